@@ -1,0 +1,97 @@
+import { createHmac, randomBytes, randomUUID } from 'node:crypto';
+import { type Saver, SAVERS } from './savers/index.ts';
+
+export interface ReceivedRequest {
+  method: string;
+  url: string;
+  headers: Record<string, unknown>;
+  body: unknown;
+}
+
+/** What goes wrong on demand, for the requests whose path matches. */
+export interface Fault {
+  /** A regular expression on the path and query. */
+  path: string;
+  method?: string;
+  status?: number;
+  body?: unknown;
+  /** Milliseconds before the answer. */
+  delay?: number;
+  /** Cuts the connection before the request is carried out, or after it. */
+  cut?: 'before' | 'after';
+  /** Only the next matching request. */
+  once?: boolean;
+}
+
+export interface Session {
+  token: string;
+  login: string;
+  /** The advisor who acts for the saver. */
+  cloneur?: string;
+}
+
+const SECRET = randomBytes(32);
+const SESSION_SECONDS = 3600;
+
+/** All that the demo back end remembers. */
+export class Demo {
+  savers = new Map<string, Saver>();
+  sessions = new Map<string, Session>();
+  requests: ReceivedRequest[] = [];
+  faults: Fault[] = [];
+  /** What belongs to no saver: keypads, codes sent, upload bundles ... one map for each kind. */
+  private kinds = new Map<string, Map<string, unknown>>();
+
+  constructor() {
+    this.reset();
+  }
+
+  reset() {
+    this.savers = new Map(Object.entries(structuredClone(SAVERS)));
+    this.sessions.clear();
+    this.requests = [];
+    this.faults = [];
+    this.kinds.clear();
+  }
+
+  memory<T>(kind: string): Map<string, T> {
+    if (!this.kinds.has(kind)) this.kinds.set(kind, new Map());
+    return this.kinds.get(kind) as Map<string, T>;
+  }
+
+  openSession(login: string, cloneur?: string, seconds = SESSION_SECONDS): Session {
+    const encode = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url');
+    const exp = Math.round(Date.now() / 1000) + seconds;
+    const content = `${encode({ alg: 'HS256', typ: 'JWT' })}.${encode({ sub: login, exp, jti: randomUUID() })}`;
+    const token = `${content}.${createHmac('sha256', SECRET).update(content).digest('base64url')}`;
+    const session = { token, login, cloneur };
+    this.sessions.set(token, session);
+    return session;
+  }
+
+  /** The session of a token that was given here, has not ended and has not expired. */
+  session(token: unknown): Session | undefined {
+    const session = this.sessions.get(String(token));
+    if (!session) return undefined;
+    const { exp } = JSON.parse(Buffer.from(session.token.split('.')[1], 'base64url').toString());
+    return exp > Date.now() / 1000 ? session : undefined;
+  }
+
+  /** Creates a saver from the usual one, or changes one. */
+  putSaver(login: string, changes: Partial<Saver>): Saver {
+    const saver = merge(this.savers.get(login) ?? structuredClone(SAVERS['12345678']), changes) as Saver;
+    saver.individu.login = login;
+    this.savers.set(login, saver);
+    return saver;
+  }
+}
+
+/** Objects merge, everything else is replaced. */
+function merge(base: unknown, changes: unknown): unknown {
+  const isObject = (value: unknown): value is Record<string, unknown> =>
+    typeof value === 'object' && value !== null && !Array.isArray(value);
+  if (!isObject(base) || !isObject(changes)) return changes;
+  const merged = { ...base };
+  for (const [key, value] of Object.entries(changes)) merged[key] = merge(base[key], value);
+  return merged;
+}

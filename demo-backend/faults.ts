@@ -1,0 +1,34 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { FastifyInstance } from 'fastify';
+import type { Demo, Fault } from './demo.ts';
+
+declare module 'fastify' {
+  interface FastifyRequest {
+    fault?: Fault;
+  }
+}
+
+/** Lists what is received and lets go wrong what was asked to. */
+export function recordRequests(app: FastifyInstance, demo: Demo) {
+  app.addHook('preHandler', async (request, reply) => {
+    const { method, url, headers, body } = request;
+    if (!/^\/(api|public)\//.test(url)) return;
+    demo.requests.push({ method, url, headers, body });
+
+    const fault = demo.faults.find((f) => new RegExp(f.path).test(url) && (f.method ?? method) === method);
+    if (!fault) return;
+    if (fault.once) demo.faults.splice(demo.faults.indexOf(fault), 1);
+    request.fault = fault;
+    if (fault.delay) await wait(fault.delay);
+    if (fault.cut === 'before') {
+      request.raw.socket.destroy();
+      return reply.hijack();
+    }
+    if (fault.status) return reply.code(fault.status).send(fault.body ?? { message: 'Panne demandée' });
+  });
+
+  app.addHook('onSend', async (request, _reply, payload) => {
+    if (request.fault?.cut === 'after') request.raw.socket.destroy();
+    return payload;
+  });
+}

@@ -1,0 +1,27 @@
+import type { FastifyInstance } from 'fastify';
+import type { Demo, Fault } from '../demo.ts';
+import type { Saver } from '../savers/index.ts';
+
+/** For trying and testing: savers, faults and the requests received. */
+export function demoRoutes(app: FastifyInstance, demo: Demo) {
+  app.put<{ Params: { login: string }; Body: Partial<Saver> }>('/demo/savers/:login', ({ params, body }) =>
+    demo.putSaver(params.login, body),
+  );
+  app.get<{ Params: { login: string } }>(
+    '/demo/savers/:login',
+    ({ params }, reply) => demo.savers.get(params.login) ?? reply.code(404).send({}),
+  );
+  app.post('/demo/reset', () => {
+    demo.reset();
+    return {};
+  });
+  app.post<{ Body: Fault }>('/demo/faults', ({ body }) => {
+    demo.faults.push(body);
+    return {};
+  });
+  app.delete('/demo/faults', () => {
+    demo.faults = [];
+    return {};
+  });
+  app.get('/demo/requests', () => demo.requests);
+}

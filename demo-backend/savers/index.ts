@@ -1,0 +1,7 @@
+import { camille } from './camille.ts';
+import type { Saver } from './saver.ts';
+
+export type { Saver };
+
+/** The savers that ship with the demo, by login. */
+export const SAVERS: Record<string, Saver> = { '12345678': camille };

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { createServer } from './server.ts';
+
+test('answers under /api only with a living session', async () => {
+  const { app, demo } = await createServer();
+  const ask = (token?: string) =>
+    app.inject({ url: '/api/individu', headers: token ? { 'x-quor-authorization': token } : {} });
+
+  expect((await ask()).statusCode).toBe(401);
+  expect((await ask('a.b.c')).statusCode).toBe(401);
+  expect((await ask(demo.openSession('12345678', undefined, -1).token)).statusCode).toBe(401);
+  expect((await ask(demo.openSession('12345678').token)).json().prenom).toBe('Camille');
+});
+
+test('fails on demand, once or always, and lists what it received', async () => {
+  const { app, demo } = await createServer();
+  const headers = { 'x-quor-authorization': demo.openSession('12345678').token };
+  await app.inject({
+    method: 'POST',
+    url: '/demo/faults',
+    payload: { path: '/api/individu$', status: 500, once: true },
+  });
+
+  expect((await app.inject({ url: '/api/individu', headers })).statusCode).toBe(500);
+  expect((await app.inject({ url: '/api/individu', headers })).statusCode).toBe(200);
+  expect((await app.inject({ url: '/demo/requests' })).json()).toHaveLength(2);
+});

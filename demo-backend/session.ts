@@ -1,0 +1,27 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { Demo, Session } from './demo.ts';
+import type { Saver } from './savers/index.ts';
+
+declare module 'fastify' {
+  interface FastifyRequest {
+    session?: Session;
+    saver?: Saver;
+  }
+}
+
+/** Nothing under `/api` answers without a session. */
+export function checkSessions(app: FastifyInstance, demo: Demo) {
+  app.addHook('onRequest', async (request, reply) => {
+    if (!request.url.startsWith('/api/')) return;
+    const session = demo.session(request.headers['x-quor-authorization']);
+    if (!session) return reply.code(401).send({ message: 'Session absente ou expirée' });
+    request.session = session;
+    request.saver = demo.savers.get(session.login);
+  });
+}
+
+/** The saver whose session the request carries. */
+export function saverOf(request: FastifyRequest): Saver {
+  if (!request.saver) throw new Error('Outside /api there is no saver');
+  return request.saver;
+}

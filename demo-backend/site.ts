@@ -1,0 +1,30 @@
+import { join } from 'node:path';
+import compress from '@fastify/compress';
+import files from '@fastify/static';
+import type { FastifyInstance } from 'fastify';
+
+/** What the pages may load. Styles are inline in delivered pages; scripts never are. */
+const CONTENT_SECURITY_POLICY = [
+  "default-src 'self'",
+  "script-src 'self'",
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' data: blob:",
+  "font-src 'self' data:",
+  "object-src 'none'",
+  "base-uri 'self'",
+  "frame-ancestors 'self'",
+].join('; ');
+
+/** Serves the built application as a production site would. */
+export function serveSite(app: FastifyInstance) {
+  app.register(compress);
+  app.register(files, {
+    root: join(import.meta.dirname, '../dist/vek'),
+    setHeaders(reply, file) {
+      const hashed = /-[A-Za-z0-9_]{8}\.(js|css)$/.test(file);
+      reply.setHeader('Cache-Control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache');
+      reply.setHeader('Content-Security-Policy', CONTENT_SECURITY_POLICY);
+      reply.setHeader('X-Content-Type-Options', 'nosniff');
+    },
+  });
+}

@@ -1,0 +1,47 @@
+import angular from 'angular-eslint';
+import tseslint from 'typescript-eslint';
+
+/** Arrows point one way: feature -> shared -> core -> libs. */
+const towards = (...patterns) => [
+  'error',
+  {
+    patterns: patterns.map((group) => ({
+      group: [group],
+      message: 'Arrows point one way: feature -> shared -> core -> libs.',
+    })),
+  },
+];
+
+export default tseslint.config(
+  { ignores: ['dist/', 'node_modules/', '.angular/', 'coverage/', 'test-results/'] },
+  {
+    files: ['**/*.ts'],
+    extends: [...tseslint.configs.recommended, ...tseslint.configs.stylistic],
+    rules: {
+      '@typescript-eslint/no-unused-vars': [
+        'error',
+        { argsIgnorePattern: '^_', destructuredArrayIgnorePattern: '^_', ignoreRestSiblings: true },
+      ],
+      '@typescript-eslint/consistent-type-imports': ['error', { fixStyle: 'inline-type-imports' }],
+      'no-restricted-globals': ['error', 'alert', 'event'],
+    },
+  },
+  {
+    files: ['src/**/*.ts', 'libs/**/*.ts'],
+    extends: [...angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    rules: {
+      // Dependency injection reads the classes at run time.
+      '@typescript-eslint/consistent-type-imports': 'off',
+      '@angular-eslint/prefer-on-push-component-change-detection': 'off',
+      '@angular-eslint/directive-selector': 'off',
+      '@angular-eslint/component-selector': 'off',
+    },
+  },
+  { files: ['libs/**/*.ts'], rules: { 'no-restricted-imports': towards('@app/*') } },
+  { files: ['src/app/core/**/*.ts'], rules: { 'no-restricted-imports': towards('@app/shared/*') } },
+  {
+    files: ['src/**/*.html', 'libs/**/*.html'],
+    extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility],
+  },
+);

@@ -1,0 +1,3 @@
+export { deviceStorage } from './lib/device-storage';
+export { splitInfoTrafic } from './lib/html';
+export { validateToken } from './lib/token';

@@ -1,0 +1,113 @@
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { deviceStorage } from '@vek/common';
+import i18next, { type i18n } from 'i18next';
+import ChainedBackend from 'i18next-chained-backend';
+import CacheBackend from 'i18next-localstorage-backend';
+import { LexivoLoader } from './lexivo-loader';
+import { LexivoSetAvailableLanguageAction, LexivoSetLanguageAction } from './lexivo.actions';
+import { API_CONFIG, type Langue, LEXIVO_INITIAL_STATE } from './lexivo.model';
+import { LexivoState } from './lexivo.state';
+
+const ONE_HOUR = 3_600_000;
+
+export type Interpolation = Record<string, unknown>;
+
+/** Resolves every text of the application from its key: a namespace, `#` and a dotted key. */
+@Injectable()
+export class LexivoProviderImpl {
+  private readonly store = inject(Store);
+  private readonly config = inject(API_CONFIG);
+  readonly _i18n: i18n = i18next.createInstance();
+
+  /** Starts the engine in the language chosen on this device and answers that language. */
+  async initiI18NOptions(): Promise<string> {
+    const available = this.store.selectSnapshot(LexivoState.available);
+    const stored = await deviceStorage.get('langue');
+    const active = this.store.selectSnapshot(LexivoState.activeLng) || LEXIVO_INITIAL_STATE.fallbackLng;
+    const lng = available.some(({ id }) => id === stored) ? stored! : active;
+    const { backEndApiURI, basicAuth, production } = this.config;
+    await this._i18n
+      .use(ChainedBackend)
+      .use({
+        type: 'logger',
+        log: () => undefined,
+        warn: (args: unknown[]) => console.warn(...args),
+        error: (args: unknown[]) => console.error(...args),
+      })
+      .init({
+        lng,
+        fallbackLng: false,
+        load: 'currentOnly',
+        ns: ['default'],
+        defaultNS: 'default',
+        nsSeparator: '#',
+        keySeparator: '.',
+        returnNull: false,
+        initAsync: false,
+        debug: !production,
+        backend: {
+          backends: [CacheBackend, LexivoLoader],
+          backendOptions: [
+            { store: sessionStorage, prefix: 'lexivo_', expirationTime: ONE_HOUR },
+            { backEndApiURI, basicAuth },
+          ],
+        },
+      });
+    return lng;
+  }
+
+  translateKey(key: string, interpolation?: Interpolation): string {
+    return this._i18n.t(key, interpolation);
+  }
+
+  loadKey(ns: string, key: string): unknown {
+    return this._i18n.getResource(this.activeLng, ns, key);
+  }
+
+  loadNamespaces(ns: string[], callback: (error?: unknown) => void) {
+    this._i18n.loadNamespaces(ns, callback);
+  }
+
+  addResource(ns: string, key: string, value: string) {
+    this._i18n.addResource(this.activeLng, ns, key, value);
+  }
+
+  getResourceBundle(ns: string): Record<string, unknown> {
+    return flattenNS(this._i18n.getResourceBundle(this.activeLng, ns) ?? {});
+  }
+
+  removeResourceBundle(lng: string, ns: string) {
+    this._i18n.removeResourceBundle(lng, ns);
+  }
+
+  /** Ends once the new language is set, or fails and leaves the former one. */
+  async changeLanguage(lng: string): Promise<void> {
+    const former = this._i18n.language;
+    try {
+      await this._i18n.changeLanguage(lng);
+      if (!this._i18n.hasResourceBundle(lng, 'default')) throw new Error(`No texts in ${lng}`);
+    } catch (error) {
+      await this._i18n.changeLanguage(former);
+      throw error;
+    }
+    this.store.dispatch(new LexivoSetLanguageAction(lng));
+  }
+
+  addAvailableLanguage(languages: Langue[]) {
+    this.store.dispatch(new LexivoSetAvailableLanguageAction(languages));
+  }
+
+  private get activeLng() {
+    return this.store.selectSnapshot(LexivoState.activeLng);
+  }
+}
+
+export function flattenNS(record: object, prefix = ''): Record<string, unknown> {
+  return Object.assign(
+    {},
+    ...Object.entries(record).map(([name, value]) =>
+      typeof value === 'object' && value !== null ? flattenNS(value, `${prefix}${name}.`) : { [prefix + name]: value },
+    ),
+  );
+}

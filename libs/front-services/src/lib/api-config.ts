@@ -1,0 +1,23 @@
+import { InjectionToken } from '@angular/core';
+
+/** Where the back end is, read at every call: a login may move it to another site. */
+export interface ApiConfig {
+  /** Base URL without a trailing slash; paths such as `/api/...` and `/public/...` follow it. */
+  readonly url: string;
+  /** True in the browser build. */
+  readonly web: boolean;
+}
+
+export const API_CONFIG = new InjectionToken<ApiConfig>('API_CONFIG');
+
+/** Builds a path in which every value is one encoded segment: path`/api/fonds/${id}`. */
+export function path(parts: TemplateStringsArray, ...values: (string | number)[]): string {
+  return parts.reduce((url, part, i) => url + encodeSegment(values[i - 1]) + part);
+}
+
+function encodeSegment(value: string | number): string {
+  const segment = String(value ?? '');
+  // A browser resolves these even when they are escaped, and the call would reach another address.
+  if (segment === '' || segment === '.' || segment === '..') throw new TypeError(`Not a path segment: "${segment}"`);
+  return encodeURIComponent(segment);
+}

@@ -1,0 +1,59 @@
+import {
+  type HttpEvent,
+  type HttpHandler,
+  type HttpInterceptor,
+  type HttpRequest,
+  HttpResponse,
+} from '@angular/common/http';
+import { Injectable } from '@angular/core';
+import { map } from 'rxjs';
+
+const DATE = String.raw`\d{4}[-/]\d{2}[-/]\d{2}T\d{2}:\d{2}:\d{2}`;
+const DATE_TIME_WITH_OFFSET = new RegExp(String.raw`${DATE}(\.\d{3})?[+-]\d{2}:?\d{2}|${DATE}\.\d{3}[+-]\d{2}`);
+const OFFSET_AT_END = /(\.\d{3})?[+-]\d{2}(:?\d{2})?$/;
+const PLAIN_DATE = /^\d{4}[-+]\d{2}[-+]\d{2}$/;
+/** Numbers that a round trip through a JavaScript number would change. */
+const LONG_NUMBER = /\d{16}/;
+
+/** The back end's date-times are wall times: each is declared as UTC and stays a text. */
+@Injectable()
+export class DateResponseInterceptor implements HttpInterceptor {
+  intercept(request: HttpRequest<unknown>, next: HttpHandler) {
+    return next.handle(request).pipe(
+      map((event: HttpEvent<unknown>) => {
+        if (event instanceof HttpResponse && isRecord(event.body)) normaliseDates(event.body);
+        return event;
+      }),
+    );
+  }
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && (Array.isArray(value) || value.constructor === Object);
+}
+
+function normaliseDates(record: Record<string, unknown>) {
+  for (const key of Object.keys(record)) {
+    const value = record[key];
+    if (typeof value === 'string') record[key] = normaliseText(value);
+    else if (isRecord(value)) normaliseDates(value);
+  }
+}
+
+export function normaliseText(text: string): string {
+  const json = /^\s*[[{]/.test(text) && !LONG_NUMBER.test(text) ? parse(text) : undefined;
+  if (isRecord(json)) {
+    normaliseDates(json);
+    return JSON.stringify(json);
+  }
+  if (DATE_TIME_WITH_OFFSET.test(text)) return text.replace(OFFSET_AT_END, '$1Z');
+  return PLAIN_DATE.test(text) ? `${text}T00:00:00.000Z` : text;
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,67 @@
+import { type SnackBar } from './app.model';
+
+export { GlobalReinit } from '@vek/comp';
+
+export class AppPushHistory {
+  static readonly type = '[App] Push History';
+  constructor(readonly url: string) {}
+}
+export class AppPopHistory {
+  static readonly type = '[App] Pop History';
+}
+export class AppClearHistory {
+  static readonly type = '[App] Clear History';
+}
+export class AppSetBaseUrl {
+  static readonly type = '[App] Set Base Url';
+  constructor(readonly url: string) {}
+}
+export class AppSetRedirectUrl {
+  static readonly type = '[App] Set Redirect Url';
+  constructor(readonly redirectUrl?: string) {}
+}
+export class AppIsLoading {
+  static readonly type = '[App] Is Loading';
+  constructor(readonly loading: boolean) {}
+}
+export class AppUpdateBiometrics {
+  static readonly type = '[App] Update Biometrics';
+  constructor(readonly payload: { available: boolean; biometricType: string; hasStoredSession: boolean }) {}
+}
+export class AppSetHasStoredSession {
+  static readonly type = '[App] Set Has Stored Session';
+  constructor(readonly hasStoredSession: boolean) {}
+}
+export class AppGetCheckSound {
+  static readonly type = '[App] Get Check Sound';
+  constructor(readonly checkSound: boolean) {}
+}
+export class AppSetAppToUpdate {
+  static readonly type = '[App] Set App To Update';
+  constructor(readonly appToUpdate: boolean) {}
+}
+export class AppSetAppObsolete {
+  static readonly type = '[App] Set App Obsolete';
+  constructor(readonly appObsolete: boolean) {}
+}
+export class AppSetTccNsSurcharge {
+  static readonly type = '[App] Set Tcc Ns Surcharge';
+  constructor(readonly surcharge: string) {}
+}
+export class AppShowSnackBar {
+  static readonly type = '[App] Show Snack Bar';
+  constructor(readonly payload?: SnackBar) {}
+}
+export class GetTokenForReinitPwd {
+  static readonly type = '[App] Get Token For Reinit Pwd';
+  constructor(readonly token: string) {}
+}
+export class GetTokenForReinitPwdSuccess {
+  static readonly type = '[App] Get Token For Reinit Pwd Success';
+  constructor(readonly urlRedirect: string) {}
+}
+/** The browser refused a new window: the root component offers the address to the saver. */
+export class ExternalNavigation {
+  static readonly type = '[App] External Navigation';
+  constructor(readonly url: string) {}
+}

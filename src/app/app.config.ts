@@ -1,0 +1,33 @@
+import { inject, Injectable } from '@angular/core';
+import { environment } from '@env';
+import { Store } from '@ngxs/store';
+import { type LexivoConfig } from '@vek/comp';
+import { type ApiConfig } from '@vek/services';
+import { AppState } from './app.state';
+
+/** Where the texts come from. */
+export class MyLexivoFactory implements LexivoConfig {
+  get web() {
+    return environment.name === 'web';
+  }
+  get backEndApiURI() {
+    return this.web ? '.' : sessionStorage.getItem('backEndApiURI') || environment.backEndApiURI;
+  }
+  get production() {
+    return environment.production;
+  }
+  get basicAuth() {
+    return environment.basicAuth;
+  }
+}
+
+/** Where every call goes: the base URL may change at a login. */
+@Injectable()
+export class BackEndConfig implements ApiConfig {
+  private readonly store = inject(Store);
+  readonly web = environment.name === 'web';
+
+  get url() {
+    return this.store.selectSnapshot(AppState.baseUrl) || environment.backEndApiURI;
+  }
+}

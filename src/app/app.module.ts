@@ -1,0 +1,46 @@
+import { type ApplicationRef, type DoBootstrap, NgModule } from '@angular/core';
+import { BrowserModule } from '@angular/platform-browser';
+import { provideRouter, withHashLocation, withInMemoryScrolling, withRouterConfig } from '@angular/router';
+import { environment } from '@env';
+import { StorageOption, withNgxsStoragePlugin } from '@ngxs/storage-plugin';
+import { provideStore } from '@ngxs/store';
+import { LexivoModule, LexivoState } from '@vek/comp';
+import { FrontServicesModule } from '@vek/services';
+import { AppComponent } from './app.component';
+import { BackEndConfig, MyLexivoFactory } from './app.config';
+import { APP_PROVIDER } from './app.model';
+import { AppProviderImpl } from './app.provider';
+import { routes } from './app.routes';
+import { AppState } from './app.state';
+import { CoreModule } from './core/core.module';
+
+/** A reload of the tab goes on with the session; the one reset empties these too. */
+const KEPT_FOR_THIS_TAB = ['AuthState', 'AppState.baseUrl'];
+
+@NgModule({
+  imports: [
+    BrowserModule,
+    LexivoModule.forRoot(MyLexivoFactory),
+    FrontServicesModule.forRoot(BackEndConfig),
+    CoreModule,
+  ],
+  providers: [
+    provideStore(
+      [LexivoState, AppState],
+      { developmentMode: !environment.production, compatibility: { strictContentSecurityPolicy: true } },
+      withNgxsStoragePlugin({ keys: KEPT_FOR_THIS_TAB, storage: StorageOption.SessionStorage }),
+    ),
+    provideRouter(
+      routes,
+      withHashLocation(),
+      withInMemoryScrolling({ scrollPositionRestoration: 'enabled', anchorScrolling: 'enabled' }),
+      withRouterConfig({ onSameUrlNavigation: 'reload' }),
+    ),
+    { provide: APP_PROVIDER, useClass: AppProviderImpl },
+  ],
+})
+export class AppModule implements DoBootstrap {
+  ngDoBootstrap(app: ApplicationRef) {
+    app.bootstrap(AppComponent);
+  }
+}

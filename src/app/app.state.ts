@@ -1,0 +1,132 @@
+import { Injectable } from '@angular/core';
+import { Action, Selector, State, type StateContext } from '@ngxs/store';
+import {
+  AppClearHistory,
+  AppGetCheckSound,
+  AppIsLoading,
+  AppPopHistory,
+  AppPushHistory,
+  AppSetAppObsolete,
+  AppSetAppToUpdate,
+  AppSetBaseUrl,
+  AppSetHasStoredSession,
+  AppSetRedirectUrl,
+  AppSetTccNsSurcharge,
+  AppUpdateBiometrics,
+  GlobalReinit,
+} from './app.actions';
+import { APP_INITIAL_STATE, type AppStateModel } from './app.model';
+
+type Ctx = StateContext<AppStateModel>;
+
+/** What belongs to no business domain. */
+@State<AppStateModel>({ name: 'AppState', defaults: APP_INITIAL_STATE })
+@Injectable()
+export class AppState {
+  @Selector() static baseUrl(state: AppStateModel) {
+    return state.baseUrl;
+  }
+  @Selector() static previousUrl(state: AppStateModel): string | undefined {
+    return state.history[0];
+  }
+  @Selector() static history(state: AppStateModel) {
+    return [...state.history];
+  }
+  @Selector() static isBiometricsAvailable(state: AppStateModel) {
+    return state.biometricsAvailable;
+  }
+  @Selector() static biometricTypeInUse(state: AppStateModel) {
+    return state.biometricTypeInUse;
+  }
+  @Selector() static hasStoredSession(state: AppStateModel) {
+    return state.hasStoredSession;
+  }
+  @Selector() static redirectUrl(state: AppStateModel) {
+    return state.redirectUrl;
+  }
+  @Selector() static checkSound(state: AppStateModel) {
+    return state.checkSound;
+  }
+  @Selector() static loading(state: AppStateModel) {
+    return state.loading;
+  }
+  @Selector() static appToUpdate(state: AppStateModel) {
+    return state.appToUpdate;
+  }
+  @Selector() static appObsolete(state: AppStateModel) {
+    return state.appObsolete;
+  }
+  @Selector() static surchargeTccNS(state: AppStateModel) {
+    return state.surchargeTccNameSpace;
+  }
+
+  @Action(AppPushHistory)
+  appPushHistory(ctx: Ctx, { url }: AppPushHistory) {
+    const { history } = ctx.getState();
+    if (url && url !== history[0]) ctx.patchState({ history: [url, ...history] });
+  }
+
+  @Action(AppPopHistory)
+  appPopHistory(ctx: Ctx) {
+    ctx.patchState({ history: ctx.getState().history.slice(1) });
+  }
+
+  @Action(AppClearHistory)
+  appClearHistory(ctx: Ctx) {
+    ctx.patchState({ history: [] });
+  }
+
+  @Action(AppSetBaseUrl)
+  setBaseUrl(ctx: Ctx, { url }: AppSetBaseUrl) {
+    ctx.patchState({ baseUrl: url });
+    sessionStorage.setItem('backEndApiURI', url);
+  }
+
+  @Action(AppSetRedirectUrl)
+  setRedirectUrl(ctx: Ctx, { redirectUrl }: AppSetRedirectUrl) {
+    ctx.patchState({ redirectUrl });
+  }
+
+  @Action(AppIsLoading)
+  isLoadingSuccess(ctx: Ctx, { loading }: AppIsLoading) {
+    ctx.patchState({ loading });
+  }
+
+  @Action(AppUpdateBiometrics)
+  updateBiometrics(ctx: Ctx, { payload }: AppUpdateBiometrics) {
+    const { available, biometricType, hasStoredSession } = payload;
+    ctx.patchState({ biometricsAvailable: available, biometricTypeInUse: biometricType, hasStoredSession });
+  }
+
+  @Action(AppSetHasStoredSession)
+  setHasStoredSession(ctx: Ctx, { hasStoredSession }: AppSetHasStoredSession) {
+    ctx.patchState({ hasStoredSession });
+  }
+
+  @Action(AppGetCheckSound)
+  checkSoundSuccess(ctx: Ctx, { checkSound }: AppGetCheckSound) {
+    ctx.patchState({ checkSound });
+  }
+
+  @Action(AppSetAppToUpdate)
+  appToUpdateFlag(ctx: Ctx, { appToUpdate }: AppSetAppToUpdate) {
+    ctx.patchState({ appToUpdate });
+  }
+
+  @Action(AppSetAppObsolete)
+  appObsoleteFlag(ctx: Ctx, { appObsolete }: AppSetAppObsolete) {
+    ctx.patchState({ appObsolete });
+  }
+
+  @Action(AppSetTccNsSurcharge)
+  setTccNSsurcharge(ctx: Ctx, { surcharge }: AppSetTccNsSurcharge) {
+    ctx.patchState({ surchargeTccNameSpace: surcharge });
+  }
+
+  /** The base URL goes with the session that moved it. */
+  @Action(GlobalReinit)
+  globalReinit(ctx: Ctx) {
+    sessionStorage.removeItem('backEndApiURI');
+    ctx.setState(APP_INITIAL_STATE);
+  }
+}

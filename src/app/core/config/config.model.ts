@@ -1,0 +1,82 @@
+import { InjectionToken } from '@angular/core';
+import { type ConfigProviderImpl } from './config.provider';
+
+/** The edition: the account keeper whose site this is. */
+export enum Tcc {
+  KOR = 'kor',
+  PEL = 'pel',
+  VAM = 'vam',
+  TIB = 'tib',
+  WEX = 'wex',
+  MERVEL = 'mervel',
+}
+
+export enum DevicePlatform {
+  WEB = 'web',
+  ANDROID = 'android',
+  IOS = 'ios',
+}
+
+/** Where a changed e-mail address, mobile number or record stands at the account keeper. */
+export enum StatutCoord {
+  INTEG = 'INTEG',
+  A_INTEG = 'A_INTEG',
+}
+
+export interface LangueBackEnd {
+  codeIso2: string;
+  langId: string;
+}
+
+/** What the back end says of its site: the answer of `GET /public/configuration`. */
+export interface ConfigDto {
+  tcc: `${Tcc}`;
+  idTc: string;
+  labelTc: string;
+  environment: string;
+  versionQuor: string;
+  virtualKeyboardEnabled: boolean;
+  /** Biometric login is offered. */
+  touchId: boolean;
+  debug: boolean;
+  langues: LangueBackEnd[];
+  /** Site key of the captcha; without one no captcha is asked for. */
+  recaptchaPublicKey?: string;
+  /** Host names that this back end serves. */
+  hosts: string[];
+  /** Host names of the sister sites that a login may move to. */
+  sisterHosts: string[];
+  /** Host names that may receive a partner token. */
+  partnerHosts: string[];
+  kivBaseUrl: string;
+  nerkUrl: string;
+  pelBqElsHost: string;
+  wesaveUrl: string;
+  baseUrlCms: string;
+  idKb: string;
+  credconsoSimUrl: string;
+  banniereZelbName: string;
+  banniereValdorenName: string;
+}
+
+export interface Config extends ConfigDto {
+  /** Version and build number, joined by a point. */
+  appVersion: string;
+}
+
+export interface DeviceInfo {
+  uuid: string;
+  platform: DevicePlatform;
+}
+
+export interface ConfigStateModel {
+  config?: Config;
+  /** The back end that gave the configuration. */
+  source?: string;
+  deviceInfo?: DeviceInfo;
+  enableCaptchaFromClient?: boolean;
+  configLoaded: boolean;
+}
+
+export const CONFIG_INITIAL_STATE: ConfigStateModel = { configLoaded: false };
+export const CONFIG_PROVIDER = new InjectionToken<ConfigProviderImpl>('CONFIG_PROVIDER');

@@ -1,0 +1,58 @@
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { filter, map, type Observable, switchMap } from 'rxjs';
+import { ConfigRequest } from './config.actions';
+import { type Config, type DeviceInfo, Tcc } from './config.model';
+import { ConfigState } from './config.state';
+
+@Injectable()
+export class ConfigProviderImpl {
+  private readonly store = inject(Store);
+
+  /** Asks for the configuration where it is missing and follows it; fails when it can't be loaded. */
+  getConfig(clearCache = false): Observable<Config> {
+    return this.store.dispatch(new ConfigRequest(clearCache)).pipe(
+      switchMap(() => this.store.select(ConfigState.config)),
+      filter((config) => config !== undefined),
+    );
+  }
+
+  getDeviceInfo(): Observable<DeviceInfo> {
+    return this.store.select(ConfigState.deviceInfo).pipe(filter((device) => device !== undefined));
+  }
+
+  isVirtualKeyboardEnabled(): Observable<boolean> {
+    return this.store.select(ConfigState.config).pipe(
+      filter((config) => config !== undefined),
+      map((config) => config.virtualKeyboardEnabled),
+    );
+  }
+
+  /** Whether the site that a login names is the one in use. */
+  hasHost(domain: string): boolean {
+    return this.config?.hosts.includes(domain) ?? false;
+  }
+
+  get configTCC(): Tcc {
+    return (this.config?.tcc ?? Tcc.KOR) as Tcc;
+  }
+  get kivBaseUrl() {
+    return this.config?.kivBaseUrl;
+  }
+  get versionQuor() {
+    return this.config?.versionQuor;
+  }
+  get idTc() {
+    return this.config?.idTc;
+  }
+  get wesaveUrl() {
+    return this.config?.wesaveUrl;
+  }
+  get baseUrlCms() {
+    return this.config?.baseUrlCms;
+  }
+
+  private get config() {
+    return this.store.selectSnapshot(ConfigState.config);
+  }
+}

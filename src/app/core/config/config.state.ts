@@ -1,0 +1,83 @@
+import { inject, Injectable } from '@angular/core';
+import { Device } from '@capacitor/device';
+import { Action, createPropertySelectors, Selector, State, type StateContext } from '@ngxs/store';
+import { API_CONFIG } from '@vek/services';
+import { catchError, mergeMap } from 'rxjs';
+import { ErrorConfigEnum, recordFailure, VekErrorType } from '../error-handler';
+import { getPlateform } from '../utils/platform';
+import { ConfigDeviceInfoRequest, ConfigError, ConfigRequest, ConfigSuccess, EnableCaptcha } from './config.actions';
+import { CONFIG_INITIAL_STATE, type ConfigStateModel } from './config.model';
+import { ConfigService } from './config.service';
+
+/** What the back end and the device say of themselves. It belongs to no saver and outlives the sessions. */
+@State<ConfigStateModel>({ name: 'ConfigState', defaults: CONFIG_INITIAL_STATE })
+@Injectable()
+export class ConfigState {
+  private readonly configService = inject(ConfigService);
+  private readonly api = inject(API_CONFIG);
+
+  private static readonly fields = createPropertySelectors<ConfigStateModel>(ConfigState);
+  static readonly config = ConfigState.fields.config;
+  static readonly deviceInfo = ConfigState.fields.deviceInfo;
+  static readonly configLoaded = ConfigState.fields.configLoaded;
+  static readonly enableCaptchaFromClient = ConfigState.fields.enableCaptchaFromClient;
+
+  @Selector() static kivBaseUrl({ config }: ConfigStateModel) {
+    return config?.kivBaseUrl;
+  }
+  @Selector() static langues({ config }: ConfigStateModel) {
+    return config?.langues ?? [];
+  }
+  @Selector() static versionQuor({ config }: ConfigStateModel) {
+    return config?.versionQuor;
+  }
+  @Selector() static touchId({ config }: ConfigStateModel) {
+    return config?.touchId ?? false;
+  }
+  @Selector() static nerkUrl({ config }: ConfigStateModel) {
+    return config?.nerkUrl;
+  }
+  @Selector() static idKb({ config }: ConfigStateModel) {
+    return config?.idKb;
+  }
+  @Selector() static environment({ config }: ConfigStateModel) {
+    return config?.environment;
+  }
+  @Selector() static debug({ config }: ConfigStateModel) {
+    return config?.debug;
+  }
+  @Selector() static pelBqElsHost({ config }: ConfigStateModel) {
+    return config?.pelBqElsHost;
+  }
+
+  @Action(ConfigRequest)
+  request(ctx: StateContext<ConfigStateModel>, { clearCache }: ConfigRequest) {
+    const { configLoaded, source } = ctx.getState();
+    if (configLoaded && source === this.api.url && !clearCache) return;
+    return this.configService.getConfig().pipe(
+      catchError(recordFailure(ctx, ErrorConfigEnum.CONFIG_ERROR, VekErrorType.TECHNIQUE)),
+      mergeMap((config) => ctx.dispatch(new ConfigSuccess(config))),
+    );
+  }
+
+  @Action(ConfigSuccess)
+  success(ctx: StateContext<ConfigStateModel>, { payload }: ConfigSuccess) {
+    ctx.patchState({ config: payload, source: this.api.url, configLoaded: true });
+  }
+
+  @Action(ConfigError)
+  error(ctx: StateContext<ConfigStateModel>, { payload }: ConfigError) {
+    return recordFailure(ctx, ErrorConfigEnum.CONFIG_ERROR, VekErrorType.TECHNIQUE)(payload.error as never);
+  }
+
+  @Action(EnableCaptcha)
+  enableCaptcha(ctx: StateContext<ConfigStateModel>, { payload }: EnableCaptcha) {
+    ctx.patchState({ enableCaptchaFromClient: payload });
+  }
+
+  @Action(ConfigDeviceInfoRequest)
+  async deviceInfo(ctx: StateContext<ConfigStateModel>) {
+    const { identifier } = await Device.getId();
+    ctx.patchState({ deviceInfo: { uuid: identifier, platform: getPlateform() } });
+  }
+}

@@ -1,0 +1,3 @@
+export enum ErrorConfigEnum {
+  CONFIG_ERROR = 'ConfigError',
+}

@@ -1,0 +1,3 @@
+export enum ErrorDemandesEnum {
+  ATTACH_LOT_UP_ERROR = 'AttachLotError',
+}

@@ -1,0 +1,3 @@
+export enum ErrorRachatEnum {
+  VALIDATION_RACHAT_ERR = 'ValidationRachatError',
+}

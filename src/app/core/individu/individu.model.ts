@@ -1,0 +1,125 @@
+import { type StatutCoord } from '../config/config.model';
+
+/** Direct debits from the saver's account, or transfers to it. */
+export enum IbanFlux {
+  PREL = 'PREL',
+  VIR = 'VIR',
+}
+
+export type OuiNon = 'Y' | 'N';
+
+export interface Mandat {
+  id?: string;
+  statut: string;
+  rum: string;
+  ics: string;
+  dtSignature?: string;
+}
+
+export interface IbanDto {
+  id: string;
+  flux: `${IbanFlux}`;
+  iban: string;
+  codeBic: string;
+  statut: string;
+  mandatDto?: Mandat;
+}
+
+export interface IndividuProfilDto {
+  email?: string;
+  origineEmail?: 'SALARIE' | 'ENTREPRISE';
+  statutEmail?: `${StatutCoord}`;
+  flagConfirmEmail?: boolean;
+  flagAdresseMailObligatoire?: boolean;
+  idPcoEmail?: string;
+  telPortable?: string;
+  /** International prefix without "+". */
+  indicatifTelPortable?: string;
+  statutTelPortable?: `${StatutCoord}`;
+  flagConfimTelPortable?: boolean;
+  flagTelPortableObligatoire?: boolean;
+  idPcoTelPortable?: string;
+  codeQuestionnaire?: string;
+  dateDernierDepotCGU?: string;
+}
+
+export interface IndividuUserDto {
+  dateAcceptationCGU?: string;
+  estMotPassePersonnaliseUtilisateur?: boolean;
+  /** The login before the current one. */
+  dtAvantDerConnexionUtilisateur?: string;
+}
+
+export interface AdressePostale {
+  complementDestinataire?: string;
+  complementGeographique?: string;
+  voie?: string;
+  lieuDit?: string;
+  codePostal?: string;
+  ville?: string;
+  pays?: string;
+  paysIso3?: string;
+  estNPAI?: boolean;
+}
+
+export interface OffrePret {
+  mtEmpruntable: number;
+  mtEmpruntableDispo: number;
+  mtEmpruntableIndipo: number;
+}
+
+/** What the back end knows of the saver: the answer of `GET /api/individu`. */
+export interface Individu {
+  id: string;
+  login: string;
+  idTc: string;
+  civilite?: string;
+  nom: string;
+  prenom: string;
+  codeLangue?: string;
+  codePaysNaissance?: string;
+  idEntreprise: string;
+  codeEntreprise: string;
+  estIndividuPER?: boolean;
+  estIndividuVEK?: boolean;
+  estIndividuRentier?: boolean;
+  estSoumisOfac?: boolean;
+  flagOfacValide?: boolean;
+  /** Empty without an opposition; "Decede" for a deceased saver. */
+  oppositionIndividu?: string;
+  oppositionVVAutorise?: boolean;
+  oppositionRachatAutorise?: boolean;
+  oppositionArbitrageAutorise?: boolean;
+  estNPAIIndividu?: OuiNon;
+  flagRetraiteJustifiee?: boolean;
+  rachatProgrammeAgeLegal?: boolean;
+  statutPcoMif?: string;
+  nbPcoMifDateDuJour?: number;
+  priseEnChargeNiv2?: 'ENTREPRISE' | 'SALARIE';
+  flagAccesNiv2?: boolean;
+  flagAccesNiv3?: boolean;
+  flagAdhesionAdi?: boolean;
+  codeOptionAdi?: string;
+  dateAdhesionAdi?: string;
+  idEntDivEp?: string;
+  idEntDivEpAcces?: string;
+  estVisionAgregeeActiveeEnt?: boolean;
+  loginVisionAgregee?: string;
+  offrePret?: OffrePret;
+  dtDerNewsLue?: string;
+  idAdressePrincipale?: string;
+  isEmailChangedFromProfile?: boolean;
+  individuProfilDto: IndividuProfilDto;
+  individuUserDto: IndividuUserDto;
+  adressePrincipaleDto?: AdressePostale;
+  ibanDto?: IbanDto[];
+  individuFiscaliteDto?: { residenceFiscale?: 'RESNS' | 'NRES' | 'RESCEE'; codePaysFiscalDeclare?: string };
+  organisationTCCPDto?: Record<string, unknown>;
+}
+
+export interface IndividuStateModel {
+  individu?: Individu;
+  pending: boolean;
+}
+
+export const INDIVIDU_INITIAL_STATE: IndividuStateModel = { individu: undefined, pending: false };

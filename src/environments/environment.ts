@@ -1,0 +1,18 @@
+import { build, tag, version } from '../../package.json';
+
+/** Settings of the build, replaced by the bundler (see `tools/build.ts`). */
+declare const VEK_BACK_END: string;
+declare const VEK_BASIC_AUTH: string;
+declare const ngDevMode: unknown;
+
+export const environment = {
+  /** "web" marks the build that the back end's own site serves to browsers. */
+  name: 'web',
+  basicAuth: VEK_BASIC_AUTH || null,
+  production: !ngDevMode,
+  /** Base URL of the back end; the page's own origin unless the build names another. */
+  backEndApiURI: VEK_BACK_END || location.origin,
+  path: { icon: 'assets/icons/', image: 'assets/images/' },
+  tag,
+  appVersion: `${version}.${build}`,
+};
