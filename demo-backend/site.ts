@@ -22,9 +22,9 @@ export function serveSite(app: FastifyInstance) {
     root: join(import.meta.dirname, '../dist/vek'),
     setHeaders(reply, file) {
       const hashed = /-[A-Za-z0-9_]{8}\.(js|css)$/.test(file);
-      reply.setHeader('Cache-Control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache');
-      reply.setHeader('Content-Security-Policy', CONTENT_SECURITY_POLICY);
-      reply.setHeader('X-Content-Type-Options', 'nosniff');
+      reply.header('Cache-Control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache');
+      reply.header('Content-Security-Policy', CONTENT_SECURITY_POLICY);
+      reply.header('X-Content-Type-Options', 'nosniff');
     },
   });
 }
