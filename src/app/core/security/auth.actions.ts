@@ -12,6 +12,11 @@ export class AuthLoginSuccess {
   constructor(readonly payload: Authentication) {}
 }
 
+/** The person changes: nothing of the former one stays, but the address to reach after the login does. */
+export class AuthReinit {
+  static readonly type = '[Auth] Reinit';
+}
+
 export class Logout {
   static readonly type = '[Auth] Logout';
 }

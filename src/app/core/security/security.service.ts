@@ -1,6 +1,6 @@
 import { HttpClient, type HttpResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path } from '@vek/services';
+import { API_CONFIG, path, runsOn } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 import {
   type Authentication,
@@ -49,6 +49,7 @@ export class SecurityService {
       .get<AuthenticationDto>(this.api.url + path`/public/sso/${authToken}`, {
         params: loginClone ? { loginClone } : {},
         observe: 'response',
+        context: runsOn(),
       })
       .pipe(map(withPasswordState));
   }

@@ -41,7 +41,8 @@ export function evaluate(template: AST.Program, data: unknown, functions: Templa
   function renderBlock(block: AST.BlockStatement, scope: Scope): string {
     const value = valueOf(block, scope);
     if (!isTrue(value)) return render(block.inverse, scope);
-    if (Array.isArray(value)) return value.map((item) => render(block.program, { value: item, parent: scope })).join('');
+    if (Array.isArray(value))
+      return value.map((item) => render(block.program, { value: item, parent: scope })).join('');
     return render(block.program, typeof value === 'object' ? { value, parent: scope } : scope);
   }
 
