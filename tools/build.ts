@@ -1,12 +1,58 @@
+import { createHash } from 'node:crypto';
+import { globSync, readFileSync } from 'node:fs';
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { brotliCompress, gzip } from 'node:zlib';
+import { build as bundle } from 'esbuild';
 import { run } from './shell.ts';
 
-/** Builds the production application into dist/vek. VEK_BACK_END names a back end other than the page's own site. */
-export function build() {
+const SITE = join(import.meta.dirname, '../dist/vek');
+
+/** Builds the production site into dist/vek. VEK_BACK_END names a back end other than the page's own site. */
+export async function build() {
   const settings = { VEK_BACK_END: process.env.VEK_BACK_END ?? '', VEK_BASIC_AUTH: process.env.VEK_BASIC_AUTH ?? '' };
   run('ng', [
     'build',
     ...Object.entries(settings).flatMap(([name, value]) => ['--define', `${name}=${JSON.stringify(value)}`]),
   ]);
+  await buildServiceWorker();
+  await compress();
 }
 
-if (import.meta.main) build();
+/** The worker keeps every file that a version of the application is made of. */
+async function buildServiceWorker() {
+  const files = globSync(['*.{js,css}', 'index.html', 'offline.html', 'assets/images/btn_*'], { cwd: SITE });
+  const manifest = files.map((url) => {
+    const named = /-\w{8}\.(js|css)$/.test(url);
+    const revision = named
+      ? null
+      : createHash('sha256')
+          .update(readFileSync(join(SITE, url)))
+          .digest('hex');
+    return { url: `/${url}`, revision };
+  });
+  await bundle({
+    entryPoints: ['src/service-worker.ts'],
+    outfile: join(SITE, 'vek-worker.js'),
+    bundle: true,
+    minify: true,
+    target: 'es2022',
+    define: { 'self.__WB_MANIFEST': JSON.stringify(manifest), 'process.env.NODE_ENV': '"production"' },
+  });
+}
+
+/** A site sends the `.br` or `.gz` beside a file instead of compressing it for each visitor. */
+async function compress() {
+  const files = globSync('**/*.{js,css,html,svg,webmanifest}', { cwd: SITE });
+  await Promise.all(
+    files.map(async (file) => {
+      const path = join(SITE, file);
+      const content = await readFile(path);
+      await writeFile(`${path}.br`, await promisify(brotliCompress)(content));
+      await writeFile(`${path}.gz`, await promisify(gzip)(content, { level: 9 }));
+    }),
+  );
+}
+
+if (import.meta.main) await build();

@@ -4,7 +4,7 @@ import { build } from './build.ts';
 
 const port = Number(process.env.PORT ?? 4200);
 
-if (!process.argv.includes('--no-build')) build();
+if (!process.argv.includes('--no-build')) await build();
 const { app } = await createServer();
 serveSite(app);
 await app.listen({ port, host: '127.0.0.1' });

@@ -1,3 +1,5 @@
 import { type Routes } from '@angular/router';
 
-export const routes: Routes = [];
+export const routes: Routes = [
+  { path: 'sso', loadComponent: async () => (await import('./sso-page/sso-page.component')).SsoPageComponent },
+];

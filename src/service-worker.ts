@@ -1,0 +1,63 @@
+import { setCacheNameDetails } from 'workbox-core';
+import { createHandlerBoundToURL, matchPrecache, precacheAndRoute, type PrecacheEntry } from 'workbox-precaching';
+import { registerRoute, setCatchHandler } from 'workbox-routing';
+import { NetworkFirst, NetworkOnly, StaleWhileRevalidate } from 'workbox-strategies';
+
+declare const self: ServiceWorkerGlobalScope & { __WB_MANIFEST: PrecacheEntry[] };
+
+const FALLBACK_HTML_URL = '/offline.html';
+const IMAGES = 'images';
+const THEME = 'runtime';
+const TRANSLATIONS = 'translations';
+
+const under =
+  (...prefixes: string[]) =>
+  ({ url }: { url: URL }) =>
+    prefixes.some((prefix) => url.pathname.startsWith(prefix));
+
+/** Saver data and the keypad are never kept. */
+const isPrivate = under('/api/', '/public/virtualKeyboard');
+
+setCacheNameDetails({ prefix: 'vek', suffix: '', precache: 'precache', runtime: 'runtime', googleAnalytics: 'google' });
+
+// Only the exact addresses of the list: which page answers "/" is decided below.
+precacheAndRoute(self.__WB_MANIFEST, { directoryIndex: '', cleanURLs: false });
+
+const host = createHandlerBoundToURL('/index.html');
+const navigation = new NetworkOnly({ plugins: [{ handlerDidError: () => matchPrecache(FALLBACK_HTML_URL) }] });
+registerRoute(
+  ({ request }) => request.mode === 'navigate',
+  (options) => (options.url.pathname === '/' && !options.url.hash ? host(options) : navigation.handle(options)),
+);
+
+registerRoute(under('/hit.xiti'), new NetworkOnly({ plugins: [{ handlerDidError: async () => new Response() }] }));
+registerRoute(
+  ({ request, url }) => (request.destination === 'image' || url.pathname.endsWith('.ico')) && !isPrivate({ url }),
+  new StaleWhileRevalidate({ cacheName: IMAGES }),
+);
+registerRoute(under('/public/theme'), new StaleWhileRevalidate({ cacheName: THEME }));
+registerRoute(under('/public/resource/image'), new StaleWhileRevalidate({ cacheName: IMAGES }));
+registerRoute(under('/public/translations'), new NetworkFirst({ cacheName: TRANSLATIONS }));
+registerRoute(under('/api/', '/public/'), new NetworkOnly());
+
+setCatchHandler(async ({ request }) => {
+  if (!navigator.onLine) console.log('OFFLINE');
+  return (await matchPrecache(request)) ?? Response.error();
+});
+
+self.addEventListener('install', () => console.log('SW: INSTALLING'));
+
+self.addEventListener('activate', (event) => {
+  console.log('SW: ACTIVATING');
+  event.waitUntil(keepFirstScreen().then(() => self.clients.claim()));
+});
+
+self.addEventListener('message', ({ data }) => {
+  if (data?.type === 'SKIP_WAITING') self.skipWaiting();
+});
+
+/** What a page needs to speak French in its edition's colours without a network. */
+async function keepFirstScreen() {
+  const [translations, theme] = await Promise.all([caches.open(TRANSLATIONS), caches.open(THEME)]);
+  await Promise.all([translations.add('/public/translations/fr-FR/default'), theme.add('/public/theme')]);
+}
