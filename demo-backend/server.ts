@@ -1,6 +1,8 @@
 import fastify from 'fastify';
 import { Demo } from './demo.ts';
 import { recordRequests } from './faults.ts';
+import { configurationRoutes } from './routes/configuration.ts';
+import { contenuRoutes } from './routes/contenu.ts';
 import { demoRoutes } from './routes/demo.ts';
 import { individuRoutes } from './routes/individu.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
@@ -15,6 +17,8 @@ export async function createServer() {
   checkSessions(app, demo);
   recordRequests(app, demo);
   demoRoutes(app, demo);
+  configurationRoutes(app);
+  contenuRoutes(app);
   sessionRoutes(app, demo);
   recoveryRoutes(app, demo);
   individuRoutes(app);
