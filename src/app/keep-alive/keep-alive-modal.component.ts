@@ -14,11 +14,16 @@ export interface KeepAliveResult {
     <h2 mat-dialog-title>{{ text('title') }}</h2>
     <mat-dialog-content>{{ sentence() }}</mat-dialog-content>
     <mat-dialog-actions align="end">
-      <button type="button" class="bouton" (click)="close(true)">{{ text('leave') }}</button>
+      <button type="button" class="bouton bouton--clair" (click)="close(true)">{{ text('leave') }}</button>
       <button type="button" class="bouton bouton--fort" cdkFocusInitial (click)="close(false)">
         {{ text('stay') }}
       </button>
     </mat-dialog-actions>
+  `,
+  styles: `
+    mat-dialog-actions {
+      gap: var(--e2);
+    }
   `,
 })
 export class KeepAliveModalComponent {
