@@ -1,10 +1,12 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { Message } from '../messages.ts';
 import { digitsOfKeypad } from '../passwords.ts';
 import { createServer } from '../server.ts';
 
 const LOGIN = '12345678';
 const PASSWORD = '049527';
+
+beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
 
 async function start() {
   const { app, demo } = await createServer();

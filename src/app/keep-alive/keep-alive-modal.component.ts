@@ -1,6 +1,6 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { type Interpolation, LEXIVO_PROVIDER } from '@vek/comp';
+import { TradComponent } from '@app/shared/lexivo';
 
 export interface KeepAliveResult {
   disconnect: boolean;
@@ -9,30 +9,34 @@ export interface KeepAliveResult {
 /** Counts down to the end of the session, which the saver can put off. */
 @Component({
   selector: 'app-keep-alive-modal',
-  imports: [MatDialogModule],
+  imports: [MatDialogModule, TradComponent],
   template: `
-    <h2 mat-dialog-title>{{ text('title') }}</h2>
-    <mat-dialog-content>{{ sentence() }}</mat-dialog-content>
+    <h2 mat-dialog-title><trad key="ui.component.keep_alive.title" /></h2>
+    <mat-dialog-content><trad key="ui.component.keep_alive.text" [interpolation]="time()" /></mat-dialog-content>
     <mat-dialog-actions align="end">
-      <button type="button" class="bouton" (click)="close(true)">{{ text('leave') }}</button>
+      <button type="button" class="bouton bouton--clair" (click)="close(true)">
+        <trad key="ui.component.keep_alive.leave" />
+      </button>
       <button type="button" class="bouton bouton--fort" cdkFocusInitial (click)="close(false)">
-        {{ text('stay') }}
+        <trad key="ui.component.keep_alive.stay" />
       </button>
     </mat-dialog-actions>
   `,
+  styles: `
+    mat-dialog-actions {
+      gap: var(--e2);
+    }
+  `,
 })
 export class KeepAliveModalComponent {
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
   private readonly dialog = inject<MatDialogRef<KeepAliveModalComponent, KeepAliveResult>>(MatDialogRef);
   private readonly end = Date.now() + inject<{ timeToLive: number }>(MAT_DIALOG_DATA).timeToLive * 1000;
   private readonly seconds = signal(this.secondsLeft);
 
-  protected readonly sentence = computed(() =>
-    this.text('text', {
-      minutes: Math.floor(this.seconds() / 60),
-      secondes: String(this.seconds() % 60).padStart(2, '0'),
-    }),
-  );
+  protected readonly time = computed(() => ({
+    minutes: Math.floor(this.seconds() / 60),
+    secondes: String(this.seconds() % 60).padStart(2, '0'),
+  }));
 
   constructor() {
     const timer = setInterval(() => {
@@ -45,10 +49,6 @@ export class KeepAliveModalComponent {
   /** Too late is too late, also for a button pressed on a phone that just woke up. */
   protected close(disconnect: boolean) {
     this.dialog.close({ disconnect: disconnect || !this.secondsLeft });
-  }
-
-  protected text(key: string, values?: Interpolation) {
-    return this.lexivo.translateKey(`ui.component.keep_alive.${key}`, values);
   }
 
   private get secondsLeft() {

@@ -17,7 +17,10 @@ function open(queryParams: object, answer = of(undefined)) {
       { provide: ActivatedRoute, useValue: { snapshot: { queryParams } } },
       { provide: Store, useValue: { dispatch } },
       { provide: ERROR_PROVIDER, useValue: { clearError } },
-      { provide: LEXIVO_PROVIDER, useValue: { translateKey: (key: string) => key } },
+      {
+        provide: LEXIVO_PROVIDER,
+        useValue: { translateKey: (key: string) => key, langue: () => 'fr-FR', debug: () => false },
+      },
     ],
   });
   const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);

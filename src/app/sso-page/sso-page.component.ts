@@ -2,19 +2,19 @@ import { Component, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { ERROR_PROVIDER, ErrorSecurityEnum } from '@app/core/error-handler';
 import { AuthLoginSsoRequest } from '@app/core/security';
+import { TradComponent } from '@app/shared/lexivo';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
 
 /** Opens a session for a saver whom another site sends, and leads to the route that the site asked for. */
 @Component({
   selector: 'app-sso-page',
-  imports: [RouterLink],
+  imports: [RouterLink, TradComponent],
   template: `
     <div class="page page--etroite">
       @if (failed()) {
-        <h1>{{ text('title') }}</h1>
-        <p role="alert">{{ text('failed') }}</p>
-        <a class="bouton bouton--fort" routerLink="/connexion">{{ text('login') }}</a>
+        <h1><trad key="ui.page.sso.title" /></h1>
+        <p role="alert"><trad key="ui.page.sso.failed" /></p>
+        <a class="bouton bouton--fort" routerLink="/connexion"><trad key="ui.page.sso.login" /></a>
       } @else {
         <h1>Connecting...</h1>
       }
@@ -24,7 +24,6 @@ import { LEXIVO_PROVIDER } from '@vek/comp';
 export class SsoPageComponent {
   private readonly router = inject(Router);
   private readonly errors = inject(ERROR_PROVIDER);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
   protected readonly failed = signal(false);
 
   constructor() {
@@ -42,10 +41,6 @@ export class SsoPageComponent {
           this.failed.set(true);
         },
       });
-  }
-
-  protected text(key: string) {
-    return this.lexivo.translateKey(`ui.page.sso.${key}`);
   }
 }
 

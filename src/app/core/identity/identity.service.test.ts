@@ -27,6 +27,7 @@ test('a phone opens its vault by biometrics, with a prompt in the language of th
     getSession: async () => ({ username: '12345678', token: 'bio' }),
   };
   registerPlugin('BiometricVault', { web: () => vault });
+  vi.spyOn(console, 'warn').mockReturnValue();
   const identity = start({ 'connexion.bio.title': 'Log in' });
   await identity.ready();
   await identity.unlock();

@@ -84,8 +84,9 @@ export class SecurityService {
       .pipe(map(({ nbEchecs }) => nbEchecs));
   }
 
-  getVirtualKeyboard(params = KEYBOARD) {
-    return this.http.get<VirtualKeyboard>(`${this.api.url}/public/virtualKeyboard`, { params: { ...params } });
+  getVirtualKeyboard(changes: Partial<KeyboardParams> = {}) {
+    const params = { ...KEYBOARD, ...changes };
+    return this.http.get<VirtualKeyboard>(`${this.api.url}/public/virtualKeyboard`, { params });
   }
 
   /** One audio address for each key. */
