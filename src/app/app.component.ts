@@ -97,7 +97,9 @@ export class AppComponent {
     this.app.initLexivo().then(
       () => {
         this.start.set('ready');
-        registerServiceWorker((update) => this.notice.set({ key: 'ui.component.notice.update', update }));
+        registerServiceWorker((update) => this.notice.set({ key: 'ui.component.notice.update', update })).catch(
+          console.warn,
+        );
       },
       () => this.start.set('failed'),
     );

@@ -1,4 +1,5 @@
-import { Component, inject } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, contentChild, inject, TemplateRef } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { LexivoComponent } from '@app/shared/lexivo';
 import { ERROR_PROVIDER, ErrorConfigEnum } from '@app/core/error-handler';
@@ -8,7 +9,7 @@ import { ConnexionHeaderComponent } from './connexion-header.component';
 /** What stands around every login page. Without a configuration it says that the service is not available. */
 @Component({
   selector: 'app-connexion-frame',
-  imports: [ConnexionFooterComponent, ConnexionHeaderComponent, LexivoComponent],
+  imports: [ConnexionFooterComponent, ConnexionHeaderComponent, LexivoComponent, NgTemplateOutlet],
   template: `
     <lexivo ns="default,connexion">
       <ng-template>
@@ -22,7 +23,7 @@ import { ConnexionHeaderComponent } from './connexion-header.component';
               </span>
             </div>
           } @else {
-            <ng-content />
+            <ng-container [ngTemplateOutlet]="page()" />
           }
         </main>
         <app-connexion-footer />
@@ -41,5 +42,6 @@ import { ConnexionHeaderComponent } from './connexion-header.component';
   `,
 })
 export class ConnexionFrameComponent {
+  protected readonly page = contentChild.required(TemplateRef);
   protected readonly platFormError = toSignal(inject(ERROR_PROVIDER).getError({ name: ErrorConfigEnum.CONFIG_ERROR }));
 }

@@ -6,12 +6,13 @@ import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 @Component({
   selector: 'app-connexion-expired-token',
   imports: [ConnexionFrameComponent, RouterLink, TradComponent],
-  template: `<app-connexion-frame>
-    <h1><trad key="connexion#ui.page.connexion.expire.titre" /></h1>
-    <p><trad key="connexion#ui.page.connexion.expire.texte" /></p>
-    <a class="bouton bouton--fort" routerLink="/connexion/pwd-recovery">
-      <trad key="connexion#ui.page.connexion.motdepasse.nouveau" />
-    </a>
-  </app-connexion-frame>`,
+  template: `<app-connexion-frame
+    ><ng-template>
+      <h1><trad key="connexion#ui.page.connexion.expire.titre" /></h1>
+      <p><trad key="connexion#ui.page.connexion.expire.texte" /></p>
+      <a class="bouton bouton--fort" routerLink="/connexion/pwd-recovery">
+        <trad key="connexion#ui.page.connexion.motdepasse.nouveau" />
+      </a> </ng-template
+  ></app-connexion-frame>`,
 })
 export class ConnexionExpiredTokenComponent {}
