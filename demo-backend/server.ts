@@ -1,18 +1,26 @@
 import fastify from 'fastify';
 import { Demo } from './demo.ts';
 import { recordRequests } from './faults.ts';
+import { configurationRoutes } from './routes/configuration.ts';
+import { contenuRoutes } from './routes/contenu.ts';
 import { demoRoutes } from './routes/demo.ts';
 import { individuRoutes } from './routes/individu.ts';
+import { recoveryRoutes } from './routes/recovery.ts';
+import { sessionRoutes } from './routes/session.ts';
 import { checkSessions } from './session.ts';
 
 /** A local back end that keeps state, for running and testing everything. */
 export async function createServer() {
   const demo = new Demo();
-  const app = fastify({ forceCloseConnections: true, bodyLimit: 20_000_000 });
+  const app = fastify({ forceCloseConnections: true, bodyLimit: 20_000_000, routerOptions: { maxParamLength: 1000 } });
 
   checkSessions(app, demo);
   recordRequests(app, demo);
   demoRoutes(app, demo);
+  configurationRoutes(app);
+  contenuRoutes(app);
+  sessionRoutes(app, demo);
+  recoveryRoutes(app, demo);
   individuRoutes(app);
   return { app, demo };
 }

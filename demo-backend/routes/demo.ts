@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { Demo, Fault } from '../demo.ts';
+import type { Message } from '../messages.ts';
 import type { Saver } from '../savers/index.ts';
 
 /** For trying and testing: savers, faults and the requests received. */
@@ -24,4 +25,5 @@ export function demoRoutes(app: FastifyInstance, demo: Demo) {
     return {};
   });
   app.get('/demo/requests', () => demo.requests);
+  app.get('/demo/codes', () => [...demo.memory<Message>('messages').values()]);
 }

@@ -1,7 +1,11 @@
 import { camille } from './camille.ts';
+import { conseiller } from './conseiller.ts';
 import type { Saver } from './saver.ts';
 
 export type { Saver };
 
 /** The savers that ship with the demo, by login. */
-export const SAVERS: Record<string, Saver> = { '12345678': camille };
+export const SAVERS: Record<string, Saver> = {
+  '12345678': camille,
+  GDURAND: conseiller,
+};

@@ -7,4 +7,19 @@ export interface Saver {
   /** What this saver shows, for the list of logins. */
   shows: string;
   individu: Individu;
+  connexion?: Connexion;
+  /** For an advisor, who logs in for savers: what the advisor may do in their accounts. */
+  conseiller?: string[];
+}
+
+/** What a login asks and answers. */
+export interface Connexion {
+  /** A code is sent by SMS. */
+  codeSms?: boolean;
+  motDePasseASecuriser?: boolean;
+  /** Host name of the site that holds the account. */
+  domain?: string;
+  unsupportedApp?: boolean;
+  /** How long a session lives, an hour unless told. */
+  secondes?: number;
 }

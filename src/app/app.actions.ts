@@ -52,14 +52,6 @@ export class AppShowSnackBar {
   static readonly type = '[App] Show Snack Bar';
   constructor(readonly payload?: SnackBar) {}
 }
-export class GetTokenForReinitPwd {
-  static readonly type = '[App] Get Token For Reinit Pwd';
-  constructor(readonly token: string) {}
-}
-export class GetTokenForReinitPwdSuccess {
-  static readonly type = '[App] Get Token For Reinit Pwd Success';
-  constructor(readonly urlRedirect: string) {}
-}
 /** The browser refused a new window: the root component offers the address to the saver. */
 export class ExternalNavigation {
   static readonly type = '[App] External Navigation';

@@ -1,23 +1,150 @@
-import { Component, inject, signal } from '@angular/core';
-import { RouterOutlet } from '@angular/router';
-import { Store } from '@ngxs/store';
+import { Component, effect, type ElementRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { Title } from '@angular/platform-browser';
+import { GuardsCheckEnd, NavigationEnd, NavigationStart, Router, RouterOutlet } from '@angular/router';
+import { environment } from '@env';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { ExternalNavigation } from './app.actions';
 import { APP_PROVIDER } from './app.model';
-import { ConfigDeviceInfoRequest, ConfigRequest } from './core/config';
+import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
+import { AuthState } from './core/security';
+import { registerServiceWorker } from './core/utils/service-worker';
+import { KeepAliveComponent } from './keep-alive/keep-alive.component';
+import { I18nDebuggerComponent, TradComponent } from './shared/lexivo';
+import { NavbarComponent } from './shared/navbar/navbar.component';
+import { SpinnerComponent } from './shared/spinner/spinner.component';
+
+/** Something that the saver may open: an address the browser did not open itself, or a new version of this page. */
+interface Notice {
+  key: string;
+  url?: string;
+  update?: () => void;
+}
 
 @Component({
   selector: 'app-root',
-  imports: [RouterOutlet],
-  template: `@if (lexivoIsOk()) {
-    <router-outlet />
-  }`,
+  imports: [I18nDebuggerComponent, KeepAliveComponent, NavbarComponent, RouterOutlet, SpinnerComponent, TradComponent],
+  templateUrl: './app.component.html',
+  styles: `
+    :host,
+    #contenu {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      outline: none;
+    }
+    .avis {
+      position: fixed;
+      inset: auto var(--e4) var(--e4);
+      z-index: 3;
+      align-items: center;
+      justify-content: space-between;
+      box-shadow: var(--ombre);
+    }
+  `,
 })
 export class AppComponent {
   private readonly app = inject(APP_PROVIDER);
   private readonly store = inject(Store);
-  protected readonly lexivoIsOk = signal(false);
+  private readonly router = inject(Router);
+  private readonly title = inject(Title);
+  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly config = this.store.selectSignal(ConfigState.config);
+  private readonly content = viewChild<ElementRef<HTMLElement>>('content');
+
+  protected readonly start = signal<'loading' | 'ready' | 'failed'>('loading');
+  protected readonly loading = toSignal(this.app.loading);
+  protected readonly navigation = toSignal(this.app.getNavigationData());
+  protected readonly authToken = this.store.selectSignal(AuthState.token);
+  protected readonly lexivoDebug = !environment.production;
+  protected readonly notice = signal<Notice | undefined>(undefined);
 
   constructor() {
-    this.app.initLexivo().then(() => this.lexivoIsOk.set(true));
-    this.store.dispatch([new ConfigDeviceInfoRequest(), new ConfigRequest()]);
+    this.initializeApp();
+    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (event instanceof NavigationStart) this.leave(event.url);
+      // The guards have their answers, and the new page has not asked anything yet.
+      if (event instanceof GuardsCheckEnd && event.shouldActivate) this.app.httpCancelService.cancelPendingRequests();
+      if (event instanceof NavigationEnd) this.arrive(event.urlAfterRedirects, event.id > 1);
+    });
+    inject(Actions)
+      .pipe(ofActionDispatched(ExternalNavigation), takeUntilDestroyed())
+      .subscribe(({ url }) => this.notice.set({ key: 'ui.component.notice.external', url }));
+
+    effect(() => {
+      const title = this.navigation()?.title;
+      if (this.start() !== 'ready' || !this.lexivo.langue()) return;
+      const page = title ? this.lexivo.translateText(title) : '';
+      this.title.setTitle([page, this.config()?.labelTc].filter(Boolean).join(' - '));
+    });
+    effect(() => {
+      const config = this.config();
+      const lng = this.lexivo.langue();
+      if (!config) return;
+      initIcons(config.tcc);
+      if (!this.app.tc_vars.customVars.site['6']) {
+        const site = { 6: config.tcc.toUpperCase(), 7: lng.slice(0, 2).toUpperCase() };
+        this.app.setTagLangNameSite({ customVars: { site } });
+      }
+      this.app.tag.start(config.analytics, lng);
+    });
+  }
+
+  private initializeApp() {
+    this.store.dispatch([new ConfigDeviceInfoRequest(), new ConfigRequest()]).subscribe({ error: () => undefined });
+    this.loadTheme().catch(() => undefined);
+    this.app.initLexivo().then(
+      () => {
+        this.start.set('ready');
+        registerServiceWorker((update) => this.notice.set({ key: 'ui.component.notice.update', update })).catch(
+          console.warn,
+        );
+      },
+      () => this.start.set('failed'),
+    );
+  }
+
+  /** The edition's colours. */
+  private async loadTheme() {
+    const response = await fetch(`${this.app.url}/public/theme`, { signal: AbortSignal.timeout(15_000) });
+    if (!response.ok) return;
+    const style = document.createElement('style');
+    style.textContent = await response.text();
+    document.head.append(style);
+  }
+
+  /** The address being left joins the history, unless the saver goes back to where it was. */
+  private leave(url: string) {
+    const { currentUrl, previousUrl, redirectUrl } = this.app;
+    if (redirectUrl && currentUrl === redirectUrl) {
+      this.app.setRedirectUrl();
+      this.app.clearHistory();
+      this.app.pushState('/dashboard');
+    }
+    if (url !== previousUrl && url !== currentUrl) this.app.pushState(currentUrl);
+  }
+
+  private arrive(url: string, isMove: boolean) {
+    if (url === this.app.previousUrl) this.app.popState();
+    if (url === '/dashboard' || url.startsWith('/connexion')) this.app.clearHistory();
+    // A screen reader goes on reading at the new page.
+    if (isMove) this.content()?.nativeElement.focus({ preventScroll: true });
+  }
+
+  protected acceptNotice({ update }: Notice) {
+    update?.();
+    this.notice.set(undefined);
+  }
+
+  protected reload() {
+    location.reload();
+  }
+}
+
+function initIcons(tcc: string) {
+  for (const id of ['icon-57', 'icon-72', 'icon-114', 'icon-144', 'icon-fav']) {
+    const link = document.getElementById(id);
+    link?.setAttribute('href', `assets/fav/${tcc}/${link.dataset['href']}`);
   }
 }

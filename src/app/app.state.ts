@@ -1,5 +1,7 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { ToastService } from '@vek/services';
 import {
   AppClearHistory,
   AppGetCheckSound,
@@ -12,6 +14,7 @@ import {
   AppSetHasStoredSession,
   AppSetRedirectUrl,
   AppSetTccNsSurcharge,
+  AppShowSnackBar,
   AppUpdateBiometrics,
   GlobalReinit,
 } from './app.actions';
@@ -23,6 +26,9 @@ type Ctx = StateContext<AppStateModel>;
 @State<AppStateModel>({ name: 'AppState', defaults: APP_INITIAL_STATE })
 @Injectable()
 export class AppState {
+  private readonly toast = inject(ToastService);
+  private readonly injector = inject(Injector);
+
   @Selector() static baseUrl(state: AppStateModel) {
     return state.baseUrl;
   }
@@ -121,6 +127,12 @@ export class AppState {
   @Action(AppSetTccNsSurcharge)
   setTccNSsurcharge(ctx: Ctx, { surcharge }: AppSetTccNsSurcharge) {
     ctx.patchState({ surchargeTccNameSpace: surcharge });
+  }
+
+  @Action(AppShowSnackBar)
+  showSnackBar(_ctx: Ctx, { payload }: AppShowSnackBar) {
+    const text = this.injector.get(LEXIVO_PROVIDER).translateText(payload?.message ?? 'ui.page.error.generic');
+    this.toast.showSnackBar(text, payload?.action, payload?.opts);
   }
 
   /** The base URL goes with the session that moved it. */

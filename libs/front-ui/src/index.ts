@@ -1,1 +1,1 @@
-export {};
+export { LoadingSpinnerComponent } from './lib/loading-spinner.component';

@@ -1,5 +1,6 @@
 import { inject, NgModule } from '@angular/core';
 import { provideStates } from '@ngxs/store';
+import { TagState } from './atinternet';
 import { ConfigModule } from './config/config.module';
 import { ErrorHandlerModule } from './error-handler/error-handler.module';
 import { HttpUtilsModule } from './http/http-utils.module';
@@ -9,7 +10,7 @@ import { AuthState } from './security/auth.state';
 /** What the application knows, bound once for all screens. */
 @NgModule({
   imports: [HttpUtilsModule, ErrorHandlerModule, ConfigModule],
-  providers: [provideStates([AuthState, IndividuState])],
+  providers: [provideStates([AuthState, IndividuState, TagState])],
 })
 export class CoreModule {
   constructor() {

@@ -19,6 +19,9 @@ export class LexivoProviderImpl {
   private readonly store = inject(Store);
   private readonly config = inject(API_CONFIG);
   readonly _i18n: i18n = i18next.createInstance();
+  /** What every text on screen follows. */
+  readonly langue = this.store.selectSignal(LexivoState.activeLng);
+  readonly debug = this.store.selectSignal(LexivoState.display);
 
   /** Starts the engine in the language chosen on this device and answers that language. */
   async initiI18NOptions(): Promise<string> {
@@ -57,8 +60,14 @@ export class LexivoProviderImpl {
     return lng;
   }
 
+  /** The text as HTML: values are escaped. */
   translateKey(key: string, interpolation?: Interpolation): string {
     return this._i18n.t(key, interpolation);
+  }
+
+  /** The text for where no HTML is read: messages, attributes, titles. */
+  translateText(key: string, interpolation?: Interpolation): string {
+    return this._i18n.t(key, { ...interpolation, interpolation: { escapeValue: false } });
   }
 
   loadKey(ns: string, key: string): unknown {

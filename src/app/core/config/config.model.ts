@@ -28,6 +28,16 @@ export interface LangueBackEnd {
   langId: string;
 }
 
+/** The outside scripts that measure visits, and the accounts that they count for. */
+export interface Analytics {
+  /** Addresses of the tracker and of the consent platform. */
+  scripts: string[];
+  /** Address of the consent banner in each language. */
+  banieres: Record<string, string>;
+  siteWeb: string;
+  siteApp: string;
+}
+
 /** What the back end says of its site: the answer of `GET /public/configuration`. */
 export interface ConfigDto {
   tcc: `${Tcc}`;
@@ -42,6 +52,8 @@ export interface ConfigDto {
   langues: LangueBackEnd[];
   /** Site key of the captcha; without one no captcha is asked for. */
   recaptchaPublicKey?: string;
+  /** Without it nothing is measured and no consent is asked for. */
+  analytics?: Analytics;
   /** Host names that this back end serves. */
   hosts: string[];
   /** Host names of the sister sites that a login may move to. */

@@ -1,13 +1,20 @@
-import { type Authentication } from './auth.model';
+import { type Authentication, type PasswordChange } from './auth.model';
 
+/** Opens a session with the one-time token of another site. */
 export class AuthLoginSsoRequest {
   static readonly type = '[Auth] Login Sso Request';
   constructor(readonly payload: { authToken: string; loginClone?: string }) {}
 }
 
+/** The back end accepted a login, of whatever kind. */
 export class AuthLoginSuccess {
   static readonly type = '[Auth] Login Success';
   constructor(readonly payload: Authentication) {}
+}
+
+/** The person changes: nothing of the former one stays, but the address to reach after the login does. */
+export class AuthReinit {
+  static readonly type = '[Auth] Reinit';
 }
 
 export class Logout {
@@ -16,4 +23,48 @@ export class Logout {
 
 export class LogoutSuccess {
   static readonly type = '[Auth] Logout Success';
+}
+
+/** Fails with the back end's status; `isPasswordRefused` tells a refused new password from everything else. */
+export class AuthorizationChangePassword {
+  static readonly type = '[Auth] Change Password';
+  constructor(readonly payload: PasswordChange) {}
+}
+
+/** Keeps a token in the device's vault, with which biometrics open a session. */
+export class GetBioTokenRequest {
+  static readonly type = '[Auth] Get Bio Token Request';
+}
+
+export class AuthenticateWithBioTokenRequest {
+  static readonly type = '[Auth] Authenticate With Bio Token Request';
+  constructor(readonly token: string) {}
+}
+
+export class ClearBioTokenRequest {
+  static readonly type = '[Auth] Clear Bio Token Request';
+}
+
+/** Opens a route of the sister saver site. */
+export class GetTempToken {
+  static readonly type = '[Auth] Get Temp Token';
+  constructor(readonly payload = '') {}
+}
+
+/** Opens the address of a partner site. */
+export class GetTempTokenRolfin {
+  static readonly type = '[Auth] Get Temp Token Rolfin';
+  constructor(readonly payload: string) {}
+}
+
+/** Opens the shareholder portal of an employer. */
+export class GetTempTokenNerk {
+  static readonly type = '[Auth] Get Temp Token Nerk';
+  constructor(readonly payload: string) {}
+}
+
+/** Opens the site of the saver's linked account. */
+export class GetLinkedAccountTokenRequest {
+  static readonly type = '[Auth] Get Linked Account Token Request';
+  constructor(readonly username: string) {}
 }

@@ -1,18 +1,21 @@
-/** The back end's answer to a login. */
-export interface Authentication {
+/** What a login answers. */
+export interface AuthenticationDto {
   login: string;
   /** Session token: three parts joined by points, the middle one carrying the expiry. */
   token: string;
-  /** False while the password must be changed. Set by the client from the answer's header. */
-  isPwdSecure: boolean;
   /** An advisor acts for the saver. */
   agentCloneur?: boolean;
-  /** What the advisor may do. */
+  /** What this session may do. */
   permissions?: string[];
   /** Host name of the site that holds the account. */
   domain?: string;
   /** The account's site refuses the phone app. */
   unsupportedApp?: boolean;
+}
+
+export interface Authentication extends AuthenticationDto {
+  /** False while the password must be changed: read from a header of the answer. */
+  isPwdSecure: boolean;
 }
 
 export interface AuthStateModel {
@@ -22,3 +25,106 @@ export interface AuthStateModel {
 }
 
 export const AUTH_INITIAL_STATE: AuthStateModel = { pending: false, authentication: undefined, token: undefined };
+
+/** A login. A field without a value is left out. */
+export interface Credential {
+  username: string;
+  /** The positions pressed on the keypad `idKeyboard`; without one, the password as typed. */
+  password: string;
+  idKeyboard?: string;
+  captcha?: string;
+  /** The code received by SMS. */
+  code?: string;
+  uuid?: string;
+}
+
+/** How an operation is secured, with the answer that the saver gave. */
+export interface CredentialOrSMSCode {
+  numeroOperation: number;
+  securityType: 'sms' | 'password';
+  code: string;
+  /** What the code was given for: the event of the SMS, or the keypad of the password. */
+  codeVerify?: string;
+}
+
+export interface KeyboardParams {
+  width: number;
+  height: number;
+  spacingWidth: number;
+  spacingHeight: number;
+  nbCol: number;
+  nbLine: number;
+  fontSize: number;
+  /** Six hexadecimal digits. */
+  textColor: string;
+}
+
+export interface VirtualKeyboard {
+  id: string;
+  /** PNG in Base64. */
+  image: string;
+}
+
+/** Passwords are positions on the keypad beside them, or as typed where no keypad is in use. */
+export interface PasswordChange {
+  oldPassword: string;
+  idKeyboardOld?: string;
+  newPassword: string;
+  idKeyboardNew?: string;
+  context: 'MON_PROFIL' | 'MDP_A_SECURISER' | 'MDP_PROVISOIRE';
+}
+
+/** The back end refuses the new password itself: badly formed, used before, or too easy to guess. */
+export const isPasswordRefused = ({ status }: { status: number }) => [406, 409, 417].includes(status);
+
+/** Asks for a mail that leads to the page where a lost identifier is found. */
+export interface ForgetLogin {
+  userMail: string;
+  captcha?: string;
+  /** The page's own address, after the site's. */
+  urlSite: string;
+  langSite: string;
+}
+
+/** Who has lost the identifier. */
+export interface ForgottenLogin {
+  nom: string;
+  prenom: string;
+  codePostal: string;
+  /** From the mailed link: proves whose mailbox it is. */
+  token?: string;
+  captcha?: string;
+}
+
+/** Without a proof of the mailbox the identifier is not shown, but sent there. */
+export interface ForgottenLoginFound {
+  login?: string;
+}
+
+/** Asks for a link to a new password. */
+export interface ForgottenPassword {
+  login: string;
+  telPortable?: string;
+  captcha?: string;
+  codeLangue: string;
+}
+
+/** Where the link was sent, all but the ends masked. */
+export interface ForgottenPasswordSent {
+  telPortable?: string;
+  email?: string;
+}
+
+/** Identifies the saver who asks for a letter. */
+export interface LetterIdentification {
+  login: string;
+  codePostal: string;
+  telPortable: string;
+}
+
+export interface PasswordReset {
+  /** From the mailed link. */
+  token: string;
+  newPassword: string;
+  captcha?: string;
+}

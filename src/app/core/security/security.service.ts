@@ -1,21 +1,72 @@
 import { HttpClient, type HttpResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path } from '@vek/services';
+import { API_CONFIG, path, runsOn } from '@vek/services';
 import { map, type Observable } from 'rxjs';
-import { type Authentication } from './auth.model';
+import {
+  type Authentication,
+  type AuthenticationDto,
+  type Credential,
+  type ForgetLogin,
+  type ForgottenLogin,
+  type ForgottenLoginFound,
+  type ForgottenPassword,
+  type ForgottenPasswordSent,
+  type KeyboardParams,
+  type LetterIdentification,
+  type PasswordChange,
+  type PasswordReset,
+  type VirtualKeyboard,
+} from './auth.model';
+
+const KEYBOARD: KeyboardParams = {
+  width: 52,
+  height: 55,
+  spacingWidth: 5,
+  spacingHeight: 5,
+  nbCol: 5,
+  nbLine: 2,
+  fontSize: 15,
+  textColor: 'FFFFFF',
+};
 
 @Injectable({ providedIn: 'root' })
 export class SecurityService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
 
+  /** A saver's login. 403: refused; 406: deceased saver; 428: a code was sent by SMS. */
+  loginVirtualKeyboard(credential: Credential) {
+    return this.authenticate('/public/login/virtualKeyboard', credential);
+  }
+
+  /** The login of an advisor who acts for the saver `loginCloneur`. */
+  login(credential: Credential, loginCloneur: string) {
+    return this.authenticate('/public/login', credential, { loginCloneur });
+  }
+
   getSsoLoginFromAuthToken({ authToken, loginClone }: { authToken: string; loginClone?: string }) {
     return this.http
-      .get<Authentication>(this.api.url + path`/public/sso/${authToken}`, {
+      .get<AuthenticationDto>(this.api.url + path`/public/sso/${authToken}`, {
         params: loginClone ? { loginClone } : {},
         observe: 'response',
+        context: runsOn(),
       })
       .pipe(map(withPasswordState));
+  }
+
+  /** Biometrics stand for the password, so nothing asks to change it. */
+  authenticateWithBioToken(token: string, uuid?: string): Observable<Authentication> {
+    return this.http
+      .post<AuthenticationDto>(`${this.api.url}/public/bio/authenticate`, { token, uuid })
+      .pipe(map((authentication) => ({ ...authentication, isPwdSecure: true })));
+  }
+
+  getBioToken(uuid?: string) {
+    return this.http.post<{ token: string }>(`${this.api.url}/api/bio/token`, { uuid });
+  }
+
+  isSessionValid() {
+    return this.http.get<{ isAuthenticated: boolean }>(`${this.api.url}/public/session`);
   }
 
   abortSession(): Observable<unknown> {
@@ -25,8 +76,93 @@ export class SecurityService {
   logout(): Observable<unknown> {
     return this.http.post(`${this.api.url}/api/session/logout`, {});
   }
+
+  /** How many logins in a row have failed for this identifier. */
+  authenticateFails(login: string): Observable<number> {
+    return this.http
+      .get<{ nbEchecs: number }>(`${this.api.url}/public/login/echecs`, { params: { login } })
+      .pipe(map(({ nbEchecs }) => nbEchecs));
+  }
+
+  getVirtualKeyboard(changes: Partial<KeyboardParams> = {}) {
+    const params = { ...KEYBOARD, ...changes };
+    return this.http.get<VirtualKeyboard>(`${this.api.url}/public/virtualKeyboard`, { params });
+  }
+
+  /** One audio address for each key. */
+  getSounds(idKeyboard: string) {
+    return this.http.get<{ sounds: string[] }>(this.api.url + path`/public/virtualKeyboard/${idKeyboard}/sounds`);
+  }
+
+  changePassword(change: PasswordChange): Observable<unknown> {
+    return this.http.put(`${this.api.url}/api/changerMotDePasse`, change);
+  }
+
+  forgetLogin(request: ForgetLogin): Observable<unknown> {
+    return this.http.post(`${this.api.url}/public/loginPerdu`, request);
+  }
+
+  /** 404: nobody of that name. */
+  getForgottenLogin(person: ForgottenLogin) {
+    return this.http.post<ForgottenLoginFound>(`${this.api.url}/public/loginPerdu/identification`, person);
+  }
+
+  resetForgottenPassword(request: ForgottenPassword) {
+    return this.http.post<ForgottenPasswordSent>(`${this.api.url}/public/passwordPerdu`, request);
+  }
+
+  /** The token with which the letter is ordered. */
+  getForgottenPassword(saver: LetterIdentification) {
+    return this.http.post<{ token: string }>(`${this.api.url}/public/passwordPerdu/identification`, saver);
+  }
+
+  sendForgottenPasswordByPost(order: { token: string }): Observable<unknown> {
+    return this.http.post(`${this.api.url}/public/passwordPerdu/courrier`, order);
+  }
+
+  /** Where the reset goes on. Fails when the token has expired. */
+  getReinitTokenForPwd(token: string): Observable<string> {
+    return this.http
+      .get<{ urlRedirect: string }>(this.api.url + path`/public/resetPassword/${token}`)
+      .pipe(map(({ urlRedirect }) => urlRedirect));
+  }
+
+  changerMotDePasseToken(reset: PasswordReset): Observable<unknown> {
+    return this.http.post(`${this.api.url}/public/resetPassword`, reset);
+  }
+
+  /** The identifier of the saver who comes from the benefits portal. */
+  getBenifyLogin(token: string): Observable<string> {
+    return this.http
+      .get<{ login: string }>(this.api.url + path`/public/benify/${token}`)
+      .pipe(map(({ login }) => login));
+  }
+
+  // Tokens that open a session elsewhere. Each is new and serves once, hence POST.
+
+  getTempToken() {
+    return this.http.post<{ generatedToken: string }>(`${this.api.url}/api/sso/token`, {});
+  }
+
+  getRolfinToken() {
+    return this.http.post<{ token: string }>(`${this.api.url}/api/sso/rolfin/token`, {});
+  }
+
+  getNerkToken(idEntr: string) {
+    return this.http.post<{ data: string }>(this.api.url + path`/api/sso/nerk/${idEntr}/token`, {});
+  }
+
+  getTokenLinkedAccount(username: string) {
+    return this.http.post<{ token: string }>(this.api.url + path`/api/sso/compteLie/${username}/token`, {});
+  }
+
+  private authenticate(address: string, credential: Credential, params: Record<string, string> = {}) {
+    return this.http
+      .post<AuthenticationDto>(this.api.url + address, { site: 'zarv', ...credential }, { params, observe: 'response' })
+      .pipe(map(withPasswordState));
+  }
 }
 
-function withPasswordState({ body, headers }: HttpResponse<Authentication>): Authentication {
+function withPasswordState({ body, headers }: HttpResponse<AuthenticationDto>): Authentication {
   return { ...body!, isPwdSecure: headers.get('X-secure-pwd') !== 'MUST_SECURE' };
 }

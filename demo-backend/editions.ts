@@ -1,0 +1,36 @@
+import type { FastifyRequest } from 'fastify';
+import type { ConfigDto } from '../src/app/core/config/config.model.ts';
+
+type Tcc = ConfigDto['tcc'];
+
+export interface Edition {
+  tcc: Tcc;
+  idTc: string;
+  labelTc: string;
+  /** Colours of what can be done: white is read on the first two, the second on the third. */
+  marque: string;
+  marqueSombre: string;
+  marquePale: string;
+}
+
+const edition = (
+  tcc: Tcc,
+  idTc: string,
+  labelTc: string,
+  marque: string,
+  marqueSombre: string,
+  marquePale: string,
+): Edition => ({ tcc, idTc, labelTc, marque, marqueSombre, marquePale });
+
+export const EDITIONS: Edition[] = [
+  edition('kor', '1', 'Velmora VEK', '#0f5c6e', '#0a4452', '#e3f0f3'),
+  edition('pel', '2', 'Pélorine Assurance', '#4a3f9e', '#352c78', '#ecebf8'),
+  edition('vam', '3', 'Vamoise Épargne', '#8c2f5f', '#672145', '#f8e9f0'),
+  edition('tib', '4', 'Tibelle Épargne', '#7a5200', '#5a3c00', '#f8f0df'),
+  edition('wex', '5', 'Banque Wexane', '#a33b22', '#7a2b18', '#fbeae5'),
+  edition('mervel', '6', 'Groupe Mervel', '#2f6b3f', '#214d2d', '#e6f2e9'),
+];
+
+/** The edition that the host name begins with, as in `pel.localhost`; else the first one. */
+export const editionOf = ({ hostname }: FastifyRequest): Edition =>
+  EDITIONS.find(({ tcc }) => hostname.startsWith(`${tcc}.`)) ?? EDITIONS[0];

@@ -1,0 +1,53 @@
+import { randomUUID } from 'node:crypto';
+import type { FastifyReply } from 'fastify';
+import type { Demo } from './demo.ts';
+import type { Saver } from './savers/index.ts';
+
+/** The digits of each keypad that was drawn, in the order of its keys. */
+const keypads = (demo: Demo) => demo.memory<string>('keypads');
+
+/** Logins that failed in a row, for each identifier. */
+export const failures = (demo: Demo) => demo.memory<number>('echecs');
+
+export function newKeypad(demo: Demo): { id: string; digits: string } {
+  const digits = [...'0123456789']
+    .map((digit) => ({ digit, place: Math.random() }))
+    .sort((a, b) => a.place - b.place)
+    .map(({ digit }) => digit)
+    .join('');
+  const id = randomUUID();
+  keypads(demo).set(id, digits);
+  return { id, digits };
+}
+
+export const digitsOfKeypad = (demo: Demo, id: string) => keypads(demo).get(id);
+
+/** A password as the saver means it: from the positions on a keypad, or as typed where none was shown. */
+export function readPassword(demo: Demo, typed: string, idKeyboard?: string): string | undefined {
+  if (!idKeyboard) return typed;
+  const digits = digitsOfKeypad(demo, idKeyboard);
+  return digits && [...typed].map((position) => digits[Number(position)]).join('');
+}
+
+/** Takes a new password, or answers why it is refused. */
+export function choosePassword(demo: Demo, reply: FastifyReply, saver: Saver, password = '') {
+  const status = refusal(saver, password);
+  if (status) return reply.code(status).send({ message: 'Nouveau mot de passe refusé' });
+  setPassword(demo, saver, password, true);
+  return {};
+}
+
+/** Badly formed, easy to guess, or the one in use. */
+function refusal(saver: Saver, password: string): 417 | 406 | 409 | undefined {
+  if (!/^\d{6}$/.test(password)) return 417;
+  if (/^(\d)\1*$/.test(password) || '0123456789 9876543210'.includes(password)) return 406;
+  return password === saver.password ? 409 : undefined;
+}
+
+/** A new password opens a blocked account. One that the saver did not choose must be changed. */
+export function setPassword(demo: Demo, saver: Saver, password: string, chosen: boolean) {
+  saver.password = password;
+  saver.individu.individuUserDto.estMotPassePersonnaliseUtilisateur = chosen;
+  saver.connexion = { ...saver.connexion, motDePasseASecuriser: !chosen };
+  failures(demo).delete(saver.individu.login);
+}

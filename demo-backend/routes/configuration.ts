@@ -1,0 +1,50 @@
+import type { FastifyInstance } from 'fastify';
+import type { ConfigDto } from '../../src/app/core/config/config.model.ts';
+import { EDITIONS, editionOf } from '../editions.ts';
+
+/** What the site says of itself: its edition, its colours, its partners. */
+export function configurationRoutes(app: FastifyInstance) {
+  app.get('/public/configuration', (request): ConfigDto => {
+    const { tcc, idTc, labelTc } = editionOf(request);
+    const site = `${tcc}.localhost`;
+    return {
+      tcc,
+      idTc,
+      labelTc,
+      environment: 'demo',
+      versionQuor: '1.0.0',
+      virtualKeyboardEnabled: true,
+      touchId: true,
+      debug: false,
+      langues: [
+        { codeIso2: 'FR', langId: 'FRA' },
+        { codeIso2: 'EN', langId: 'ENG' },
+      ],
+      hosts: [request.hostname, site],
+      sisterHosts: EDITIONS.map((edition) => `${edition.tcc}.localhost`).filter((host) => host !== site),
+      partnerHosts: ['rolfin.example', 'nerk.example', 'wesave.example'],
+      kivBaseUrl: 'https://kiv.example/',
+      nerkUrl: 'https://nerk.example/',
+      pelBqElsHost: 'pel-els.example',
+      wesaveUrl: 'https://wesave.example/',
+      baseUrlCms: `${request.protocol}://${request.host}/public/cms/${tcc}`,
+      idKb: 'vek',
+      credconsoSimUrl: 'https://zelb.example/simulation',
+      banniereZelbName: 'banniere-zelb.svg',
+      banniereValdorenName: 'banniere-valdoren.svg',
+    };
+  });
+
+  app.get('/public/theme', (request, reply) => {
+    const { marque, marqueSombre, marquePale } = editionOf(request);
+    return reply.type('text/css').send(`:root {
+  --marque: ${marque};
+  --marque-sombre: ${marqueSombre};
+  --marque-pale: ${marquePale};
+  --kiv-c-background: #f4f6f8;
+  --kiv-c-white: #ffffff;
+  --kiv-c-alert: #b3261e;
+}
+`);
+  });
+}

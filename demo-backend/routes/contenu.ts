@@ -1,0 +1,53 @@
+import { readFile } from 'node:fs/promises';
+import { extname, join } from 'node:path';
+import type { FastifyInstance } from 'fastify';
+import { PAYS } from '../pays.ts';
+
+const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/png' };
+
+/** Texts, pages and pictures, from files. */
+export function contenuRoutes(app: FastifyInstance) {
+  app.get<{ Params: { lng: string; ns: string } }>('/public/translations/:lng/:ns', async ({ params }, reply) => {
+    const { lng, ns } = params;
+    const bundle = await readText(lng, ns);
+    return bundle ? { [lng]: { [ns]: bundle } } : reply.code(404).send({});
+  });
+
+  app.get<{ Params: { name: string }; Querystring: { locale?: string } }>(
+    '/public/external/:name',
+    async ({ params, query }, reply) => {
+      const page = await read('pages', query.locale ?? 'fr-FR', `${params.name}.html`);
+      return page ? reply.type('text/html; charset=utf-8').send(page) : reply.code(404).send({});
+    },
+  );
+
+  app.get<{ Params: { name: string } }>('/public/resource/image/:name', async ({ params }, reply) => {
+    const image = await read('images', params.name);
+    return image ? reply.type(TYPES[extname(params.name)]).send(image) : reply.code(404).send({});
+  });
+
+  app.get('/public/resource/logo/:id/DISTRIBUTEUR', () => readLogo('distributeur'));
+  app.get('/public/resource/logo/:id/ENTREPRISE', () => readLogo('entreprise'));
+
+  app.get('/public/pays', async () => {
+    const names = await readText('fr-FR', 'quor-core:country');
+    return PAYS.map((pays) => ({ ...pays, country: names.code[pays.codeIso3] }));
+  });
+}
+
+/** The one logo of all employers, or of all distributors. */
+export async function readLogo(kind: 'distributeur' | 'entreprise') {
+  return { mimeType: TYPES['.svg'], content: (await read('images', `${kind}.svg`))!.toString('base64') };
+}
+
+const readText = async (lng: string, ns: string) =>
+  JSON.parse((await read('textes', lng, `${ns.replace(':', '.')}.json`))?.toString() ?? 'null');
+
+/** The file's content, where there is such a file. Plain names only, so that none leads out of its folder. */
+async function read(...names: string[]): Promise<Buffer | undefined> {
+  if (!names.every((name) => /^[\w-]+([.:][\w-]+)*$/.test(name))) return undefined;
+  return readFile(join(import.meta.dirname, '..', ...names)).catch((error: NodeJS.ErrnoException) => {
+    if (error.code !== 'ENOENT') throw error;
+    return undefined;
+  });
+}

@@ -1,0 +1,111 @@
+import { randomUUID } from 'node:crypto';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type {
+  ForgetLogin,
+  ForgottenLogin,
+  ForgottenLoginFound,
+  ForgottenPassword,
+  ForgottenPasswordSent,
+  LetterIdentification,
+  PasswordReset,
+} from '../../src/app/core/security/auth.model.ts';
+import type { Demo } from '../demo.ts';
+import { maskEmail, maskPhone, newCode, sendMessage } from '../messages.ts';
+import { choosePassword, setPassword } from '../passwords.ts';
+import type { Saver } from '../savers/index.ts';
+
+const LINK_LIFE = 15 * 60_000;
+
+/** What a token was given for, and until when it serves. */
+interface Token {
+  login: string;
+  use: 'identifiant' | 'motDePasse' | 'courrier';
+  until: number;
+}
+
+/** Lost identifiers and passwords. What is secret goes to the saver's own mailbox, never to the page. */
+export function recoveryRoutes(app: FastifyInstance, demo: Demo) {
+  const tokens = () => demo.memory<Token>('jetonsPerdus');
+
+  function newToken(saver: Saver, use: Token['use']) {
+    const token = randomUUID();
+    tokens().set(token, { login: saver.individu.login, use, until: Date.now() + LINK_LIFE });
+    return token;
+  }
+
+  function saverOfToken(token: string | undefined, use: Token['use']): Saver | undefined {
+    const known = tokens().get(token ?? '');
+    return known?.use === use && known.until > Date.now() ? demo.savers.get(known.login) : undefined;
+  }
+
+  function mailLink(request: FastifyRequest, saver: Saver, texte: string, address: string, code: string) {
+    const site = request.headers.origin ?? `http://${request.headers.host}`;
+    const { login } = saver.individu;
+    sendMessage(demo, { login, canal: 'mail', texte: `${texte} : ${site}/${address}${code}`, code });
+  }
+
+  app.post<{ Body: ForgetLogin }>('/public/loginPerdu', (request) => {
+    const { userMail, urlSite } = request.body;
+    const mail = userMail.trim().toLowerCase();
+    const saver = [...demo.savers.values()].find(({ individu }) => individu.individuProfilDto.email === mail);
+    if (saver) {
+      mailLink(request, saver, 'Retrouver votre identifiant', `${urlSite}?token=`, newToken(saver, 'identifiant'));
+    }
+    return {};
+  });
+
+  app.post<{ Body: ForgottenLogin }>('/public/loginPerdu/identification', ({ body }, reply) => {
+    const saver = [...demo.savers.values()].find(({ individu: { nom, prenom, adressePrincipaleDto } }) =>
+      [
+        [nom, body.nom],
+        [prenom, body.prenom],
+        [adressePrincipaleDto?.codePostal ?? '', body.codePostal],
+      ].every(([known, given]) => known.localeCompare(given.trim(), 'fr', { sensitivity: 'base' }) === 0),
+    );
+    if (!saver) return reply.code(404).send({ message: 'Personne à ce nom' });
+    const { login } = saver.individu;
+    if (saverOfToken(body.token, 'identifiant') === saver) return { login } satisfies ForgottenLoginFound;
+    sendMessage(demo, { login, canal: 'mail', texte: `Votre identifiant : ${login}`, code: login });
+    return {} satisfies ForgottenLoginFound;
+  });
+
+  app.post<{ Body: ForgottenPassword }>('/public/passwordPerdu', (request): ForgottenPasswordSent => {
+    const saver = demo.savers.get(request.body.login);
+    if (!saver) return {};
+    mailLink(request, saver, 'Choisir un mot de passe', '#/connexion/pwd-reset/', newToken(saver, 'motDePasse'));
+    const { email, telPortable } = saver.individu.individuProfilDto;
+    return { email: maskEmail(email), telPortable: maskPhone(telPortable) };
+  });
+
+  app.post<{ Body: LetterIdentification }>('/public/passwordPerdu/identification', ({ body }, reply) => {
+    const saver = demo.savers.get(body.login);
+    return saver && saver.individu.adressePrincipaleDto?.codePostal === body.codePostal
+      ? { token: newToken(saver, 'courrier') }
+      : reply.code(404).send({ message: 'Personne à cette adresse' });
+  });
+
+  app.post<{ Body: { token: string } }>('/public/passwordPerdu/courrier', ({ body }, reply) => {
+    const saver = saverOfToken(body.token, 'courrier');
+    if (!saver) return reply.code(410).send({ message: 'Demande expirée' });
+    tokens().delete(body.token);
+    const code = newCode();
+    setPassword(demo, saver, code, false);
+    const { login } = saver.individu;
+    sendMessage(demo, { login, canal: 'courrier', texte: `Votre mot de passe provisoire : ${code}`, code });
+    return {};
+  });
+
+  app.get<{ Params: { token: string } }>('/public/resetPassword/:token', ({ params }, reply) =>
+    saverOfToken(params.token, 'motDePasse')
+      ? { urlRedirect: `/connexion/pwd-reset/${params.token}` }
+      : reply.code(410).send({ message: 'Lien expiré' }),
+  );
+
+  app.post<{ Body: PasswordReset }>('/public/resetPassword', ({ body }, reply) => {
+    const saver = saverOfToken(body.token, 'motDePasse');
+    if (!saver) return reply.code(410).send({ message: 'Lien expiré' });
+    const answer = choosePassword(demo, reply, saver, body.newPassword);
+    if (answer !== reply) tokens().delete(body.token);
+    return answer;
+  });
+}

@@ -1,0 +1,123 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Message } from '../messages.ts';
+import { digitsOfKeypad } from '../passwords.ts';
+import { createServer } from '../server.ts';
+
+const LOGIN = '12345678';
+const PASSWORD = '049527';
+
+beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
+
+async function start() {
+  const { app, demo } = await createServer();
+  const post = (url: string, payload: object, token?: string, method: 'POST' | 'PUT' = 'POST') =>
+    app.inject({ method, url, payload, headers: token ? { 'x-quor-authorization': token } : {} });
+  /** Presses the digits on a new keypad. */
+  const typed = async (digits: string) => {
+    const { id } = (await app.inject('/public/virtualKeyboard')).json();
+    const keys = digitsOfKeypad(demo, id)!;
+    return { id, positions: [...digits].map((digit) => keys.indexOf(digit)).join('') };
+  };
+  const login = async (digits = PASSWORD, username = LOGIN, code?: string) => {
+    const { id, positions } = await typed(digits);
+    return post('/public/login/virtualKeyboard', { username, password: positions, idKeyboard: id, code });
+  };
+  const lastCode = async () => ((await app.inject('/demo/codes')).json() as Message[]).at(-1)!.code;
+  return { app, demo, post, typed, login, lastCode };
+}
+
+test('opens a session by the positions on its keypad, and blocks after three failures', async () => {
+  const { app, login } = await start();
+  const answer = await login();
+  expect(answer.json()).toMatchObject({ login: LOGIN, agentCloneur: false });
+  expect(answer.headers['x-secure-pwd']).toBeUndefined();
+
+  for (let i = 0; i < 3; i++) expect((await login('000000')).statusCode).toBe(403);
+  expect((await app.inject(`/public/login/echecs?login=${LOGIN}`)).json()).toEqual({ nbEchecs: 3 });
+  expect((await login()).statusCode).toBe(403);
+});
+
+test('asks for the code that it sent', async () => {
+  const { demo, login, lastCode } = await start();
+  demo.putSaver(LOGIN, { connexion: { codeSms: true, motDePasseASecuriser: true } });
+  const asked = await login();
+  expect(asked.statusCode).toBe(428);
+  expect(asked.json().message).toMatch(/\*78$/);
+  expect((await login(PASSWORD, LOGIN, 'wrong')).statusCode).toBe(403);
+  const opened = await login(PASSWORD, LOGIN, await lastCode());
+  expect(opened.statusCode).toBe(200);
+  expect(opened.headers['x-secure-pwd']).toBe('MUST_SECURE');
+});
+
+test('lets an advisor act for a saver, also one who has died', async () => {
+  const { demo, login, post } = await start();
+  demo.savers.get(LOGIN)!.individu.oppositionIndividu = 'Decede';
+  expect((await login()).statusCode).toBe(406);
+
+  const advisor = { username: 'GDURAND', password: '271828' };
+  expect((await post('/public/login?loginCloneur=00000000', advisor)).statusCode).toBe(403);
+  expect((await post(`/public/login?loginCloneur=${LOGIN}`, { ...advisor, username: LOGIN })).statusCode).toBe(403);
+  const { token, agentCloneur } = (await post(`/public/login?loginCloneur=${LOGIN}`, advisor)).json();
+  expect(agentCloneur).toBe(true);
+  expect((await post('/api/session/logout', {}, token)).statusCode).toBe(200);
+  expect((await post('/api/session/logout', {}, token)).statusCode).toBe(401);
+});
+
+test('a token for another site opens one session', async () => {
+  const { app, login, post } = await start();
+  const { token } = (await login()).json();
+  const { generatedToken } = (await post('/api/sso/token', {}, token)).json();
+  expect((await app.inject(`/public/sso/${generatedToken}`)).json().login).toBe(LOGIN);
+  expect((await app.inject(`/public/sso/${generatedToken}`)).statusCode).toBe(403);
+  expect((await app.inject(`/public/sso/${token}?loginClone=${LOGIN}`)).statusCode).toBe(403);
+});
+
+test.each([
+  ['314159', 200],
+  ['12345', 417],
+  ['111111', 406],
+  ['345678', 406],
+  [PASSWORD, 409],
+])('answers the new password %s with %i', async (digits, status) => {
+  const { login, post, typed } = await start();
+  const { token } = (await login()).json();
+  const old = await typed(PASSWORD);
+  const chosen = await typed(digits);
+  const change = {
+    oldPassword: old.positions,
+    idKeyboardOld: old.id,
+    newPassword: chosen.positions,
+    idKeyboardNew: chosen.id,
+  };
+  expect((await post('/api/changerMotDePasse', change, token, 'PUT')).statusCode).toBe(status);
+  expect((await login(digits)).statusCode).toBe(status === 200 || digits === PASSWORD ? 200 : 403);
+});
+
+test('brings back a lost password by mail or by post, once each', async () => {
+  const { login, post, lastCode } = await start();
+  expect((await post('/public/passwordPerdu', { login: LOGIN })).json().email).toBe('c***@exemple.fr');
+  const reset = { token: await lastCode(), newPassword: '314159' };
+  expect((await post('/public/resetPassword', reset)).statusCode).toBe(200);
+  expect((await post('/public/resetPassword', reset)).statusCode).toBe(410);
+  expect((await login('314159')).statusCode).toBe(200);
+
+  const home = { login: LOGIN, codePostal: '75001', telPortable: '' };
+  expect((await post('/public/passwordPerdu/identification', { ...home, codePostal: '1' })).statusCode).toBe(404);
+  const letter = (await post('/public/passwordPerdu/identification', home)).json();
+  expect((await post('/public/passwordPerdu/courrier', letter)).statusCode).toBe(200);
+  const opened = await login(await lastCode());
+  expect(opened.headers['x-secure-pwd']).toBe('MUST_SECURE');
+});
+
+test('shows a lost identifier only to the owner of the mailbox', async () => {
+  const { post, lastCode } = await start();
+  const camille = { nom: 'MARTIN', prenom: 'camille', codePostal: '75001' };
+  expect((await post('/public/loginPerdu/identification', { ...camille, nom: 'X' })).statusCode).toBe(404);
+  expect((await post('/public/loginPerdu/identification', camille)).json()).toEqual({});
+  expect(await lastCode()).toBe(LOGIN);
+
+  const mail = { userMail: 'camille.martin@exemple.fr', urlSite: '#/connexion/login-recovery', langSite: 'fr' };
+  await post('/public/loginPerdu', mail);
+  const found = await post('/public/loginPerdu/identification', { ...camille, token: await lastCode() });
+  expect(found.json()).toEqual({ login: LOGIN });
+});

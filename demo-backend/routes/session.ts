@@ -1,0 +1,162 @@
+import { randomUUID } from 'node:crypto';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { AuthenticationDto, Credential, PasswordChange } from '../../src/app/core/security/auth.model.ts';
+import type { Demo } from '../demo.ts';
+import { maskPhone, newCode, sendMessage } from '../messages.ts';
+import { choosePassword, digitsOfKeypad, failures, newKeypad, readPassword } from '../passwords.ts';
+import type { Saver } from '../savers/index.ts';
+import { saverOf } from '../session.ts';
+import { digitSound } from '../sounds.ts';
+
+const ATTEMPTS = 3;
+
+/** What a saver may do in the own account. An advisor's permissions stand in the advisor's record. */
+const PERMISSIONS = [
+  'iban.controler',
+  'individuEmail.modifier',
+  'dateRetraite.modifier',
+  'individuOperation.valider',
+  'indSimulRetraite.creer',
+  'indProfilEpargnant.creer',
+  'individuProfilRisque.valider',
+  'individuDesabonnementDivep.valider',
+  'ficheEgan.creerModifier',
+  'mandat.annuler',
+  'bulletinOptions.modifier',
+  'individuMdp.modifier',
+  'terminaux.modifier',
+];
+
+type LoginRequest = FastifyRequest<{ Body: Credential; Querystring: { loginCloneur?: string } }>;
+
+/** Logins of every kind, the tokens that lead from one site to another, and their end. */
+export function sessionRoutes(app: FastifyInstance, demo: Demo) {
+  const smsCodes = () => demo.memory<string>('codesSms');
+  const bioTokens = () => demo.memory<{ login: string; uuid?: string }>('bio');
+  /** Tokens that open one session, each for the saver it names. */
+  const ssoTokens = () => demo.memory<string>('sso');
+
+  app.get('/public/virtualKeyboard', () => newKeypad(demo));
+  app.get<{ Params: { id: string } }>('/public/virtualKeyboard/:id/sounds', ({ params }, reply) => {
+    const digits = digitsOfKeypad(demo, params.id);
+    return digits ? { sounds: [...digits].map((digit) => digitSound(Number(digit))) } : reply.code(404).send({});
+  });
+
+  app.get<{ Querystring: { login: string } }>('/public/login/echecs', ({ query }) => ({
+    nbEchecs: failures(demo).get(query.login) ?? 0,
+  }));
+
+  app.post('/public/login/virtualKeyboard', (request: LoginRequest, reply) => {
+    const saver = identify(request.body);
+    if (!saver || saver.conseiller) return refuse(request, reply);
+    if (saver.individu.oppositionIndividu === 'Decede') return reply.code(406).send({ message: 'Compte clos' });
+    if (saver.connexion?.codeSms && !request.body.code) return askForCode(saver, reply);
+    if (saver.connexion?.codeSms && smsCodes().get(request.body.username) !== request.body.code) {
+      return refuse(request, reply);
+    }
+    return open(reply, saver);
+  });
+
+  app.post('/public/login', (request: LoginRequest, reply) => {
+    const advisor = identify(request.body);
+    const saver = demo.savers.get(request.query.loginCloneur ?? '');
+    if (!advisor?.conseiller || !saver || saver.conseiller) return refuse(request, reply);
+    return open(reply, saver, advisor);
+  });
+
+  /** The person whose password this is, unless too many attempts have failed. */
+  function identify({ username, password, idKeyboard }: Credential): Saver | undefined {
+    const saver = demo.savers.get(username);
+    const blocked = (failures(demo).get(username) ?? 0) >= ATTEMPTS;
+    return !blocked && saver?.password === readPassword(demo, password, idKeyboard) ? saver : undefined;
+  }
+
+  /** Unknown identifiers are counted too, so that nobody learns which ones exist. */
+  function refuse({ body }: LoginRequest, reply: FastifyReply) {
+    failures(demo).set(body.username, (failures(demo).get(body.username) ?? 0) + 1);
+    return reply.code(403).send({ message: 'Identifiant ou mot de passe incorrect' });
+  }
+
+  function askForCode({ individu }: Saver, reply: FastifyReply) {
+    const code = newCode();
+    smsCodes().set(individu.login, code);
+    sendMessage(demo, { login: individu.login, canal: 'SMS', texte: `Votre code de connexion : ${code}`, code });
+    return reply.code(428).send({ message: maskPhone(individu.individuProfilDto.telPortable) });
+  }
+
+  function open(reply: FastifyReply, saver: Saver, advisor?: Saver): AuthenticationDto {
+    const { individu, connexion } = saver;
+    const { token } = demo.openSession(individu.login, advisor?.individu.login, connexion?.secondes);
+    failures(demo).delete(advisor?.individu.login ?? individu.login);
+    smsCodes().delete(individu.login);
+    if (connexion?.motDePasseASecuriser && !advisor) reply.header('X-secure-pwd', 'MUST_SECURE');
+    return {
+      login: individu.login,
+      token,
+      agentCloneur: advisor !== undefined,
+      permissions: advisor?.conseiller ?? PERMISSIONS,
+      domain: connexion?.domain,
+      unsupportedApp: connexion?.unsupportedApp,
+    };
+  }
+
+  app.get('/public/session', ({ headers }) => ({
+    isAuthenticated: demo.session(headers['x-quor-authorization']) !== undefined,
+  }));
+  app.post('/api/session/abort', () => ({}));
+  app.post('/api/session/logout', (request) => {
+    demo.sessions.delete(request.session!.token);
+    return {};
+  });
+
+  /** An advisor comes with the token of the session in the sister site, and names the saver. */
+  app.get<{ Params: { token: string }; Querystring: { loginClone?: string } }>(
+    '/public/sso/:token',
+    ({ params, query }, reply) => {
+      const cloneur = demo.session(params.token)?.cloneur;
+      const login = cloneur ? query.loginClone : ssoTokens().get(params.token);
+      const saver = demo.savers.get(login ?? '');
+      if (!saver) return reply.code(403).send({ message: 'Jeton refusé' });
+      ssoTokens().delete(params.token);
+      return open(reply, saver, cloneur ? demo.savers.get(cloneur) : undefined);
+    },
+  );
+
+  const newSsoToken = (login: string) => {
+    const token = randomUUID();
+    ssoTokens().set(token, login);
+    return token;
+  };
+  app.post('/api/sso/token', (request) => ({ generatedToken: newSsoToken(request.session!.login) }));
+  app.post('/api/sso/rolfin/token', () => ({ token: randomUUID() }));
+  app.post('/api/sso/nerk/:idEntr/token', () => ({ data: randomUUID() }));
+  app.post<{ Params: { username: string } }>('/api/sso/compteLie/:username/token', (request, reply) =>
+    saverOf(request).individu.loginVisionAgregee === request.params.username
+      ? { token: newSsoToken(request.params.username) }
+      : reply.code(403).send({ message: 'Ce compte ne vous est pas lié' }),
+  );
+  app.get<{ Params: { token: string } }>('/public/benify/:token', ({ params }, reply) => {
+    const login = ssoTokens().get(params.token);
+    return login ? { login } : reply.code(404).send({});
+  });
+
+  app.post<{ Body: { uuid?: string } }>('/api/bio/token', ({ session, body }) => {
+    const token = randomUUID();
+    bioTokens().set(token, { login: session!.login, uuid: body.uuid });
+    return { token };
+  });
+  app.post<{ Body: { token: string; uuid?: string } }>('/public/bio/authenticate', ({ body }, reply) => {
+    const kept = bioTokens().get(body.token);
+    const saver = kept?.uuid === body.uuid && demo.savers.get(kept?.login ?? '');
+    return saver ? open(reply, saver) : reply.code(403).send({ message: 'Jeton refusé' });
+  });
+
+  app.put<{ Body: PasswordChange }>('/api/changerMotDePasse', (request, reply) => {
+    const saver = saverOf(request);
+    const { oldPassword, idKeyboardOld, newPassword, idKeyboardNew } = request.body;
+    if (readPassword(demo, oldPassword, idKeyboardOld) !== saver.password) {
+      return reply.code(403).send({ message: 'Mot de passe actuel incorrect' });
+    }
+    return choosePassword(demo, reply, saver, readPassword(demo, newPassword, idKeyboardNew));
+  });
+}

@@ -1,0 +1,18 @@
+import type { Saver } from './saver.ts';
+
+export const conseiller: Saver = {
+  password: '271828',
+  shows: 'an advisor, who then names the saver to act for',
+  conseiller: ['individuOperation.valider', 'bulletinOptions.modifier'],
+  individu: {
+    id: '9000',
+    login: 'GDURAND',
+    idTc: '1',
+    nom: 'Durand',
+    prenom: 'Gaëlle',
+    idEntreprise: '501',
+    codeEntreprise: 'LAC',
+    individuProfilDto: {},
+    individuUserDto: {},
+  },
+};

@@ -1,0 +1,77 @@
+import { globSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+
+const ROOT = join(import.meta.dirname, '..');
+
+/** Every text of a language by its full key: the namespace, `#` and the dotted key. */
+function textsIn(lng: string): Map<string, string> {
+  const folder = join(import.meta.dirname, 'textes', lng);
+  return new Map(
+    globSync('*.json', { cwd: folder }).flatMap((file) => {
+      const ns = file.replace(/\.json$/, '').replace('.', ':');
+      return leaves(JSON.parse(readFileSync(join(folder, file), 'utf8')), `${ns}#`);
+    }),
+  );
+}
+
+const leaves = (record: object, prefix: string): [string, string][] =>
+  Object.entries(record).flatMap(([name, value]) =>
+    typeof value === 'string' ? [[prefix + name, value] as [string, string]] : leaves(value, `${prefix}${name}.`),
+  );
+
+/**
+ * The keys written in the code: `ns#a.b` and `ui.a.b` between quotes, and whatever stands in `key="..."` or before
+ * the pipe `translate`. One that goes on at run time (`ui.a.${b}`, `'ui.a.' + b`) is given as the start that it is.
+ */
+function keysIn(code: string) {
+  const quoted =
+    /(?<before>key=)?["'`](?<ns>[\w:-]+#)?(?<key>(?:[\w-]+\.)+[\w-]*)(?<after>["'`]\s*\|\s*translate|\$\{)?/g;
+  return [...code.matchAll(quoted)]
+    .map(({ groups }) => groups!)
+    .filter(({ ns, key, before, after }) => ns || key.startsWith('ui.') || before || after?.endsWith('translate'))
+    .map(({ ns = 'default#', key, after }) => ({ key: ns + key, isStart: after === '${' || /[._-]$/.test(key) }));
+}
+
+const french = textsIn('fr-FR');
+const english = textsIn('en-GB');
+
+test('finds the keys in code and templates', () => {
+  const code = `
+    <trad key="profil#ui.page.x" /> <trad key="connexion.bio.title" /> <trad [key]="'navbar#ui.robo_' + kind" />
+    [attr.aria-label]="'connexion.help' | translate" translateKey(\`ui.token.\${type}.saved\`)
+    import '../ui.component'; const colour = '#0f5c6e'; navigate('/#/a.b');`;
+  expect(keysIn(code).map(({ key, isStart }) => key + (isStart ? '*' : ''))).toEqual([
+    'profil#ui.page.x',
+    'default#connexion.bio.title',
+    'navbar#ui.robo_*',
+    'default#connexion.help',
+    'default#ui.token.*',
+  ]);
+});
+
+test('every text that the application asks for exists', () => {
+  const known = [...french.keys()];
+  const missing = globSync('{src,libs}/**/*.{ts,html}', { cwd: ROOT })
+    .filter((file) => !file.endsWith('.test.ts'))
+    .flatMap((file) =>
+      keysIn(readFileSync(join(ROOT, file), 'utf8'))
+        // A text that follows a count has one key for each plural.
+        .filter(
+          ({ key, isStart }) => !known.some((k) => (isStart ? k.startsWith(key) : k === key || k === `${key}_other`)),
+        )
+        .map(({ key }) => `${file}: ${key}`),
+    );
+  expect(missing).toEqual([]);
+});
+
+test('both languages hold the same keys with the same values to fill in', () => {
+  const shape = (texts: Map<string, string>) =>
+    [...texts].map(([key, text]) => [key, ...(text.match(/{{.*?}}/g) ?? []).sort()].join(' ')).sort();
+  expect(shape(english)).toEqual(shape(french));
+});
+
+test('no French line breaks before its punctuation', () => {
+  const loose = [...french].filter(([, text]) => / [?!;:»€%]|« /.test(text.replace(/<[^>]*>/g, '')));
+  expect(loose).toEqual([]);
+});

@@ -1,0 +1,112 @@
+import { inject, Injectable } from '@angular/core';
+import {
+  type ActivatedRouteSnapshot,
+  type CanActivate,
+  type CanActivateChild,
+  type GuardResult,
+  RedirectCommand,
+  Router,
+  type RouterStateSnapshot,
+} from '@angular/router';
+import { Store } from '@ngxs/store';
+import { GlobalReinit } from '@vek/comp';
+import { catchError, map, type Observable, of } from 'rxjs';
+import { APP_PROVIDER } from './app.model';
+import { IndividuRequest } from './core/individu/individu.actions';
+import { ONBOARDING_PROVIDER } from './onboarding/onboarding.provider';
+
+declare global {
+  /** The route with which the page was opened, "#" included, until a guard has met it. */
+  var globalUrl: string | null | undefined;
+}
+
+/** Tells the page frame what the opened route asks of it. */
+function useNavigationData() {
+  const app = inject(APP_PROVIDER);
+  return (route: ActivatedRouteSnapshot): true => {
+    const child = route.firstChild?.outlet === 'primary' ? route.firstChild : route;
+    app.setNavigationData(child.data);
+    return true;
+  };
+}
+
+/** Lets a logged-in saver through, with the saver record at hand. Anybody else logs in first and comes back. */
+@Injectable({ providedIn: 'root' })
+export class AppGuard implements CanActivate {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly store = inject(Store);
+  private readonly router = inject(Router);
+  private readonly publish = useNavigationData();
+
+  canActivate(route: ActivatedRouteSnapshot, { url }: RouterStateSnapshot): Observable<GuardResult> {
+    const deepLink = globalThis.globalUrl ?? '';
+    globalThis.globalUrl = null;
+    // An upgrade of the retirement simulator always passes through a new login.
+    const upgrade = deepLink.includes('simuler-retraite/upgrade');
+    if (!this.app.isAuthenticated || upgrade) return this.login(this.app.redirectUrl || url);
+
+    const paid = paymentReturn(deepLink);
+    if (paid) return of(new RedirectCommand(this.router.parseUrl(paid), { replaceUrl: true }));
+
+    return this.store.dispatch(new IndividuRequest()).pipe(
+      map(() => (this.app.individu ? this.publish(route) : this.unavailable(url))),
+      catchError(() => of(this.unavailable(url))),
+    );
+  }
+
+  private login(comeBackTo: string) {
+    return this.store.dispatch(new GlobalReinit()).pipe(
+      map(() => {
+        this.app.setRedirectUrl(comeBackTo);
+        return this.router.parseUrl('/connexion');
+      }),
+    );
+  }
+
+  private unavailable(url: string) {
+    return new RedirectCommand(this.router.parseUrl('/indisponible'), { skipLocationChange: true, state: { url } });
+  }
+}
+
+/** A card payment returns to its page with the outcome, which is all that the page reads of the address. */
+function paymentReturn(deepLink: string): string | undefined {
+  const [path, query = ''] = deepLink.replace(/^#/, '').split('?');
+  const status = new URLSearchParams(query).get('status');
+  return status && query !== `status=${status}` ? `${path}?status=${encodeURIComponent(status)}` : undefined;
+}
+
+/** Holds a saver with first-use steps to do on the page that goes through them. */
+@Injectable({ providedIn: 'root' })
+export class AppOnBordingGuard implements CanActivateChild {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly onboarding = inject(ONBOARDING_PROVIDER);
+  private readonly router = inject(Router);
+  private readonly publish = useNavigationData();
+
+  canActivateChild(route: ActivatedRouteSnapshot): GuardResult {
+    if (this.app.byPassedOnboarding) return true;
+    return this.onboarding.isOnboarding() ? this.router.parseUrl('/accueil') : this.publish(route);
+  }
+}
+
+/** The login pages are for those who are not logged in. */
+@Injectable({ providedIn: 'root' })
+export class ConnexionGuard implements CanActivate {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly router = inject(Router);
+  private readonly publish = useNavigationData();
+
+  canActivate(route: ActivatedRouteSnapshot): GuardResult {
+    if (!this.app.isAuthenticated) return this.publish(route);
+    return this.router.navigated ? false : this.router.parseUrl('/dashboard');
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+export class DefaultGuard implements CanActivate {
+  private readonly publish = useNavigationData();
+
+  canActivate(route: ActivatedRouteSnapshot): GuardResult {
+    return this.publish(route);
+  }
+}

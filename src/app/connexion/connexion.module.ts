@@ -1,0 +1,52 @@
+import { NgModule } from '@angular/core';
+import { RouterModule, type Routes } from '@angular/router';
+import { CONNEXION_PROVIDER, ConnexionProviderImpl } from './connexion.provider';
+import { connexionResolver } from './connexion.resolver';
+import { ConnexionLoginComponent } from './login/connexion-login.component';
+
+const title = (key: string) => ({ title: `ui.page.pagetitle.${key}`, displayNavbar: false, displayAct: false });
+
+const routes: Routes = [
+  {
+    path: '',
+    component: ConnexionLoginComponent,
+    data: title('connexion'),
+    resolve: { infoTrafic: connexionResolver },
+    runGuardsAndResolvers: 'always',
+  },
+  {
+    path: 'password',
+    data: title('cnxpass'),
+    loadComponent: async () => (await import('./password/connexion-password.component')).ConnexionPasswordComponent,
+  },
+  {
+    path: 'pwd-recovery',
+    data: title('cnxpassre'),
+    loadComponent: async () =>
+      (await import('./password-recovery/connexion-password-recovery.component')).ConnexionPasswordRecoveryComponent,
+  },
+  {
+    path: 'login-recovery',
+    data: title('logre'),
+    loadComponent: async () =>
+      (await import('./login-recovery/connexion-login-recovery.component')).ConnexionLoginRecoveryComponent,
+  },
+  {
+    path: 'pwd-reset/:token',
+    data: title('resetlog'),
+    loadComponent: async () =>
+      (await import('./password-reset/connexion-password-reset.component')).ConnexionPasswordResetComponent,
+  },
+  {
+    path: 'expired-token',
+    data: title('resetlog'),
+    loadComponent: async () =>
+      (await import('./password-reset/connexion-expired-token.component')).ConnexionExpiredTokenComponent,
+  },
+];
+
+@NgModule({
+  imports: [RouterModule.forChild(routes)],
+  providers: [{ provide: CONNEXION_PROVIDER, useClass: ConnexionProviderImpl }],
+})
+export class ConnexionModule {}

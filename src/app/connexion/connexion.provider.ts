@@ -1,0 +1,170 @@
+import { inject, Injectable, InjectionToken } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { Capacitor } from '@capacitor/core';
+import { APP_PROVIDER } from '@app/app.model';
+import { CaptchaService } from '@app/core/captcha/captcha.service';
+import { CONFIG_PROVIDER, ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
+import { IndividuRequest } from '@app/core/individu/individu.actions';
+import {
+  type Authentication,
+  AuthLoginSuccess,
+  ClearBioTokenRequest,
+  type Credential,
+  type ForgottenLogin,
+  type PasswordReset,
+  SecurityService,
+} from '@app/core/security';
+import { parseRedirectUrl } from '@app/core/utils/url';
+import { environment } from '@env';
+import { deviceStorage } from '@vek/common';
+import { GlobalReinit, LexivoState } from '@vek/comp';
+import { firstValueFrom } from 'rxjs';
+
+/** Where an accepted login leads. */
+export type Landing =
+  | { to: 'application' }
+  /** The saver whom an advisor wanted to act for is recorded as deceased. */
+  | { to: 'deceased' }
+  /** The account is held by another site, which opens in place of this one. */
+  | { to: 'site'; url: string; isForbiddenMobileContext: boolean };
+
+/** The session work of the login pages. */
+@Injectable()
+export class ConnexionProviderImpl {
+  private readonly store = inject(Store);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly config = inject(CONFIG_PROVIDER);
+  private readonly security = inject(SecurityService);
+  private readonly captcha = inject(CaptchaService);
+
+  readonly configuration = this.store.selectSignal(ConfigState.config);
+
+  /** The back end decides whether a login can do without a captcha. */
+  enableCaptcha(enabled: boolean) {
+    this.store.dispatch(new EnableCaptcha(enabled));
+  }
+
+  // Logins
+
+  /** Logs a saver in, or an advisor who acts for the saver `loginCloneur`. Fails with the back end's status. */
+  async authenticate(credential: Credential, loginCloneur?: string): Promise<Authentication> {
+    const captcha = await this.captcha.execute('connexion');
+    const sent = { ...credential, captcha, uuid: this.store.selectSnapshot(ConfigState.deviceInfo)?.uuid };
+    return firstValueFrom(
+      loginCloneur ? this.security.login(sent, loginCloneur) : this.security.loginVirtualKeyboard(sent),
+    );
+  }
+
+  authenticateFails(login: string) {
+    return firstValueFrom(this.security.authenticateFails(login));
+  }
+
+  getBenifyLogin(token: string) {
+    return firstValueFrom(this.security.getBenifyLogin(token));
+  }
+
+  /** From the accepted login to the first page. */
+  async land(authentication: Authentication, login: string): Promise<Landing> {
+    const { domain, agentCloneur, unsupportedApp = false } = authentication;
+    if (!agentCloneur) await this.rememberLogin(login);
+
+    if (domain && !this.config.hasHost(domain)) {
+      const url = this.siteOf(domain);
+      if (!Capacitor.isNativePlatform() || unsupportedApp) {
+        return { to: 'site', url, isForbiddenMobileContext: Capacitor.isNativePlatform() && unsupportedApp };
+      }
+      await this.moveTo(url);
+    }
+    await this.dispatch(new AuthLoginSuccess(authentication));
+    await this.dispatch(new IndividuRequest()).catch(() => undefined);
+    if (this.app.individu?.oppositionIndividu === 'Decede') {
+      await this.dispatch(new GlobalReinit());
+      return { to: 'deceased' };
+    }
+    await this.goOn();
+    return { to: 'application' };
+  }
+
+  /** Opens the page that the saver asked for before the login. What is missing there, its guards load or say. */
+  async goOn() {
+    const wanted = this.app.redirectUrl;
+    const { url, queryParams } = parseRedirectUrl(!wanted || wanted.startsWith('/connexion') ? '/dashboard' : wanted);
+    await this.app.navigate([url], queryParams);
+  }
+
+  /** Only sites that the configuration knows may hold an account. */
+  private siteOf(domain: string): string {
+    if (domain === 'localhost' && !environment.production) return 'http://localhost';
+    if (!this.configuration()?.sisterHosts.includes(domain)) throw new Error('The account is held by an unknown site');
+    return `https://${domain}`;
+  }
+
+  async moveTo(url: string) {
+    await firstValueFrom(this.app.setBaseUrl(url));
+    await this.dispatch(new ConfigRequest());
+  }
+
+  // The identifier that a phone remembers
+
+  async getStorageLogin(): Promise<string> {
+    if (Capacitor.isNativePlatform()) return (await deviceStorage.get('login')) ?? '';
+    await deviceStorage.remove('login');
+    return '';
+  }
+
+  private async rememberLogin(login: string) {
+    if (!Capacitor.isNativePlatform() || (await this.getStorageLogin()) === login) return;
+    if (this.app.hasStoredSession) await this.dispatch(new ClearBioTokenRequest()).catch(() => undefined);
+    await deviceStorage.set('login', login);
+  }
+
+  // Lost identifiers and passwords
+
+  async forgetLogin(userMail: string) {
+    const captcha = await this.captcha.execute('identifiant');
+    const request = { userMail, captcha, urlSite: '#/connexion/login-recovery', langSite: this.languageCode };
+    await firstValueFrom(this.security.forgetLogin(request));
+  }
+
+  async getForgottenLogin(person: ForgottenLogin) {
+    const captcha = await this.captcha.execute('identifiant');
+    return firstValueFrom(this.security.getForgottenLogin({ ...person, captcha }));
+  }
+
+  async resetForgottenPwd(login: string) {
+    const captcha = await this.captcha.execute('motdepasse');
+    return firstValueFrom(
+      this.security.resetForgottenPassword({ login, captcha, codeLangue: this.languageCode || 'fr' }),
+    );
+  }
+
+  /** The token with which a letter is ordered. */
+  async getForgottenPwd(login: string, codePostal: string) {
+    const { token } = await firstValueFrom(this.security.getForgottenPassword({ login, codePostal, telPortable: '' }));
+    return token;
+  }
+
+  async sendForgottenPwdByPost(token: string) {
+    await firstValueFrom(this.security.sendForgottenPasswordByPost({ token }));
+  }
+
+  /** Fails once the mailed link has expired. */
+  checkResetToken(token: string) {
+    return firstValueFrom(this.security.getReinitTokenForPwd(token));
+  }
+
+  async changerMotDePasse(reset: PasswordReset) {
+    const captcha = await this.captcha.execute('motdepasse');
+    await firstValueFrom(this.security.changerMotDePasseToken({ ...reset, captcha }));
+  }
+
+  private get languageCode() {
+    return this.store.selectSnapshot(LexivoState.languageCode);
+  }
+
+  private dispatch(action: object) {
+    return firstValueFrom(this.store.dispatch(action));
+  }
+}
+
+export const CONNEXION_PROVIDER = new InjectionToken<ConnexionProviderImpl>('CONNEXION_PROVIDER');

@@ -1,0 +1,66 @@
+import { Component, computed, inject } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/app.model';
+import { TradComponent } from '@app/shared/lexivo';
+import { CONNEXION_PROVIDER } from '../connexion.provider';
+
+/** Each link stands once its page exists; the edition `wex` has no contact and no security page. */
+const LINKS = [
+  { route: '/contactez-nous', key: 'connexion#connexion.contact_footer', except: 'wex' },
+  { route: '/info-utiles', key: 'connexion#connexion.info_utiles' },
+  { route: '/info-utiles/mentions-legales', key: 'connexion#connexion.legal' },
+  { route: '/info-utiles/donnees-personnelles', key: 'connexion#connexion.rgpd' },
+  { route: '/info-utiles/informations-securite', key: 'connexion#connexion.security', except: 'wex' },
+];
+
+@Component({
+  selector: 'app-connexion-footer',
+  imports: [RouterLink, TradComponent],
+  template: `@if (config(); as config) {
+    <footer>
+      @for (link of links(); track link.route) {
+        <a [routerLink]="link.route"><trad [key]="link.key" /></a>
+      }
+      @if (config.analytics) {
+        <button type="button" (click)="displayBaniere()"><trad key="connexion#connexion.cookies" /></button>
+      }
+    </footer>
+  }`,
+  styles: `
+    footer {
+      display: flex;
+      flex-wrap: wrap;
+      justify-content: center;
+      gap: var(--e1) var(--e4);
+      padding: var(--e3) var(--e4) calc(var(--e3) + env(safe-area-inset-bottom));
+      font-size: var(--t-petit);
+    }
+    a,
+    button {
+      min-height: 24px;
+      padding: 0;
+      border: 0;
+      background: none;
+      color: var(--encre-douce);
+      font: inherit;
+      text-decoration: none;
+      cursor: pointer;
+    }
+    a:hover,
+    button:hover {
+      text-decoration: underline;
+    }
+  `,
+})
+export class ConnexionFooterComponent {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly routes = inject(Router).config.map(({ path }) => path);
+  protected readonly config = inject(CONNEXION_PROVIDER).configuration;
+  protected readonly links = computed(() =>
+    LINKS.filter(({ route, except }) => this.routes.includes(route.split('/')[1]) && except !== this.config()?.tcc),
+  );
+
+  protected displayBaniere() {
+    this.app.tag.showPrivacyCenter(this.app.activeLng).catch(() => this.app.showSnackBar({}));
+  }
+}

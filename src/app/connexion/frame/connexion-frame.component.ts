@@ -1,0 +1,47 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, contentChild, inject, TemplateRef } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { LexivoComponent } from '@app/shared/lexivo';
+import { ERROR_PROVIDER, ErrorConfigEnum } from '@app/core/error-handler';
+import { ConnexionFooterComponent } from './connexion-footer.component';
+import { ConnexionHeaderComponent } from './connexion-header.component';
+
+/** What stands around every login page. Without a configuration it says that the service is not available. */
+@Component({
+  selector: 'app-connexion-frame',
+  imports: [ConnexionFooterComponent, ConnexionHeaderComponent, LexivoComponent, NgTemplateOutlet],
+  template: `
+    <lexivo ns="default,connexion">
+      <ng-template>
+        <app-connexion-header />
+        <main class="page page--etroite">
+          @if (platFormError()) {
+            <div class="message message--attention" role="alert">
+              <span>
+                Service indisponible. Veuillez vous reconnecter ultérieurement<br />
+                <span lang="en">Services are unavaible, please try again later.</span>
+              </span>
+            </div>
+          } @else {
+            <ng-container [ngTemplateOutlet]="page()" />
+          }
+        </main>
+        <app-connexion-footer />
+      </ng-template>
+    </lexivo>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+    }
+    lexivo {
+      display: contents;
+    }
+  `,
+})
+export class ConnexionFrameComponent {
+  protected readonly page = contentChild.required(TemplateRef);
+  protected readonly platFormError = toSignal(inject(ERROR_PROVIDER).getError({ name: ErrorConfigEnum.CONFIG_ERROR }));
+}

@@ -1,0 +1,53 @@
+import { type HttpErrorResponse } from '@angular/common/http';
+import { Component, computed, inject, signal } from '@angular/core';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import { TradComponent } from '@app/shared/lexivo';
+import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { CONNEXION_PROVIDER } from '../connexion.provider';
+import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
+
+/** Finds a lost identifier. With the token of the mailed link it is shown, without one it is sent by mail. */
+@Component({
+  selector: 'app-connexion-login-recovery',
+  imports: [ConnexionFrameComponent, RouterLink, SubnavComponent, TradComponent],
+  templateUrl: './connexion-login-recovery.component.html',
+})
+export class ConnexionLoginRecoveryComponent {
+  private readonly provider = inject(CONNEXION_PROVIDER);
+  private readonly token = inject(ActivatedRoute).snapshot.queryParamMap.get('token') ?? undefined;
+
+  protected readonly navInformation = {
+    text: { key: 'connexion#ui.page.connexion.identifiant_oublie' },
+    backLink: '/connexion',
+  };
+  protected readonly fields = [
+    { name: 'nom', autocomplete: 'family-name' },
+    { name: 'prenom', autocomplete: 'given-name' },
+    { name: 'codePostal', autocomplete: 'postal-code' },
+  ] as const;
+  protected readonly person = signal({ nom: '', prenom: '', codePostal: '' });
+  protected readonly isComplete = computed(() => Object.values(this.person()).every((value) => value.trim()));
+  protected readonly pending = signal(false);
+  protected readonly failure = signal<'introuvable' | 'service' | undefined>(undefined);
+  /** Found: the identifier itself, or the empty text when it was sent. */
+  protected readonly login = signal<string | undefined>(undefined);
+
+  protected change(field: 'nom' | 'prenom' | 'codePostal', value: string) {
+    this.person.update((person) => ({ ...person, [field]: value }));
+  }
+
+  protected async onSubmit(event: Event) {
+    event.preventDefault();
+    if (!this.isComplete() || this.pending()) return;
+    this.pending.set(true);
+    this.failure.set(undefined);
+    try {
+      const { login = '' } = await this.provider.getForgottenLogin({ ...this.person(), token: this.token });
+      this.login.set(login);
+    } catch (failure) {
+      this.failure.set((failure as HttpErrorResponse).status === 404 ? 'introuvable' : 'service');
+    } finally {
+      this.pending.set(false);
+    }
+  }
+}

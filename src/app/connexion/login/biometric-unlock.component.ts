@@ -1,0 +1,81 @@
+import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
+import { Keyboard } from '@capacitor/keyboard';
+import { APP_PROVIDER } from '@app/app.model';
+import { IdentityService, VaultRefusal } from '@app/core/identity';
+import { AuthenticateWithBioTokenRequest, AuthState } from '@app/core/security';
+import { TradComponent } from '@app/shared/lexivo';
+import { environment } from '@env';
+import { Store } from '@ngxs/store';
+import { firstValueFrom } from 'rxjs';
+import { CONNEXION_PROVIDER } from '../connexion.provider';
+
+/** Opens the session that the phone keeps, with the device's biometrics in place of the password. */
+@Component({
+  selector: 'app-biometric-unlock',
+  imports: [TradComponent],
+  template: `@if (offered()) {
+    <button type="button" class="bouton bouton--clair" [disabled]="!identifiant()" (click)="unlock()">
+      @if (mode() === 'touchid') {
+        <img [src]="icon" alt="" width="24" height="24" />
+      }
+      <trad key="connexion#ui.page.connexion.biometrie" />
+    </button>
+  }`,
+})
+export class BiometricUnlockComponent implements OnInit {
+  private readonly provider = inject(CONNEXION_PROVIDER);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly identity = inject(IdentityService);
+  private readonly store = inject(Store);
+
+  readonly identifiant = input.required<string>();
+  /** Asks for the biometrics when the page opens. */
+  readonly asks = input(true);
+
+  protected readonly icon = `${environment.path.icon}touch.svg`;
+  protected readonly mode = signal('none');
+  private readonly available = signal(false);
+  private readonly stored = signal('');
+  /** The kept session belongs to one identifier. */
+  protected readonly offered = computed(
+    () => this.available() && !!this.stored() && this.stored() === this.identifiant(),
+  );
+
+  async ngOnInit() {
+    await this.identity.ready();
+    const [available, hasSession, type, stored] = await Promise.all([
+      this.identity.isBiometricsAvailable(),
+      this.identity.hasStoredSession(),
+      this.identity.getBiometricType(),
+      this.provider.getStorageLogin(),
+    ]);
+    await firstValueFrom(this.app.setBiometricsAvailable(available, type, hasSession));
+    this.mode.set(type);
+    this.stored.set(stored);
+    this.available.set(available && hasSession && this.app.isTouchIdEnabled);
+    const obsolete = await firstValueFrom(this.app.getAppObsolete());
+    if (!this.available() || !stored || obsolete || !this.asks()) return;
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    await Keyboard.hide();
+    // A link into the login pages, such as one to a new password, comes first.
+    if (this.app.redirectUrl?.startsWith('/connexion')) await this.app.navigate([this.app.redirectUrl]);
+    else await this.unlock();
+  }
+
+  protected async unlock() {
+    try {
+      await this.identity.unlock();
+      const session = (await this.identity.isLocked()) ? undefined : await this.identity.restoreSession();
+      if (!session) return;
+      await firstValueFrom(this.app.setLoading(true));
+      await firstValueFrom(this.store.dispatch(new AuthenticateWithBioTokenRequest(session.token)));
+      const authentication = this.store.selectSnapshot(AuthState.authentication);
+      if (authentication) await this.provider.land(authentication, session.username);
+    } catch (failure) {
+      const refused = Object.values(VaultRefusal).includes((failure as { code: VaultRefusal }).code);
+      if (refused) this.app.showSnackBar({ message: 'ui.biometrics.auth.failure', opts: { duration: 3000 } });
+    } finally {
+      this.app.setLoading(false);
+    }
+  }
+}

@@ -1,0 +1,60 @@
+import { Component, computed, inject, type OnInit, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { Capacitor } from '@capacitor/core';
+import { APP_PROVIDER } from '@app/app.model';
+import { IdentityService } from '@app/core/identity';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { TradComponent } from '@app/shared/lexivo';
+import { type InfoTrafic, TraficComponent } from '@app/shared/trafic/trafic.component';
+import { CONNEXION_PROVIDER } from '../connexion.provider';
+import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
+import { BiometricUnlockComponent } from './biometric-unlock.component';
+
+/** The first login page: who is there? */
+@Component({
+  selector: 'app-connexion-login',
+  imports: [BiometricUnlockComponent, ConnexionFrameComponent, TradComponent, TraficComponent],
+  templateUrl: './connexion-login.component.html',
+})
+export class ConnexionLoginComponent implements OnInit {
+  private readonly provider = inject(CONNEXION_PROVIDER);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly identity = inject(IdentityService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
+  private readonly data = toSignal(inject(ActivatedRoute).data);
+
+  protected readonly infoTrafic = computed(() => this.data()?.['infoTrafic'] as InfoTrafic | undefined);
+  protected readonly appUpdate = toSignal(this.app.getAppToUpdateInfo());
+  protected readonly identifiant = signal('');
+  protected readonly isPhone = Capacitor.isNativePlatform();
+  /** After a logout the phone does not ask for biometrics by itself. */
+  protected readonly asksBiometrics = !this.query.has('logout');
+
+  async ngOnInit() {
+    this.app.setLoading(false);
+    this.app.setTc_vars({ name: 'formulaire_identifiant', chapter1: 'connexion', level2: 3 });
+    this.provider.enableCaptcha(this.query.get('disableCaptcha') !== 'true');
+    if (this.query.get('help') === 'true') this.help();
+
+    const token = this.query.get('token');
+    const known = token ? this.provider.getBenifyLogin(token) : this.provider.getStorageLogin();
+    this.identifiant.set((await known.catch(() => '')) || this.identifiant());
+    await this.identity.lockOut();
+  }
+
+  protected onSubmit(event: Event) {
+    event.preventDefault();
+    const login = this.identifiant();
+    if (!login) return;
+    if (!/^\d+$/.test(login)) this.app.setTc_vars({ name: 'saisie_cloneur', chapter1: 'connexion', level2: 3 });
+    this.app.navigate(['/connexion/password'], null, { state: { login } });
+  }
+
+  protected async help() {
+    this.app.setTc_vars({ name: 'informations', chapter1: 'id_oublie', level2: 3 });
+    const { ForgetLoginDialogComponent } = await import('./forget-login-dialog.component');
+    await this.dialogs.open(ForgetLoginDialogComponent, { data: this.provider });
+  }
+}

@@ -1,0 +1,46 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { APP_PROVIDER } from '@app/app.model';
+import { TradComponent } from '@app/shared/lexivo';
+import { type ConnexionProviderImpl } from '../connexion.provider';
+
+type Step = 'firstStep' | 'modalForm' | 'notice' | 'contactInfo';
+
+/** The way to a lost identifier: explanation, e-mail address, notice, and whom to call when nothing arrives. */
+@Component({
+  selector: 'app-forget-login-dialog',
+  imports: [MatDialogModule, TradComponent],
+  templateUrl: './forget-login-dialog.component.html',
+})
+export class ForgetLoginDialogComponent {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly provider = inject<ConnexionProviderImpl>(MAT_DIALOG_DATA);
+
+  protected readonly step = signal<Step>('firstStep');
+  protected readonly email = signal('');
+  protected readonly sending = signal(false);
+  protected readonly failed = signal(false);
+  protected readonly isValid = computed(() => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(this.email().trim()));
+  protected readonly tcc = computed(() => this.provider.configuration()?.tcc);
+
+  protected show(step: Step, name: string, chapter1: string) {
+    this.app.setTc_vars({ name, chapter1, level2: 3 });
+    this.step.set(step);
+  }
+
+  /** The notice is the same whether or not somebody has this address. */
+  protected async onSendEmail(event: Event) {
+    event.preventDefault();
+    if (!this.isValid() || this.sending()) return;
+    this.sending.set(true);
+    this.failed.set(false);
+    try {
+      await this.provider.forgetLogin(this.email().trim());
+      this.show('notice', 'confirmation', 'connexion');
+    } catch {
+      this.failed.set(true);
+    } finally {
+      this.sending.set(false);
+    }
+  }
+}

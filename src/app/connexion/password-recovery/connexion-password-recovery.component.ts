@@ -1,0 +1,101 @@
+import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
+import { MatDialogModule } from '@angular/material/dialog';
+import { APP_PROVIDER } from '@app/app.model';
+import { type ForgottenPasswordSent } from '@app/core/security';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { TradComponent } from '@app/shared/lexivo';
+import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { CONNEXION_PROVIDER } from '../connexion.provider';
+import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
+
+/** A new password: by a link sent to the saver, else by a letter. */
+@Component({
+  selector: 'app-connexion-password-recovery',
+  imports: [ConnexionFrameComponent, MatDialogModule, SubnavComponent, TradComponent],
+  templateUrl: './connexion-password-recovery.component.html',
+})
+export class ConnexionPasswordRecoveryComponent {
+  private readonly provider = inject(CONNEXION_PROVIDER);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly dialogs = inject(Dialogs);
+
+  protected readonly navInformation = {
+    text: { key: 'connexion#connexion.recuperer-mdp-titre' },
+    backLink: '/connexion',
+  };
+  protected readonly tcc = computed(() => this.provider.configuration()?.tcc);
+  protected readonly isStep1 = signal(true);
+  protected readonly id = signal('');
+  protected readonly codePostal = signal('');
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+  /** Where the link was sent, all but the ends masked. */
+  protected readonly sentTo = signal<ForgottenPasswordSent>({});
+  protected readonly isPostcode = computed(() => /^\d+$/.test(this.codePostal().trim()));
+  private token = '';
+
+  private readonly confirmation = viewChild.required<TemplateRef<unknown>>('confirmation');
+  private readonly failure = viewChild.required<TemplateRef<unknown>>('failure');
+  private readonly success = viewChild.required<TemplateRef<unknown>>('success');
+
+  constructor() {
+    this.tag('saisie_formulaire');
+  }
+
+  private tag(name: string) {
+    this.app.setTc_vars({ name, chapter1: 'pass_oublie', level2: 3 });
+  }
+
+  /** The next step opens for unknown identifiers too: nobody learns here which ones exist. */
+  protected async confirmStep1(event: Event) {
+    event.preventDefault();
+    if (!this.id().trim() || this.pending()) return;
+    this.pending.set(true);
+    this.failed.set(false);
+    try {
+      this.sentTo.set(await this.provider.resetForgottenPwd(this.id().trim()));
+      this.isStep1.set(false);
+      this.tag('saisie_codepostal');
+    } catch {
+      this.failed.set(true);
+    } finally {
+      this.pending.set(false);
+    }
+  }
+
+  protected async confirmStep2(event: Event) {
+    event.preventDefault();
+    if (!this.isPostcode() || this.pending()) return;
+    await this.attempt(async () => {
+      this.token = await this.provider.getForgottenPwd(this.id().trim(), this.codePostal().trim());
+      this.dialogs.open(this.confirmation());
+    });
+  }
+
+  protected async validateSendingPasswordByPost() {
+    if (this.pending()) return;
+    await this.attempt(async () => {
+      await this.provider.sendForgottenPwdByPost(this.token);
+      await this.dialogs.closeAll();
+      this.dialogs.open(this.success()).then(() => this.cancel());
+      this.tag('validation_envoi_courrier');
+    });
+  }
+
+  private async attempt(step: () => Promise<void>) {
+    this.pending.set(true);
+    try {
+      await step();
+    } catch {
+      await this.dialogs.closeAll();
+      this.dialogs.open(this.failure());
+      this.tag('contact');
+    } finally {
+      this.pending.set(false);
+    }
+  }
+
+  protected cancel() {
+    this.app.navigate(['/connexion/password'], null, { state: { login: this.id().trim() } });
+  }
+}

@@ -1,0 +1,18 @@
+import { Component } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { TradComponent } from '@app/shared/lexivo';
+import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
+
+@Component({
+  selector: 'app-connexion-expired-token',
+  imports: [ConnexionFrameComponent, RouterLink, TradComponent],
+  template: `<app-connexion-frame
+    ><ng-template>
+      <h1><trad key="connexion#ui.page.connexion.expire.titre" /></h1>
+      <p><trad key="connexion#ui.page.connexion.expire.texte" /></p>
+      <a class="bouton bouton--fort" routerLink="/connexion/pwd-recovery">
+        <trad key="connexion#ui.page.connexion.motdepasse.nouveau" />
+      </a> </ng-template
+  ></app-connexion-frame>`,
+})
+export class ConnexionExpiredTokenComponent {}

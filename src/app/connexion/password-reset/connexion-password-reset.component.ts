@@ -1,0 +1,60 @@
+import { type HttpErrorResponse } from '@angular/common/http';
+import { Component, computed, inject, signal } from '@angular/core';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/app.model';
+import { isPasswordRefused } from '@app/core/security';
+import { TradComponent } from '@app/shared/lexivo';
+import { CONNEXION_PROVIDER } from '../connexion.provider';
+import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
+
+/** A link that has served, or is too old: the back end says so with one of these. */
+const EXPIRED = [401, 403, 404, 410];
+
+/** A new password, with the token of the mailed link. */
+@Component({
+  selector: 'app-connexion-password-reset',
+  imports: [ConnexionFrameComponent, RouterLink, TradComponent],
+  templateUrl: './connexion-password-reset.component.html',
+})
+export class ConnexionPasswordResetComponent {
+  private readonly provider = inject(CONNEXION_PROVIDER);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly token = inject(ActivatedRoute).snapshot.paramMap.get('token') ?? '';
+
+  protected readonly newPassword = signal('');
+  protected readonly confirmPassword = signal('');
+  protected readonly pending = signal(false);
+  protected readonly done = signal(false);
+  protected readonly failure = signal<'mdp_refuse' | 'service' | undefined>(undefined);
+  protected readonly differs = computed(
+    () => this.confirmPassword().length >= this.newPassword().length && this.confirmPassword() !== this.newPassword(),
+  );
+  protected readonly isComplete = computed(() => !!this.newPassword() && this.newPassword() === this.confirmPassword());
+
+  constructor() {
+    this.provider.checkResetToken(this.token).catch((failure) => this.onFailure(failure));
+  }
+
+  protected async onSubmit(event: Event) {
+    event.preventDefault();
+    if (!this.isComplete() || this.pending()) return;
+    this.pending.set(true);
+    this.failure.set(undefined);
+    try {
+      await this.provider.changerMotDePasse({ token: this.token, newPassword: this.newPassword() });
+      this.done.set(true);
+    } catch (failure) {
+      this.onFailure(failure as HttpErrorResponse);
+    } finally {
+      this.pending.set(false);
+    }
+  }
+
+  private onFailure(failure: HttpErrorResponse) {
+    if (EXPIRED.includes(failure.status)) {
+      this.app.navigate(['/connexion/expired-token'], null, { replaceUrl: true });
+    } else {
+      this.failure.set(isPasswordRefused(failure) ? 'mdp_refuse' : 'service');
+    }
+  }
+}

@@ -1,0 +1,197 @@
+import { type HttpErrorResponse } from '@angular/common/http';
+import { Component, computed, DestroyRef, inject, signal, type TemplateRef, viewChild } from '@angular/core';
+import { MatDialogModule } from '@angular/material/dialog';
+import { Router, RouterLink } from '@angular/router';
+import { Capacitor } from '@capacitor/core';
+import { APP_PROVIDER } from '@app/app.model';
+import { type Authentication, type VirtualKeyboard } from '@app/core/security';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { TradComponent, TranslatePipe } from '@app/shared/lexivo';
+import { VirtualKeyboardComponent } from '@app/shared/virtual-keyboard/virtual-keyboard.component';
+import { isCloneurLogin } from '@vek/common';
+import { CONNEXION_PROVIDER } from '../connexion.provider';
+import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
+
+const ATTEMPTS = 3;
+
+/** The second login page: the password, and what the back end asks for besides. */
+@Component({
+  selector: 'app-connexion-password',
+  imports: [
+    ConnexionFrameComponent,
+    MatDialogModule,
+    RouterLink,
+    TradComponent,
+    TranslatePipe,
+    VirtualKeyboardComponent,
+  ],
+  templateUrl: './connexion-password.component.html',
+  styleUrl: './connexion-password.component.css',
+})
+export class ConnexionPasswordComponent {
+  private readonly provider = inject(CONNEXION_PROVIDER);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly dialogs = inject(Dialogs);
+  private readonly router = inject(Router);
+  private isLeft = false;
+
+  protected readonly login = signal(this.loginOfNavigation());
+  protected readonly isCloneur = computed(() => isCloneurLogin(this.login()));
+  protected readonly config = this.provider.configuration;
+
+  protected readonly password = signal('');
+  protected readonly keyboard = signal<VirtualKeyboard | undefined>(undefined);
+  protected readonly code = signal('');
+  protected readonly loginClone = signal('');
+  protected readonly isConnecting = signal(false);
+  /** What went wrong, as the end of its translation key. */
+  protected readonly connexionError = signal<string | undefined>(undefined);
+  protected readonly validation2FAError = signal<string | undefined>(undefined);
+  protected readonly errorCloneurIdentifiant = signal<string | undefined>(undefined);
+  /** Where the code was sent. A code is asked for until the login is accepted. */
+  protected readonly codeSentTo = signal<string | undefined>(undefined);
+  protected readonly dots = computed(() => Array.from({ length: Math.max(6, this.password().length) }));
+
+  private readonly smsModal = viewChild.required<TemplateRef<unknown>>('validationSms2FAModal');
+  private readonly smsHelp = viewChild.required<TemplateRef<unknown>>('helpSMS2FA');
+  private readonly pwdModal = viewChild.required<TemplateRef<unknown>>('pwdModal');
+  private readonly errorModal = viewChild.required<TemplateRef<unknown>>('errorModal');
+  private readonly errorDeadModal = viewChild.required<TemplateRef<unknown>>('errorDeadModal');
+  private readonly cloneurModal = viewChild.required<TemplateRef<unknown>>('cloneurModal');
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => (this.isLeft = true));
+    this.app.setTc_vars({ name: 'formulaire_mot_de_passe', level2: 3, chapter1: 'connexion' });
+    this.findLogin();
+  }
+
+  private loginOfNavigation(): string {
+    const state = this.router.currentNavigation()?.extras.state ?? history.state;
+    return (state?.login ?? '').trim();
+  }
+
+  private async findLogin() {
+    if (!this.login()) this.login.set((await this.provider.getStorageLogin()).trim());
+    if (!this.login()) this.app.navigate(['/connexion']);
+    this.app.setTagCloneurInfo(this.isCloneur());
+  }
+
+  protected onClickKeyboard(position: number) {
+    this.connexionError.set(undefined);
+    this.password.update((password) => password + position);
+  }
+
+  protected clearPassword() {
+    this.password.set('');
+  }
+
+  protected onConnexion(event: Event) {
+    event.preventDefault();
+    if (!this.password().trim() || this.isConnecting()) return;
+    if (this.isCloneur()) this.askForSaver();
+    else this.connect();
+  }
+
+  /** An advisor says for whom. */
+  private async askForSaver() {
+    this.errorCloneurIdentifiant.set(undefined);
+    await this.dialogs.open(this.cloneurModal());
+    if (!this.isConnecting()) this.clearPassword();
+  }
+
+  protected submit(event: Event) {
+    event.preventDefault();
+    this.connect();
+  }
+
+  private async connect() {
+    if (this.isConnecting()) return;
+    this.isConnecting.set(true);
+    this.connexionError.set(undefined);
+    this.validation2FAError.set(undefined);
+    this.errorCloneurIdentifiant.set(undefined);
+    try {
+      if ((await this.provider.authenticateFails(this.login())) >= ATTEMPTS) return this.refuse('blocked');
+      const authentication = await this.provider.authenticate(
+        {
+          username: this.login(),
+          password: this.password().trim(),
+          idKeyboard: this.keyboard()?.id,
+          code: this.code().trim() || undefined,
+        },
+        this.loginClone().trim() || undefined,
+      );
+      if (!this.isLeft) await this.land(authentication);
+    } catch (failure) {
+      if (!this.isLeft) this.onFailure(failure as HttpErrorResponse);
+    } finally {
+      this.isConnecting.set(false);
+      this.app.setLoading(false);
+    }
+  }
+
+  private async land(authentication: Authentication) {
+    this.codeSentTo.set(undefined);
+    await this.dialogs.closeAll();
+    this.app.setLoading(true);
+    const landing = await this.provider.land(authentication, this.login());
+    if (landing.to === 'deceased') this.dialogs.open(this.errorDeadModal());
+    if (landing.to === 'site') {
+      const { MultisiteDialogComponent } = await import('./multisite-dialog.component');
+      await this.dialogs.open(MultisiteDialogComponent, { data: landing });
+      sessionStorage.clear();
+      if (Capacitor.isNativePlatform()) this.app.navigateExternal(landing.url);
+      else location.assign(landing.url);
+    }
+  }
+
+  private onFailure({ status, error }: HttpErrorResponse) {
+    this.app.setTc_vars({ name: 'erreur', level2: 3, chapter1: 'connexion' });
+    if (status === 428) return this.askForCode(error?.message ?? '');
+    const reason = status === 403 ? 'refused' : status === 0 ? 'offline' : 'service';
+    if (this.codeSentTo() !== undefined) {
+      this.code.set('');
+      return this.validation2FAError.set(reason === 'refused' ? 'code' : reason);
+    }
+    if (this.isCloneur()) {
+      this.loginClone.set('');
+      return this.errorCloneurIdentifiant.set(reason);
+    }
+    if (status === 406) this.dialogs.open(this.errorDeadModal());
+    this.refuse(reason);
+  }
+
+  private refuse(reason: string) {
+    this.clearPassword();
+    this.connexionError.set(reason);
+    if (reason === 'blocked' || reason === 'refused') this.dialogs.open(this.errorModal());
+  }
+
+  /** The password stays as it was typed: it goes again with the code. */
+  private async askForCode(sentTo: string) {
+    this.code.set('');
+    if (this.codeSentTo() !== undefined) return this.codeSentTo.set(sentTo);
+    this.codeSentTo.set(sentTo);
+    await this.dialogs.open(this.smsModal(), { disableClose: true });
+    this.code.set('');
+  }
+
+  /** Gives up the login that waits for a code. */
+  protected cancelCode() {
+    this.codeSentTo.set(undefined);
+    this.clearPassword();
+  }
+
+  protected openHelpSMS2FA() {
+    this.dialogs.open(this.smsHelp());
+  }
+
+  protected onPasswordHelp() {
+    this.app.setTc_vars({ name: 'informations', chapter1: 'pass_oublie', level2: 3 });
+    this.dialogs.open(this.pwdModal());
+  }
+
+  protected backToLogin() {
+    this.app.navigate(['/connexion'], { back: true });
+  }
+}

@@ -1,0 +1,121 @@
+import { Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { deviceStorage } from '@vek/common';
+import { BehaviorSubject, distinctUntilChanged, map } from 'rxjs';
+import { type Analytics } from '../config/config.model';
+import { type ClickTag, type PageTag, type PublisherEvent } from './tag.model';
+
+interface Sender {
+  send(record: object): void;
+}
+
+/** The measuring script's own interface. */
+interface Tracker {
+  setConfig(name: string, value: unknown): void;
+  page: Sender;
+  click: Sender;
+  clickListener: Sender;
+  publisher: Sender;
+  identifiedVisitor: { set(visitor: { id: string; category: number }): void; unset(): void };
+}
+
+/** The saver's choice, as the consent platform tells it. */
+export interface Consent {
+  status: 'all-on' | 'all-off' | 'mixed';
+  categories?: { analytics?: 'on' | 'off' };
+}
+
+declare global {
+  interface Window {
+    ATInternet?: { Tracker: { Tag: new () => Tracker } };
+    cact?: (command: string, value: unknown) => void;
+    tC?: { privacyCenter?: { showPrivacyCenter(): void } };
+  }
+}
+
+/** The one way to the scripts that measure visits. Without them, or without the saver's consent, nothing leaves. */
+@Injectable({ providedIn: 'root' })
+export class TagService {
+  private readonly tracker$ = new BehaviorSubject<Tracker | undefined>(undefined);
+  private analytics?: Analytics;
+  readonly isEnabled$ = this.tracker$.pipe(map(Boolean), distinctUntilChanged());
+
+  /** Loads the scripts of the site, if it has some, and asks for the consent that was not yet given or refused. */
+  async start(analytics: Analytics | undefined, lng: string): Promise<void> {
+    // An iPhone asks for a consent of its own first, which this application does not request.
+    if (!analytics || this.analytics || Capacitor.getPlatform() === 'ios') return;
+    this.analytics = analytics;
+    try {
+      await Promise.all(analytics.scripts.map(loadScript));
+      window.cact?.('consent.onUpdate', (consent: Consent) => this.enable(consent));
+      const stored = await deviceStorage.get('consent');
+      if (stored) this.enable(JSON.parse(stored));
+      else await this.loadBaniere(lng);
+    } catch {
+      // Scripts that a browser blocks measure nothing, and the application goes on.
+    }
+  }
+
+  /** Follows the saver's choice, and keeps it on this device. */
+  enable(consent: Consent) {
+    deviceStorage.set('consent', JSON.stringify(consent));
+    const allowed = consent.status === 'all-on' || consent.categories?.analytics === 'on';
+    if (!allowed || !window.ATInternet) return this.tracker$.next(undefined);
+    const tracker = new window.ATInternet.Tracker.Tag();
+    tracker.setConfig('disableCookie', false);
+    tracker.setConfig('site', Capacitor.isNativePlatform() ? this.analytics?.siteApp : this.analytics?.siteWeb);
+    this.tracker$.next(tracker);
+  }
+
+  /** Ends once the consent banner is there; fails when it can't be loaded. */
+  async loadBaniere(lng: string): Promise<void> {
+    const baniere = this.analytics?.banieres[lng];
+    if (!baniere) throw new Error(`No consent banner in ${lng}`);
+    await loadScript(baniere);
+  }
+
+  /** Lets the saver change an earlier choice. */
+  async showPrivacyCenter(lng: string): Promise<void> {
+    await this.loadBaniere(lng);
+    window.tC?.privacyCenter?.showPrivacyCenter();
+  }
+
+  pageSend(tag: PageTag) {
+    this.tracker$.value?.page.send(tag);
+  }
+
+  click(tag: ClickTag) {
+    this.tracker$.value?.click.send(tag);
+  }
+
+  /** Sends the click each time `elem` is clicked. */
+  clickListener(tag: ClickTag) {
+    this.tracker$.value?.clickListener.send(tag);
+  }
+
+  publish(impression: PublisherEvent) {
+    this.tracker$.value?.publisher.send({ impression });
+  }
+
+  identifiedVisitor(id: string, category: number) {
+    this.tracker$.value?.identifiedVisitor.set({ id, category });
+  }
+
+  forgetVisitor() {
+    this.tracker$.value?.identifiedVisitor.unset();
+  }
+}
+
+const scripts = new Map<string, Promise<void>>();
+
+function loadScript(src: string): Promise<void> {
+  const loading =
+    scripts.get(src) ??
+    new Promise<void>((resolve, reject) => {
+      const script = Object.assign(document.createElement('script'), { src, onload: () => resolve() });
+      script.onerror = () => reject(new Error(`Not loaded: ${src}`));
+      document.head.append(script);
+    });
+  scripts.set(src, loading);
+  return loading;
+}

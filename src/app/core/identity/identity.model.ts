@@ -1,0 +1,37 @@
+/** What the vault keeps: not the session's own token, but one that opens a new session. */
+export interface VaultSession {
+  username: string;
+  token: string;
+}
+
+export interface VaultSettings {
+  lockAfterBackgrounded: number;
+  hideScreenOnBackground: boolean;
+}
+
+/** Texts of the device's own prompt, where it has some. */
+export interface VaultPrompt {
+  title: string;
+  description: string;
+}
+
+/** Why the device refused to open the vault: the `code` of the failure. */
+export enum VaultRefusal {
+  AUTHENTICATION_FAILED = 'AUTHENTICATION_FAILED',
+  TOO_MANY_ATTEMPTS = 'TOO_MANY_ATTEMPTS',
+}
+
+/** The phone shell's plug-in `BiometricVault`: a store that only the device's biometrics open. */
+export interface Vault {
+  configure(settings: VaultSettings): Promise<void>;
+  /** The biometrics that can be used now, such as "TouchID"; "none" without any. */
+  getBiometricType(): Promise<{ type: string }>;
+  store(session: VaultSession): Promise<void>;
+  hasSession(): Promise<{ value: boolean }>;
+  /** The kept session, once unlocked; nothing where none is kept. */
+  getSession(): Promise<Partial<VaultSession>>;
+  clear(): Promise<void>;
+  lock(): Promise<void>;
+  isLocked(): Promise<{ value: boolean }>;
+  unlock(prompt: VaultPrompt): Promise<void>;
+}

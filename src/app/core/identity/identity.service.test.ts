@@ -1,0 +1,40 @@
+import { TestBed } from '@angular/core/testing';
+import { registerPlugin } from '@capacitor/core';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { expect, test, vi } from 'vitest';
+import { IdentityService } from './identity.service';
+
+function start(texts: Record<string, string> = {}) {
+  const loadKey = (_ns: string, key: string) => texts[key];
+  TestBed.configureTestingModule({ providers: [{ provide: LEXIVO_PROVIDER, useValue: { loadKey } }] });
+  return TestBed.inject(IdentityService);
+}
+
+test('a browser keeps no token and offers no biometrics', async () => {
+  const identity = start();
+  await expect(identity.login({ username: '12345678', token: 'bio' })).rejects.toThrow();
+  expect(await identity.hasStoredSession()).toBe(false);
+  expect(await identity.restoreSession()).toBeUndefined();
+  expect(await identity.isBiometricsAvailable()).toBe(false);
+  expect(localStorage).toHaveLength(0);
+});
+
+test('a phone opens its vault by biometrics, with a prompt in the language of the saver', async () => {
+  const vault = {
+    configure: vi.fn(async () => undefined),
+    unlock: vi.fn(async () => undefined),
+    getBiometricType: async () => ({ type: 'TouchID' }),
+    getSession: async () => ({ username: '12345678', token: 'bio' }),
+  };
+  registerPlugin('BiometricVault', { web: () => vault });
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const identity = start({ 'connexion.bio.title': 'Log in' });
+  await identity.ready();
+  await identity.unlock();
+  expect(vault.unlock).toHaveBeenCalledWith({
+    title: 'Log in',
+    description: "Merci d'utiliser le capteur biométrique afin de vérifier votre identité",
+  });
+  expect(await identity.getBiometricType()).toBe('touchid');
+  expect(await identity.restoreSession()).toEqual({ username: '12345678', token: 'bio' });
+});

@@ -1,0 +1,71 @@
+import { inject, Injectable } from '@angular/core';
+import { Capacitor, registerPlugin } from '@capacitor/core';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { BrowserAuthService } from '../browser-auth/browser-auth.service';
+import { type Vault, type VaultSession } from './identity.model';
+
+const PLUGIN = 'BiometricVault';
+
+/** The one user of the vault that biometrics open. */
+@Injectable({ providedIn: 'root' })
+export class IdentityService {
+  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly vault: Vault = Capacitor.isPluginAvailable(PLUGIN)
+    ? registerPlugin<Vault>(PLUGIN)
+    : new BrowserAuthService();
+  private readonly configured = this.vault.configure({ lockAfterBackgrounded: 5000, hideScreenOnBackground: true });
+
+  /** Ends once the vault can be used. */
+  ready(): Promise<void> {
+    return this.configured;
+  }
+
+  /** Keeps the session; fails where the device has no vault. */
+  login(session: VaultSession): Promise<void> {
+    return this.vault.store(session);
+  }
+
+  /** Removes the kept session. */
+  logout(): Promise<void> {
+    return this.vault.clear();
+  }
+
+  lockOut(): Promise<void> {
+    return this.vault.lock();
+  }
+
+  /** Asks for the device's biometrics. Fails with a `VaultRefusal` as `code` when they are refused. */
+  unlock(): Promise<void> {
+    return this.vault.unlock({
+      title: this.text('title') ?? 'Authentification',
+      description:
+        this.text('description') ?? "Merci d'utiliser le capteur biométrique afin de vérifier votre identité",
+    });
+  }
+
+  async isLocked(): Promise<boolean> {
+    return (await this.vault.isLocked()).value;
+  }
+
+  async hasStoredSession(): Promise<boolean> {
+    return (await this.vault.hasSession()).value;
+  }
+
+  async restoreSession(): Promise<VaultSession | undefined> {
+    const { username, token } = await this.vault.getSession();
+    return username && token ? { username, token } : undefined;
+  }
+
+  /** In lower case, "none" without biometrics. */
+  async getBiometricType(): Promise<string> {
+    return (await this.vault.getBiometricType()).type.toLowerCase();
+  }
+
+  async isBiometricsAvailable(): Promise<boolean> {
+    return (await this.getBiometricType()) !== 'none';
+  }
+
+  private text(key: string) {
+    return this.lexivo.loadKey('default', `connexion.bio.${key}`) as string | undefined;
+  }
+}

@@ -1,0 +1,247 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { provideStates, provideStore, Store } from '@ngxs/store';
+import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
+import { API_CONFIG } from '@vek/services';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { AppSetRedirectUrl, AppShowSnackBar } from '../../app.actions';
+import { AppState } from '../../app.state';
+import { type Config, ConfigSuccess } from '../config';
+import { ConfigState } from '../config/config.state';
+import { ErrorState } from '../error-handler';
+import { IdentityService } from '../identity';
+import { IndividuSuccess } from '../individu/individu.actions';
+import { type Individu } from '../individu/individu.model';
+import { IndividuState } from '../individu/individu.state';
+import {
+  AuthenticateWithBioTokenRequest,
+  AuthLoginSsoRequest,
+  AuthLoginSuccess,
+  AuthorizationChangePassword,
+  GetBioTokenRequest,
+  GetLinkedAccountTokenRequest,
+  GetTempToken,
+  GetTempTokenNerk,
+  GetTempTokenRolfin,
+  Logout,
+} from './auth.actions';
+import { type Authentication } from './auth.model';
+import { AuthState } from './auth.state';
+
+const CONFIG = {
+  kivBaseUrl: 'https://kiv.example/',
+  nerkUrl: 'https://nerk.example/portal?a=1',
+  pelBqElsHost: 'pel.example',
+  partnerHosts: ['partner.example'],
+} as Config;
+const CAMILLE: Authentication = { login: '12345678', token: 'a.b.c', isPwdSecure: false };
+
+describe('AuthState', () => {
+  const vault = {
+    login: vi.fn(() => Promise.resolve()),
+    logout: vi.fn(() => Promise.resolve()),
+    getBiometricType: () => Promise.resolve('touchid'),
+  };
+  const router = { navigateByUrl: vi.fn() };
+  let store: Store;
+  let http: HttpTestingController;
+
+  beforeEach(() => {
+    vi.clearAllMocks();
+    TestBed.configureTestingModule({
+      providers: [
+        provideStore([LexivoState, AppState]),
+        provideStates([AuthState, ConfigState, ErrorState, IndividuState]),
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        { provide: API_CONFIG, useValue: { url: '', web: true } },
+        { provide: LEXIVO_PROVIDER, useValue: { _i18n: { language: 'fr-FR' } } },
+        { provide: IdentityService, useValue: vault },
+        { provide: Router, useValue: router },
+      ],
+    });
+    store = TestBed.inject(Store);
+    http = TestBed.inject(HttpTestingController);
+    store.dispatch([
+      new ConfigSuccess(CONFIG),
+      new AuthLoginSuccess(CAMILLE),
+      new IndividuSuccess({ id: '1', login: '12345678' } as Individu),
+    ]);
+  });
+  afterEach(() => vi.useRealTimers());
+
+  const told = () => {
+    const messages: AppShowSnackBar['payload'][] = [];
+    const dispatch = store.dispatch.bind(store);
+    vi.spyOn(store, 'dispatch').mockImplementation((actions) => {
+      for (const action of [actions].flat()) if (action instanceof AppShowSnackBar) messages.push(action.payload);
+      return dispatch(actions);
+    });
+    return messages;
+  };
+
+  describe('login from another site', () => {
+    test('leaves nothing of the former saver, but the address to reach', () => {
+      store.dispatch(new AppSetRedirectUrl('/operations'));
+      store.dispatch(new AuthLoginSsoRequest({ authToken: 'a/b', loginClone: '87654321' }));
+      expect(store.selectSnapshot(AuthState.token)).toBeUndefined();
+      expect(store.selectSnapshot(IndividuState.individu)).toBeUndefined();
+
+      http
+        .expectOne('/public/sso/a%2Fb?loginClone=87654321')
+        .flush({ login: '87654321', token: 'd.e.f' }, { headers: { 'X-secure-pwd': 'MUST_SECURE' } });
+      expect(store.selectSnapshot(AuthState.authentication)).toEqual({
+        login: '87654321',
+        token: 'd.e.f',
+        isPwdSecure: false,
+      });
+      expect(store.selectSnapshot(AppState.redirectUrl)).toBe('/operations');
+    });
+
+    test('fails for its caller and keeps the reason', () => {
+      const error = vi.fn();
+      store.dispatch(new AuthLoginSsoRequest({ authToken: 'x' })).subscribe({ error });
+      http.expectOne('/public/sso/x').flush({}, { status: 403, statusText: 'refused' });
+      expect(error).toHaveBeenCalledOnce();
+      expect(store.snapshot()).toMatchObject({
+        ErrorState: { AuthenticationError: { status: 403 } },
+        AuthState: { pending: false },
+      });
+    });
+  });
+
+  test.each([
+    ['answers', () => http.expectOne('/api/session/logout').flush({})],
+    ['fails', () => http.expectOne('/api/session/logout').flush({}, { status: 500, statusText: 'broken' })],
+    ['is out of reach', () => http.expectOne('/api/session/logout').error(new ProgressEvent('error'))],
+    ['says nothing', () => vi.advanceTimersByTime(5_000)],
+  ])('the session ends here when the back end %s', (_name, answer) => {
+    vi.useFakeTimers();
+    const done = vi.fn();
+    store.dispatch(new Logout()).subscribe(done);
+    answer();
+    expect(done).toHaveBeenCalledOnce();
+    expect(store.selectSnapshot(AuthState.token)).toBeUndefined();
+    expect(store.selectSnapshot(IndividuState.individu)).toBeUndefined();
+  });
+
+  test('an accepted password is secure at once, whatever becomes of the reload', () => {
+    const done = vi.fn();
+    store
+      .dispatch(new AuthorizationChangePassword({ oldPassword: '1', newPassword: '2', context: 'MON_PROFIL' }))
+      .subscribe(done);
+    http.expectOne('/api/changerMotDePasse').flush({});
+    expect(done).toHaveBeenCalledOnce();
+    expect(store.selectSnapshot(AuthState.authentication)?.isPwdSecure).toBe(true);
+    http.expectOne('/api/individu');
+  });
+
+  describe('biometrics', () => {
+    test('keeps a token of its own in the vault', async () => {
+      const done = new Promise((resolve) => store.dispatch(new GetBioTokenRequest()).subscribe(resolve));
+      http.expectOne('/api/bio/token').flush({ token: 'bio' });
+      await done;
+      expect(vault.login).toHaveBeenCalledWith({ username: '12345678', token: 'bio' });
+      expect(store.selectSnapshot(AppState.hasStoredSession)).toBe(true);
+    });
+
+    test.each([
+      [403, 1],
+      [401, 1],
+      [500, 0],
+      [0, 0],
+    ])('a login that fails with %i deletes the kept token %i times', async (status, deletions) => {
+      store.reset({ ...store.snapshot(), AuthState: {} });
+      const failed = new Promise((resolve) =>
+        store.dispatch(new AuthenticateWithBioTokenRequest('bio')).subscribe({ error: resolve }),
+      );
+      const call = http.expectOne('/public/bio/authenticate');
+      if (status) call.flush({}, { status, statusText: 'failed' });
+      else call.error(new ProgressEvent('error'));
+      await failed;
+      expect(vault.logout).toHaveBeenCalledTimes(deletions);
+    });
+
+    test('an open session is not opened again', () => {
+      store.dispatch(new AuthenticateWithBioTokenRequest('bio'));
+      http.expectNone('/public/bio/authenticate');
+    });
+  });
+
+  describe('other sites', () => {
+    const opened = { location: { href: '' }, opener: window as Window | null, close: vi.fn() };
+    beforeEach(() => {
+      opened.location.href = '';
+      vi.spyOn(window, 'open').mockReturnValue(opened as unknown as Window);
+    });
+
+    test.each([
+      [
+        new GetTempToken('/fonds?nom=a~b'),
+        '/api/sso/token',
+        { generatedToken: 'T+1' },
+        'https://kiv.example/#sso?authToken=T%2B1&callbackUrl=L2ZvbmRzP25vbT1hfmI%3D&fromMobileApp=true&langue=fr-FR',
+      ],
+      [
+        new GetTempTokenRolfin('https://partner.example/offre?x=1'),
+        '/api/sso/rolfin/token',
+        { token: 'T' },
+        'https://partner.example/offre?x=1&codeLangue=fr&token=T',
+      ],
+      [new GetTempTokenNerk('501'), '/api/sso/nerk/501/token', { data: 'T' }, 'https://nerk.example/portal?a=1&DATA=T'],
+      [
+        new GetLinkedAccountTokenRequest('55'),
+        '/api/sso/compteLie/55/token',
+        { token: 'T' },
+        'https://pel.example/#/sso?callbackUrl=L2Rhc2hib2FyZA%3D%3D&authToken=T',
+      ],
+    ])(
+      'opens the window in the click, and gives it the address when the token is there',
+      (action, url, token, address) => {
+        store.dispatch(action);
+        expect(window.open).toHaveBeenCalledOnce();
+        expect(opened.location.href).toBe('');
+        http.expectOne(url).flush(token);
+        expect(opened.location.href).toBe(address);
+        expect(opened.opener).toBeNull();
+      },
+    );
+
+    test.each([
+      'https://elsewhere.example/offre',
+      'https://partner.example@elsewhere.example/',
+      'https://partner.example.elsewhere.example/',
+      'http://partner.example/',
+    ])('%s gets no token', (address) => {
+      store.dispatch(new GetTempTokenRolfin(address));
+      http.expectNone('/api/sso/rolfin/token');
+      expect(opened.location.href).toBe(address);
+    });
+
+    test('an insecure site of the configuration gets no token either', () => {
+      store.dispatch(new ConfigSuccess({ ...CONFIG, nerkUrl: 'http://nerk.example/' }));
+      store.dispatch(new GetTempTokenNerk('501'));
+      http.expectOne('/api/sso/nerk/501/token').flush({ data: 'T' });
+      expect(opened.location.href).toBe('');
+    });
+
+    test('a failure closes the window and is told', () => {
+      const messages = told();
+      store.dispatch(new GetTempToken('/dashboard'));
+      http.expectOne('/api/sso/token').flush({}, { status: 500, statusText: 'broken' });
+      expect(opened.close).toHaveBeenCalledOnce();
+      expect(messages).toEqual([{ message: 'ui.page.error.kiv', opts: { duration: 3000 } }]);
+    });
+
+    test('an advisor arrives with the session and the name of the saver', () => {
+      store.dispatch(new AuthLoginSuccess({ ...CAMILLE, agentCloneur: true }));
+      store.dispatch(new GetTempToken('/'));
+      http.expectOne('/api/sso/token').flush({ generatedToken: 'unused' });
+      expect(opened.location.href).toBe(
+        'https://kiv.example/#sso?authToken=a.b.c&loginClone=12345678&callbackUrl=Lw%3D%3D',
+      );
+    });
+  });
+});

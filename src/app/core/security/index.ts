@@ -1,0 +1,4 @@
+export * from './auth.actions';
+export * from './auth.model';
+export { AuthState } from './auth.state';
+export { SecurityService } from './security.service';

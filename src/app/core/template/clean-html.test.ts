@@ -1,0 +1,40 @@
+import { cleanHtml } from './clean-html';
+
+import { describe, expect, test } from 'vitest';
+
+describe('cleanHtml', () => {
+  test.each([
+    ['script', '<p>a</p><script>attack()</script>', '<p>a</p>'],
+    ['event handler', '<img src="a.png" onerror="attack()">', '<img src="a.png">'],
+    ['script address', '<a href="javascript:attack()">a</a>', '<a>a</a>'],
+    ['hidden script address', '<a href="java\tscript&#58;attack()">a</a>', '<a>a</a>'],
+    ['page as an address', '<a href="data:text/html,<script>attack()</script>">a</a>', '<a>a</a>'],
+    ['frame', '<iframe srcdoc="<script>attack()</script>"></iframe>b', 'b'],
+    ['script in a drawing', '<svg><script>attack()</script></svg>b', 'b'],
+    ['script behind a comment', '<!--><img src=x onerror=attack()>-->', '<img src="x">--&gt;'],
+    ['script behind mixed markup', '<math><mtext><table><mglyph><style><img src onerror=attack()>', ''],
+    ['form that sends elsewhere', '<form action="https://x.example"><input name="a"></form>', '<input name="a">'],
+    ['button that sends elsewhere', '<button formaction="https://x.example">a</button>', '<button>a</button>'],
+    ['rules for the whole page', '<p>a</p><style>body{display:none}</style>', '<p>a</p>'],
+    ['redirection', '<meta http-equiv="refresh" content="0;url=https://x.example"><base href="//x.example">b', 'b'],
+  ])('removes: %s', async (_name, html, clean) => {
+    expect(await cleanHtml(html)).toBe(clean);
+  });
+
+  test.each([
+    '<div id="adhesion-checkbox" class="c-card" data-operation="12" style="color: red;">a</div>',
+    '<a href="#/operations?x=1" class="rolfinsso">a</a>',
+    '<img src="data:image/png;base64,AAAA" alt="">',
+    '<label for="a">a</label><input type="checkbox" id="a"><button disabled="">b</button>',
+    '<video-js data-account="1" data-player="2" class="player"></video-js><video controls=""></video>',
+    '<a href="https://x.example" target="_blank" rel="external">a</a>',
+  ])('keeps %s', async (html) => {
+    expect(await cleanHtml(html)).toBe(html);
+  });
+
+  test('a page opened in another window learns nothing of this one', async () => {
+    expect(await cleanHtml('<a href="https://x.example" target="_blank" rel="noopener">a</a>')).toContain(
+      'rel="noreferrer"',
+    );
+  });
+});

@@ -1,0 +1,24 @@
+import { type Config } from 'dompurify';
+
+/**
+ * Formatting, links, images, controls and the player's elements stay, with their ids, classes, `data-` and inline styles.
+ * Scripts, event handlers and script addresses go; so do forms that would send elsewhere and rules for the whole page.
+ */
+const ALLOWED: Config & { RETURN_DOM: true } = {
+  USE_PROFILES: { html: true },
+  ADD_TAGS: ['video-js'],
+  ADD_ATTR: ['target'],
+  FORBID_TAGS: ['form', 'style'],
+  RETURN_DOM: true,
+};
+
+/** The one cleaner of all HTML that comes from outside. */
+export async function cleanHtml(html: string): Promise<string> {
+  const { default: purify } = await import('dompurify');
+  const body = purify.sanitize(html, ALLOWED);
+  if (!body) return '';
+  for (const link of body.querySelectorAll('a[target]')) {
+    if (!['noreferrer', 'external'].includes(link.getAttribute('rel') ?? '')) link.setAttribute('rel', 'noreferrer');
+  }
+  return body.innerHTML;
+}

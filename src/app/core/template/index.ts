@@ -1,0 +1,3 @@
+export { cleanHtml } from './clean-html';
+export { escapeHtml } from './evaluate';
+export { TemplateService } from './template.service';

@@ -1,0 +1,29 @@
+import { type ComponentType } from '@angular/cdk/portal';
+import { inject, Injectable, Injector, type TemplateRef } from '@angular/core';
+import { type MatDialogConfig } from '@angular/material/dialog';
+import { firstValueFrom } from 'rxjs';
+
+/** The one way to open a dialog. The widget is loaded with the first one; a navigation closes it. */
+@Injectable({ providedIn: 'root' })
+export class Dialogs {
+  private readonly injector = inject(Injector);
+
+  /** Ends when the dialog closes, with what it answers. */
+  async open<Result = unknown, Data = unknown>(
+    content: ComponentType<unknown> | TemplateRef<unknown>,
+    config?: MatDialogConfig<Data>,
+  ): Promise<Result | undefined> {
+    const dialogs = await this.widget();
+    const dialog = dialogs.open<unknown, Data, Result>(content, { panelClass: 'mat-vek-dialog', ...config });
+    return firstValueFrom(dialog.afterClosed());
+  }
+
+  async closeAll() {
+    (await this.widget()).closeAll();
+  }
+
+  private async widget() {
+    const { MatDialog } = await import('@angular/material/dialog');
+    return this.injector.get(MatDialog);
+  }
+}

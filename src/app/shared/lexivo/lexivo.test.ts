@@ -1,0 +1,85 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideStore, Store } from '@ngxs/store';
+import { API_CONFIG, LEXIVO_PROVIDER, LexivoProviderImpl, LexivoState } from '@vek/comp';
+import { LexivoComponent, TradComponent, TranslatePipe } from '.';
+
+const bundles: Record<string, unknown> = {
+  'fr-FR/default': { bonjour: 'Bonjour <b>{{ nom }}</b>', vide: '' },
+  'fr-FR/profil': { titre: 'Profil' },
+  'fr-FR/marque': { titre: 'Mon profil' },
+  'en-GB/default': { bonjour: 'Hello {{ nom }}' },
+};
+
+@Component({
+  imports: [LexivoComponent, TradComponent],
+  template: `<lexivo ns="profil, marque" [surcharge]="{ profil: 'marque' }">
+    <ng-template>
+      <trad [key]="key()" [interpolation]="{ nom: 'A<i>&B' }" [fallback]="fallback" />
+      - <trad key="profil#titre" />
+    </ng-template>
+  </lexivo>`,
+})
+class Host {
+  readonly key = signal('bonjour');
+  readonly fallback = 'vide.aussi';
+}
+
+async function host() {
+  sessionStorage.clear();
+  vi.stubGlobal('fetch', async (url: string) => {
+    const [lng, ns] = url.split('/').slice(-2);
+    const bundle = bundles[`${lng}/${ns}`];
+    return { status: bundle ? 200 : 404, json: async () => ({ [lng]: { [ns]: bundle } }) };
+  });
+  TestBed.configureTestingModule({
+    providers: [
+      provideStore([LexivoState]),
+      { provide: API_CONFIG, useValue: { backEndApiURI: '.', production: true, basicAuth: null, web: true } },
+      { provide: LEXIVO_PROVIDER, useClass: LexivoProviderImpl },
+    ],
+  });
+  await TestBed.inject(LEXIVO_PROVIDER).initiI18NOptions();
+  const fixture = TestBed.createComponent(Host);
+  const shown = async (text: string) => {
+    await vi.waitFor(async () => {
+      await fixture.whenStable();
+      expect(fixture.nativeElement.textContent.replace(/\s+/g, ' ').trim()).toBe(text);
+    });
+  };
+  return { fixture, shown };
+}
+
+test('shows the texts once they are loaded, values escaped, the edition’s own texts first', async () => {
+  const { fixture, shown } = await host();
+  await shown('Bonjour A<i>&B - Mon profil');
+  expect(fixture.nativeElement.querySelector('i')).toBeNull();
+  expect(fixture.nativeElement.querySelector('b')).not.toBeNull();
+});
+
+test('follows the language and the key; a key without text shows itself', async () => {
+  const { fixture, shown } = await host();
+  await TestBed.inject(LEXIVO_PROVIDER).changeLanguage('en-GB');
+  expect(TestBed.inject(Store).selectSnapshot(LexivoState.activeLng)).toBe('en-GB');
+  await shown('Hello A<i>&B - titre');
+  fixture.componentInstance.key.set('inconnu');
+  await shown('vide.aussi - titre');
+});
+
+test('a language that cannot be loaded changes nothing', async () => {
+  const { shown } = await host();
+  await expect(TestBed.inject(LEXIVO_PROVIDER).changeLanguage('de-DE')).rejects.toThrow();
+  expect(TestBed.inject(Store).selectSnapshot(LexivoState.activeLng)).toBe('fr-FR');
+  await shown('Bonjour A<i>&B - Mon profil');
+});
+
+test('plain texts do not show escaped values', async () => {
+  await host();
+  expect(TestBed.inject(TranslatePipe).transform('bonjour', { nom: "l'ami" })).toBe("Bonjour <b>l'ami</b>");
+});
+
+test('keeps a bundle for an hour in this tab', async () => {
+  await host();
+  const key = Object.keys(sessionStorage).find((name) => name.includes('fr-FR-default'));
+  expect(key).toBeDefined();
+});

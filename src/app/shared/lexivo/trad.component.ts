@@ -1,0 +1,65 @@
+import { Component, computed, inject, Injector, input, linkedSignal } from '@angular/core';
+import { type Interpolation, LEXIVO_PROVIDER } from '@vek/comp';
+
+/** The text of a key, in the saver's language. */
+@Component({
+  selector: 'trad',
+  template: `
+    @if (debug()) {
+      <span
+        class="i18n_debug {{ klass() }}"
+        [class.key_error]="text() === onlyKey()"
+        [innerHTML]="text()"
+        (contextmenu)="open($event)"
+      ></span>
+    } @else {
+      <span [innerHTML]="text()"></span>
+    }
+  `,
+  styles: `
+    .i18n_debug {
+      outline: 1px dashed var(--attention);
+    }
+    .key_error {
+      outline-color: var(--erreur);
+    }
+  `,
+})
+export class TradComponent {
+  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly injector = inject(Injector);
+
+  readonly key = input('');
+  readonly interpolation = input<Interpolation, Interpolation | string | undefined>(
+    {},
+    { transform: (value) => (typeof value === 'string' ? JSON.parse(value) : (value ?? {})) },
+  );
+  /** The key to use where the first has no text. */
+  readonly fallback = input('');
+  /** Shown where there is no key. */
+  readonly value = input('');
+  readonly klass = input('');
+
+  protected readonly debug = this.lexivo.debug;
+  protected readonly onlyKey = computed(() => bareKey(this.key()));
+
+  /** A text edited in the debug mode stays until the next translation. */
+  protected readonly text = linkedSignal(() => {
+    this.lexivo.langue();
+    if (!this.key()) return this.value();
+    const text = this.lexivo.translateKey(this.key(), this.interpolation());
+    return text === this.onlyKey() && this.fallback()
+      ? this.lexivo.translateKey(this.fallback(), this.interpolation())
+      : text;
+  });
+
+  protected async open(event: Event) {
+    event.preventDefault();
+    const { editTranslation } = await import('./modal-lexivo.component');
+    const ns = this.key().includes('#') ? this.key().split('#')[0] : 'default';
+    const edited = await editTranslation(this.injector, { key: this.onlyKey(), ns, translation: this.text() });
+    if (edited !== undefined) this.text.set(edited);
+  }
+}
+
+const bareKey = (key: string) => key.split('#')[1] ?? key;

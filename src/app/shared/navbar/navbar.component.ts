@@ -1,0 +1,86 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { Router, RouterLink, RouterLinkActive } from '@angular/router';
+import { ConfigState } from '@app/core/config';
+import { Store } from '@ngxs/store';
+import { TradComponent, TranslatePipe } from '../lexivo';
+import { LogoComponent } from '../logo/logo.component';
+
+/** Below this offset the header stays in place; a move up brings it back. */
+const FIXED_FROM = 90;
+
+/** The links of the header, each shown once its feature exists. */
+const LINKS = [
+  { route: 'operations', key: 'navbar#ui.cmp.navbar.operations' },
+  { route: 'profil', key: 'navbar#ui.cmp.navbar.profil' },
+];
+
+@Component({
+  selector: 'app-navbar',
+  imports: [LogoComponent, RouterLink, RouterLinkActive, TradComponent, TranslatePipe],
+  template: `
+    <header class="barre c-header" [class.nav-fix]="navfix()" [class.sc-down]="hidden()">
+      <a class="accueil" routerLink="/dashboard" [attr.aria-label]="'ui.page.pagetitle.dash' | translate">
+        @if (config(); as config) {
+          <app-logo [tcc]="config.tcc" [labelTc]="config.labelTc" />
+        }
+      </a>
+      <nav>
+        @for (link of links; track link.route) {
+          <a class="lien" [routerLink]="'/' + link.route" routerLinkActive="h-active"><trad [key]="link.key" /></a>
+        }
+        <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
+      </nav>
+    </header>
+  `,
+  styles: `
+    .accueil {
+      margin-right: auto;
+      text-decoration: none;
+    }
+    nav {
+      display: flex;
+      gap: var(--e4);
+    }
+    .lien {
+      display: inline-flex;
+      align-items: center;
+      min-height: 44px;
+      color: var(--marque-sombre);
+      text-decoration: none;
+    }
+    .lien:hover,
+    .h-active {
+      text-decoration: underline;
+      text-underline-offset: 3px;
+    }
+    header {
+      transition: transform 0.2s;
+    }
+    .nav-fix {
+      position: sticky;
+      top: 0;
+      z-index: 2;
+    }
+    .sc-down {
+      transform: translateY(-100%);
+    }
+  `,
+  host: { '(window:scroll)': 'setFixednav()', style: 'display: contents' },
+})
+export class NavbarComponent {
+  protected readonly config = inject(Store).selectSignal(ConfigState.config);
+  private readonly routes = inject(Router).config.map(({ path }) => path);
+  protected readonly links = LINKS.filter(({ route }) => this.routes.includes(route));
+
+  protected readonly navfix = signal(false);
+  private readonly down = signal(false);
+  protected readonly hidden = computed(() => this.navfix() && this.down());
+  private lastScrollTop = 0;
+
+  protected setFixednav() {
+    const offset = document.scrollingElement?.scrollTop ?? 0;
+    this.navfix.set(offset > FIXED_FROM);
+    this.down.set(offset > this.lastScrollTop);
+    this.lastScrollTop = offset;
+  }
+}

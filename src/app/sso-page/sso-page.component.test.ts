@@ -1,0 +1,58 @@
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute, provideRouter, Router } from '@angular/router';
+import { ERROR_PROVIDER } from '@app/core/error-handler';
+import { AuthLoginSsoRequest } from '@app/core/security';
+import { Store } from '@ngxs/store';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { of, throwError } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { SsoPageComponent } from './sso-page.component';
+
+function open(queryParams: object, answer = of(undefined)) {
+  const dispatch = vi.fn(() => answer);
+  const clearError = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      { provide: ActivatedRoute, useValue: { snapshot: { queryParams } } },
+      { provide: Store, useValue: { dispatch } },
+      { provide: ERROR_PROVIDER, useValue: { clearError } },
+      {
+        provide: LEXIVO_PROVIDER,
+        useValue: { translateKey: (key: string) => key, langue: () => 'fr-FR', debug: () => false },
+      },
+    ],
+  });
+  const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+  const fixture = TestBed.createComponent(SsoPageComponent);
+  return { dispatch, clearError, navigate, fixture };
+}
+
+test.each([
+  [undefined, '/dashboard'],
+  ['', '/dashboard'],
+  ['not Base64!', '/dashboard'],
+  [btoa('/operations?x=1'), '/operations?x=1'],
+  // "+" arrives as a space.
+  ['L2ZvbmRzP25vbT1 ', '/fonds?nom=~'],
+])('the callback %s leads to %s', (callbackUrl, route) => {
+  const { dispatch, navigate } = open({ authToken: 'T', callbackUrl });
+  expect(dispatch).toHaveBeenCalledWith(new AuthLoginSsoRequest({ authToken: 'T', loginClone: undefined }));
+  expect(navigate).toHaveBeenCalledExactlyOnceWith(route, { replaceUrl: true });
+});
+
+test('without a token there is no login', () => {
+  const { dispatch, navigate } = open({ callbackUrl: btoa('/profil') });
+  expect(dispatch).not.toHaveBeenCalled();
+  expect(navigate).toHaveBeenCalledExactlyOnceWith('/');
+});
+
+test('a refused token leads to the login page', async () => {
+  const { clearError, fixture } = open(
+    { authToken: 'T' },
+    throwError(() => new Error('refused')),
+  );
+  await fixture.whenStable();
+  expect(fixture.nativeElement.querySelector('a').getAttribute('href')).toBe('/connexion');
+  expect(clearError).toHaveBeenCalledWith({ name: 'AuthenticationError' });
+});
