@@ -7,7 +7,7 @@ import { brotliCompress, gzip } from 'node:zlib';
 import { build as bundle } from 'esbuild';
 import { run } from './shell.ts';
 
-const SITE = join(import.meta.dirname, '../dist/vek');
+export const SITE = join(import.meta.dirname, '../dist/vek');
 
 /** Builds the production site into dist/vek. VEK_BACK_END names a back end other than the page's own site. */
 export async function build() {
@@ -17,7 +17,7 @@ export async function build() {
     ...Object.entries(settings).flatMap(([name, value]) => ['--define', `${name}=${JSON.stringify(value)}`]),
   ]);
   await buildServiceWorker();
-  await compress();
+  await compress(SITE);
 }
 
 /** The worker keeps every file that a version of the application is made of. */
@@ -43,11 +43,11 @@ async function buildServiceWorker() {
 }
 
 /** A site sends the `.br` or `.gz` beside a file instead of compressing it for each visitor. */
-async function compress() {
-  const files = globSync('**/*.{js,css,html,svg,webmanifest}', { cwd: SITE });
+export async function compress(site: string) {
+  const files = globSync('**/*.{js,css,html,svg,webmanifest}', { cwd: site });
   await Promise.all(
     files.map(async (file) => {
-      const path = join(SITE, file);
+      const path = join(site, file);
       const content = await readFile(path);
       await writeFile(`${path}.br`, await promisify(brotliCompress)(content));
       await writeFile(`${path}.gz`, await promisify(gzip)(content, { level: 9 }));
