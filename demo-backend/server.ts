@@ -4,6 +4,11 @@ import { recordRequests } from './faults.ts';
 import { configurationRoutes } from './routes/configuration.ts';
 import { contenuRoutes } from './routes/contenu.ts';
 import { demoRoutes } from './routes/demo.ts';
+import { dispositifsRoutes } from './routes/dispositifs.ts';
+import { entreprisesRoutes } from './routes/entreprises.ts';
+import { fondsRoutes } from './routes/fonds.ts';
+import { juridiqueRoutes } from './routes/juridique.ts';
+import { organisationRoutes } from './routes/organisation.ts';
 import { individuRoutes } from './routes/individu.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
 import { sessionRoutes } from './routes/session.ts';
@@ -22,5 +27,10 @@ export async function createServer() {
   sessionRoutes(app, demo);
   recoveryRoutes(app, demo);
   individuRoutes(app);
+  organisationRoutes(app);
+  juridiqueRoutes(app);
+  fondsRoutes(app);
+  entreprisesRoutes(app);
+  dispositifsRoutes(app);
   return { app, demo };
 }

@@ -1,4 +1,7 @@
+import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Individu } from '../../src/app/core/individu/individu.model.ts';
+import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
+import type { Plan } from '../portefeuille.ts';
 
 /** A saver of the demo, as a plain record: what each domain answers for this person. */
 export interface Saver {
@@ -10,6 +13,9 @@ export interface Saver {
   connexion?: Connexion;
   /** For an advisor, who logs in for savers: what the advisor may do in their accounts. */
   conseiller?: string[];
+  plans: Plan[];
+  emplois: SalarieDto[];
+  projetsDivep?: ProjetDivep[];
 }
 
 /** What a login asks and answers. */

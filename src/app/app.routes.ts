@@ -1,4 +1,5 @@
 import { type Routes } from '@angular/router';
+import { lazyProvider } from '@ngxs/store';
 import { AppGuard, AppOnBordingGuard, ConnexionGuard, DefaultGuard } from './app.guards';
 
 export const routes: Routes = [
@@ -20,7 +21,7 @@ export const routes: Routes = [
   },
   {
     path: '',
-    canActivate: [AppGuard],
+    canActivate: [AppGuard, lazyProvider(() => import('./core/domaines'))],
     canActivateChild: [AppOnBordingGuard],
     children: [
       {

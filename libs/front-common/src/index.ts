@@ -1,4 +1,9 @@
+export { getArrondis, getArrondisInf } from './lib/arrondis';
 export { deviceStorage } from './lib/device-storage';
+export * from './lib/enums';
+export { Errors, pwdPattern } from './lib/forms';
 export { splitInfoTrafic } from './lib/html';
+export { removeDuplicates } from './lib/lists';
+export { isNode } from './lib/runtime';
+export { capitalizeFirstLetter, isCloneurLogin, isValidJson, sortFilename } from './lib/text';
 export { validateToken } from './lib/token';
-export { isCloneurLogin } from './lib/text';

@@ -5,5 +5,6 @@ export { FrontServicesModule } from './lib/front-services.module';
 export { HttpCancelInterceptor } from './lib/http-cancel.interceptor';
 export { HttpCancelService, runsOn } from './lib/http-cancel.service';
 export { NoCacheInterceptor } from './lib/no-cache.interceptor';
+export { query } from './lib/query';
 export { type Logo, ResourceService } from './lib/resource.service';
 export { ToastService } from './lib/toast.service';

@@ -8,6 +8,7 @@ import { IndividuRequest } from '@app/core/individu/individu.actions';
 import {
   type Authentication,
   AuthLoginSuccess,
+  AuthReinit,
   ClearBioTokenRequest,
   type Credential,
   type ForgottenLogin,
@@ -17,7 +18,7 @@ import {
 import { parseRedirectUrl } from '@app/core/utils/url';
 import { environment } from '@env';
 import { deviceStorage } from '@vek/common';
-import { GlobalReinit, LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/comp';
 import { firstValueFrom } from 'rxjs';
 
 /** Where an accepted login leads. */
@@ -78,7 +79,7 @@ export class ConnexionProviderImpl {
     await this.dispatch(new AuthLoginSuccess(authentication));
     await this.dispatch(new IndividuRequest()).catch(() => undefined);
     if (this.app.individu?.oppositionIndividu === 'Decede') {
-      await this.dispatch(new GlobalReinit());
+      await this.dispatch(new AuthReinit());
       return { to: 'deceased' };
     }
     await this.goOn();

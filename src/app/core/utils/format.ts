@@ -1,25 +1,63 @@
-const DECIMALS = { amount: [2, 2], percent: [2, 2], nb_parts: [1, 6] };
+/// <reference lib="es2023.intl" />
+
+const DECIMALS = { amount: [2, 2], percent: [2, 2], nb_parts: [1, 6], vl: [2, 6] };
+
+const DATES: Record<string, Intl.DateTimeFormatOptions> = {
+  shortDate: { dateStyle: 'short' },
+  longDate: { dateStyle: 'long' },
+  fullDate: { dateStyle: 'full' },
+  shortTime: { timeStyle: 'short' },
+};
+
+const DATE_FIELDS: Record<string, Intl.DateTimeFormatOptions> = {
+  yyyy: { year: 'numeric' },
+  MMMM: { month: 'long' },
+  MMM: { month: 'short' },
+  MM: { month: '2-digit' },
+  dd: { day: '2-digit' },
+};
+
+export type FormatType = keyof typeof DECIMALS | 'date';
 
 /**
- * A figure or a date as the saver's language writes it, or null when there is none. The digits are read as text, so that
- * rounding is exact: 1.005 shows 1,01.
+ * A figure or a date as the saver's language writes it, or null when there is none. `pattern` is for dates: one of
+ * `DATES`, or a text such as "MMM yyyy" in which everything but the fields and `Z` stands for itself.
  */
-export function format(value: unknown, type: keyof typeof DECIMALS | 'date', lng: string): string | null {
-  if (type === 'date') return formatDate(value, lng);
-  const digits = /^\s*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)/i.exec(String(value))?.[1];
-  if (!digits) return null;
-  const [minimumFractionDigits, maximumFractionDigits] = DECIMALS[type];
-  // Browsers take decimals as text, which the types don't know yet.
-  const exact = digits as unknown as number;
-  return new Intl.NumberFormat(lng, { minimumFractionDigits, maximumFractionDigits }).format(exact);
+export function format(value: unknown, type: FormatType, lng: string, pattern = 'shortDate'): string | null {
+  return type === 'date' ? formatDate(value, lng, pattern) : formatNumber(value, type, lng);
+}
+
+function formatNumber(value: unknown, type: keyof typeof DECIMALS, lng: string): string | null {
+  // The digits are handed over as text, so that rounding is exact: 1.005 shows 1,01.
+  const text = typeof value === 'number' ? value.toPrecision(15) : String(value);
+  const digits = /^\s*([+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)/i.exec(text)?.[1];
+  return digits ? numbers(lng, type).format(digits as Intl.StringNumericLiteral) : null;
 }
 
 /** The back end's date-times are wall times in UTC. */
-function formatDate(value: unknown, lng: string): string | null {
+function formatDate(value: unknown, lng: string, pattern: string): string | null {
   if (!value) return null;
   const date = new Date(value as string);
   if (isNaN(date.getTime())) return '-';
-  return new Intl.DateTimeFormat(lng, { timeZone: 'UTC', day: '2-digit', month: '2-digit', year: 'numeric' }).format(
-    date,
-  );
+  if (pattern in DATES) return dates(lng, pattern).format(date);
+  return pattern.replace(/yyyy|MM{1,3}|dd|Z/g, (field) => (field === 'Z' ? '+0000' : dates(lng, field).format(date)));
 }
+
+/** Making a formatter costs far more than using it, and a list shows hundreds of figures. */
+function once<K extends string, T>(make: (lng: string, kind: K) => T) {
+  const made = new Map<string, T>();
+  return (lng: string, kind: K): T => {
+    const key = `${lng} ${kind}`;
+    if (!made.has(key)) made.set(key, make(lng, kind));
+    return made.get(key)!;
+  };
+}
+
+const numbers = once((lng, type: keyof typeof DECIMALS) => {
+  const [minimumFractionDigits, maximumFractionDigits] = DECIMALS[type];
+  return new Intl.NumberFormat(lng, { minimumFractionDigits, maximumFractionDigits, signDisplay: 'negative' });
+});
+
+const dates = once(
+  (lng, kind: string) => new Intl.DateTimeFormat(lng, { ...(DATES[kind] ?? DATE_FIELDS[kind]), timeZone: 'UTC' }),
+);
