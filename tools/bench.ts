@@ -99,10 +99,11 @@ for (const page of PAGES) {
   empty ??= figures;
   table[page.name] = {
     'first paint (ms)': Math.round(figures.firstPaint),
+    'of the empty': `x ${(figures.firstPaint / empty.firstPaint).toFixed(2)}`,
     'largest paint (ms)': Math.round(figures.largestPaint),
+    'of the empty ': `x ${(figures.largestPaint / empty.largestPaint).toFixed(2)}`,
     'transferred (kB)': Math.round(figures.kB),
     'scripts (kB)': Math.round(figures.scriptKB),
-    'times the empty one': Number((figures.largestPaint / empty.largestPaint).toFixed(2)),
   };
 }
 console.table(table);

@@ -42,3 +42,17 @@ if (!isQuietHost) {
   console.log('PageBlank timer started for ' + location.host);
   isPageBlank();
 }
+
+/* A saver without a session meets the login page first: what it asks for comes along with the scripts. */
+function preload(url) {
+  var link = document.createElement('link');
+  link.rel = 'preload';
+  link.as = 'fetch';
+  link.crossOrigin = 'anonymous';
+  link.href = url;
+  document.head.appendChild(link);
+}
+
+if (!globalUrl || globalUrl.indexOf('#/connexion') === 0) {
+  ['public/translations/fr-FR/connexion', 'public/external/info_trafic?locale=fr-FR'].forEach(preload);
+}
