@@ -14,8 +14,8 @@ export interface Demo {
   requests(): Promise<ReceivedRequest[]>;
   /** SMS codes, mailed links and letters, oldest first. */
   messages(): Promise<Message[]>;
-  /** The digits on a keypad, in the order of its keys. */
-  keypad(id: string): Promise<string>;
+  /** The digits on the keypad drawn last, in the order of its keys. */
+  keypad(): Promise<string>;
 }
 
 export const test = base.extend<{ demo: Demo }>({
@@ -28,12 +28,20 @@ export const test = base.extend<{ demo: Demo }>({
         repair: async () => void (await request.delete('/demo/faults')),
         requests: async () => (await request.get('/demo/requests')).json(),
         messages: async () => (await request.get('/demo/codes')).json(),
-        keypad: async (id) => (await request.get(`/demo/keypads/${id}`)).text(),
+        keypad: async () => (await request.get('/demo/keypad')).text(),
       });
     },
     { auto: true },
   ],
 });
+
+/** Presses the keys that show these digits. */
+export async function typeOnKeypad(page: Page, demo: Demo, digits: string) {
+  const keys = page.getByRole('button', { name: /^Touche/ });
+  await keys.first().waitFor();
+  const shown = await demo.keypad();
+  for (const digit of digits) await keys.nth(shown.indexOf(digit)).click();
+}
 
 /** Opens the application for a saver as another site does, without the login pages. */
 export async function logIn(page: Page, username = '12345678', password = '049527') {

@@ -8,7 +8,7 @@ export class AlerteRequest {
   ) {}
 }
 
-/** Loads what the saver has to acknowledge after a login. */
+/** Loads what the saver has to acknowledge, once for a session. */
 export class AlerteAcquittableRequest {
   static readonly type = '[Alerte] Acquittable Request';
 }

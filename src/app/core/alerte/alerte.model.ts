@@ -65,10 +65,14 @@ export interface AlerteFonds {
 
 export interface AlerteStateModel {
   alerte: Alerte[];
-  /** What the saver has to acknowledge before going on, step by step. */
-  stepsAcquittements: Alerte[][];
+  /** What the saver has to acknowledge before going on, step by step. Absent until it was asked for. */
+  stepsAcquittements?: Alerte[][];
   /** The alerts of the fund asked last; absent while they are not known. */
   alertesFond?: { idFonds: string; alertes: AlerteFonds[] };
 }
 
-export const ALERTE_INITIAL_STATE: AlerteStateModel = { alerte: [], stepsAcquittements: [], alertesFond: undefined };
+export const ALERTE_INITIAL_STATE: AlerteStateModel = {
+  alerte: [],
+  stepsAcquittements: undefined,
+  alertesFond: undefined,
+};

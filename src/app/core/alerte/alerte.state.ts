@@ -68,7 +68,7 @@ export class AlerteState {
   /** Ordinary alerts are read together, each communication on its own. What can't be loaded holds nobody back. */
   @Action(AlerteAcquittableRequest)
   requestAcquittables(ctx: Ctx) {
-    ctx.patchState({ stepsAcquittements: [] });
+    if (ctx.getState().stepsAcquittements) return;
     return this.alerteService.getAlerteAcquittable(this.store.selectSnapshot(LexivoState.languageCode)).pipe(
       switchMap((alertes) => this.alerteUtilService.transformAlertes(alertes)),
       tap((alertes) => {
@@ -77,13 +77,13 @@ export class AlerteState {
         const communications = alertes.filter(isCommunication).map((alerte) => [withId(alerte)]);
         ctx.patchState({ stepsAcquittements: [...(ordinary.length ? [ordinary] : []), ...communications] });
       }),
-      catchError(() => of(undefined)),
+      catchError(() => of(ctx.patchState({ stepsAcquittements: [] }))),
     );
   }
 
   @Action(AcquitteAlertesRequest)
   acquitte(ctx: Ctx) {
-    const [step = [], ...others] = ctx.getState().stepsAcquittements;
+    const [step = [], ...others] = ctx.getState().stepsAcquittements ?? [];
     return forkJoin([of(undefined), ...step.map(({ id = '' }) => this.alerteService.acquitteAlerte(id))]).pipe(
       tap(() => ctx.patchState({ stepsAcquittements: others })),
     );
