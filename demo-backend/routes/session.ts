@@ -8,6 +8,7 @@ import type {
   VirtualKeyboard,
 } from '../../src/app/core/security/auth.model.ts';
 import type { Demo } from '../demo.ts';
+import { noteDevice } from '../devices.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
 import { maskPhone, newCode, sendMessage } from '../messages.ts';
 import { choosePassword, digitsOfKeypad, failures, newKeypad, readPassword } from '../passwords.ts';
@@ -68,6 +69,7 @@ export function sessionRoutes(app: FastifyInstance, demo: Demo) {
     if (saver.connexion?.codeSms && smsCodes().get(request.body.username) !== request.body.code) {
       return refuse(request, reply);
     }
+    noteDevice(demo, saver.individu.login, request.body.uuid, request.headers['user-agent']);
     return open(reply, saver);
   });
 

@@ -1,3 +1,4 @@
+import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import { FONDS } from '../fonds.ts';
 import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
@@ -43,6 +44,19 @@ const compartiment = (idDispositif: string, libelleDispositif: string, code: str
   numeroAffilieRetraite: 'A-551',
 });
 
+/** 3000 operations over ten years. */
+function grandHistorique(): Operation[] {
+  const types = ['SOUS', 'RACH_AE', 'ARB'];
+  return Array.from({ length: 3000 }, (_, i) => ({
+    idOpeInd: String(500_000 + i),
+    typeOI: types[i % 3],
+    statut: 'CPTA',
+    dateOperation: `${dansAnnees(-Math.floor(i / 300), `${String(1 + (i % 12)).padStart(2, '0')}-15`)}T00:00:00.000+0100`,
+    montantNet: 10 + (i % 90),
+    instructions: [],
+  }));
+}
+
 /** 40 plans with 15 fund positions each. */
 function grandPortefeuille(): Plan[] {
   const fonds = [...FONDS.keys()];
@@ -83,11 +97,38 @@ export const AUTRES = [
     { individuUserDto: { estMotPassePersonnaliseUtilisateur: false } },
     { connexion: { motDePasseASecuriser: true } },
   ),
-  comme('45678123', ['Hugo', 'Garnier'], 'alerts to acknowledge before going on'),
+  comme(
+    '45678123',
+    ['Hugo', 'Garnier'],
+    'alerts to acknowledge before going on',
+    {},
+    {
+      alertes: [
+        {
+          id: 'cgu-2026',
+          code: 'INFO',
+          codeMaquetteAlerte: 'CGU',
+          contexte: 'REGLEMENTAIRE',
+          title: 'Vos conditions changent',
+          body: '<div>Les frais de tenue de compte baissent de {{amount baisse}}\u00a0€ au 1er janvier.</div>',
+          data: '{"baisse": 4.5}',
+        },
+      ],
+    },
+  ),
   comme('56781234', ['Nadia', 'Benali'], 'an account under opposition', {
     oppositionIndividu: 'Saisie',
     oppositionVVAutorise: true,
   }),
   comme('67812345', ['Paul', 'Roche'], 'a deceased saver: the login is refused', { oppositionIndividu: 'Decede' }),
-  comme('78123456', ['Louise', 'Fabre'], 'a large account, for measuring', {}, { plans: grandPortefeuille() }),
+  comme(
+    '78123456',
+    ['Louise', 'Fabre'],
+    'a large account, for measuring',
+    {},
+    {
+      plans: grandPortefeuille(),
+      operations: grandHistorique(),
+    },
+  ),
 ];

@@ -1,5 +1,7 @@
+import type { Alerte } from '../../src/app/core/alerte/alerte.model.ts';
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Individu } from '../../src/app/core/individu/individu.model.ts';
+import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
 import type { Plan } from '../portefeuille.ts';
 
@@ -16,6 +18,11 @@ export interface Saver {
   plans: Plan[];
   emplois: SalarieDto[];
   projetsDivep?: ProjetDivep[];
+  operations?: Operation[];
+  /** With a `contexte`, it is to be acknowledged after the login. */
+  alertes?: Alerte[];
+  /** How operations are proved, by SMS unless told. */
+  securisation?: 'sms' | 'motDePasse';
 }
 
 /** What a login asks and answers. */

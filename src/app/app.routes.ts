@@ -1,5 +1,4 @@
 import { type Routes } from '@angular/router';
-import { lazyProvider } from '@ngxs/store';
 import { AppGuard, AppOnBordingGuard, ConnexionGuard, DefaultGuard } from './app.guards';
 
 export const routes: Routes = [
@@ -21,7 +20,7 @@ export const routes: Routes = [
   },
   {
     path: '',
-    canActivate: [AppGuard, lazyProvider(() => import('./core/domaines'))],
+    canActivate: [AppGuard],
     canActivateChild: [AppOnBordingGuard],
     children: [
       {

@@ -8,3 +8,6 @@ export { NoCacheInterceptor } from './lib/no-cache.interceptor';
 export { query } from './lib/query';
 export { type Logo, ResourceService } from './lib/resource.service';
 export { ToastService } from './lib/toast.service';
+export { type Device, type DeviceUpdate, IndividuDevicesService } from './lib/individu-devices.service';
+export { type ConsentementWesave, IndividuWesaveService } from './lib/individu-wesave.service';
+export { isSecuring, securing } from './lib/securing';
