@@ -19,6 +19,8 @@ export default defineConfig({
     timezoneId: 'Europe/Paris',
     // Calls reach the back end, and its list of requests, without a worker in between.
     serviceWorkers: 'block',
+    // What fades in has its colours at once.
+    contextOptions: { reducedMotion: 'reduce' },
     viewport: { width: 390, height: 844 },
     launchOptions: { executablePath: await browserPath() },
     trace: 'retain-on-failure',

@@ -7,19 +7,29 @@ import { expect, expectAccessible, test } from './support.ts';
 
 const loginField = (page: Page) => page.getByLabel('Identifiant', { exact: true });
 
+/** A site of one journey's own, which can be cut off and changed. */
+async function openSite(folder = SITE, port = 0) {
+  const { app } = await createServer();
+  serveSite(app, folder);
+  const address = await app.listen({ port, host: '127.0.0.1' });
+  return { address, close: () => app.close(), reopen: () => openSite(folder, Number(new URL(address).port)) };
+}
+
+async function visit(page: Page, address: string) {
+  await page.goto(address);
+  await expect(loginField(page)).toBeVisible();
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+}
+
 test.describe('after a first visit', () => {
   test.use({ serviceWorkers: 'allow' });
 
-  test.beforeEach(async ({ page }) => {
-    await page.goto('/');
-    await expect(loginField(page)).toBeVisible();
-    await page.waitForFunction(() => navigator.serviceWorker.controller);
-  });
-
   test('a cut network shows the offline page, which asks before it goes on', async ({ page, context }) => {
-    await context.setOffline(true);
+    const site = await openSite();
+    await visit(page, site.address);
+    await site.close();
     await page.goto('about:blank');
-    await page.goto('/#/connexion');
+    await page.goto(`${site.address}/#/connexion`);
     await expect(page.getByRole('alert')).toContainText('Vous êtes HORS CONNEXION');
     await expect(page.locator('#store-links')).toBeHidden();
     await expectAccessible(page);
@@ -29,33 +39,37 @@ test.describe('after a first visit', () => {
       questions.push(dialog.message());
       await (questions.length === 1 ? dialog.dismiss() : dialog.accept());
     });
-    await context.setOffline(false);
+    const backOnline = async () => {
+      await context.setOffline(true);
+      await context.setOffline(false);
+    };
+    const again = await site.reopen();
+    await backOnline();
     await expect.poll(() => questions.length).toBe(1);
     await expect(page.getByRole('alert')).toBeVisible();
-
-    await context.setOffline(true);
-    await context.setOffline(false);
+    await backOnline();
     await expect(loginField(page)).toBeEnabled();
     expect(questions).toEqual(Array(2).fill('Continuer en mode connecté? / Continue online?'));
+    await again.close();
   });
 
-  test('the bare address opens from the cache, which holds nothing private', async ({ page, context }) => {
-    await page.evaluate(async () => {
+  test('the bare address opens from the cache, which holds nothing private', async ({ page }) => {
+    const site = await openSite();
+    await visit(page, site.address);
+    const kept = await page.evaluate(async () => {
       for (const src of ['/public/virtualKeyboard', '/assets/images/logo_pel.png']) {
         const image = Object.assign(new Image(), { src });
         await image.decode().catch(() => undefined);
       }
-    });
-    const kept = await page.evaluate(async () => {
       const cache = await caches.open('images');
       return (await cache.keys()).map(({ url }) => new URL(url).pathname);
     });
     expect(kept).toContain('/assets/images/logo_pel.png');
     expect(kept).not.toContain('/public/virtualKeyboard');
 
-    await context.setOffline(true);
+    await site.close();
     await page.goto('about:blank');
-    await page.goto('/');
+    await page.goto(site.address);
     await expect(page.getByRole('alert')).toContainText('Service indisponible');
     expect(await page.evaluate(async () => (await fetch('/hit.xiti?s=1')).status)).toBe(200);
   });
@@ -63,10 +77,8 @@ test.describe('after a first visit', () => {
   test('a new version is offered, and taken when the saver agrees', async ({ page }, testInfo) => {
     const folder = testInfo.outputPath('site');
     cpSync(SITE, folder, { recursive: true, filter: (file) => !/vek-worker\.js\.(br|gz)$/.test(file) });
-    const { app } = await createServer();
-    serveSite(app, folder);
-    await page.goto(await app.listen());
-    await page.waitForFunction(() => navigator.serviceWorker.controller);
+    const site = await openSite(folder);
+    await visit(page, site.address);
 
     appendFileSync(`${folder}/vek-worker.js`, '// next version');
     await page.reload();
@@ -77,7 +89,7 @@ test.describe('after a first visit', () => {
     await reloaded;
     await expect(loginField(page)).toBeVisible();
     await expect(offer).toBeHidden();
-    await app.close();
+    await site.close();
   });
 });
 
