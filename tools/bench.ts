@@ -1,5 +1,6 @@
 import { chromium, type Browser, type Page } from '@playwright/test';
 import fastify, { type FastifyInstance } from 'fastify';
+import { logIn } from '../e2e/support.ts';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
 import { browserPath } from './browser.ts';
@@ -12,7 +13,6 @@ const NETWORK = { offline: false, latency: 150, downloadThroughput: 1_600_000 / 
 const RUNS = 5;
 
 interface MeasuredPage {
-  name: string;
   address: string;
   /** What the saver does before, at full speed: logging in, for instance. */
   before?: (page: Page) => Promise<void>;
@@ -29,9 +29,14 @@ interface Figures extends Paints {
 }
 
 async function measure(browser: Browser, { address, before }: MeasuredPage): Promise<Figures> {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, serviceWorkers: 'block' });
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    serviceWorkers: 'block',
+    baseURL: new URL(address).origin,
+  });
   const page = await context.newPage();
   await before?.(page);
+  await page.goto('about:blank');
 
   const devTools = await context.newCDPSession(page);
   const scripts = new Set<string>();
@@ -86,26 +91,25 @@ serveSite(app, SITE);
 serveSite(emptyApp, await buildEmptyApp());
 const site = await listen(app);
 
-const PAGES: MeasuredPage[] = [
-  { name: 'Empty application', address: await listen(emptyApp) },
-  { name: 'Login page', address: `${site}/#/connexion` },
-];
+const PAGES: Record<string, MeasuredPage> = {
+  'Login page': { address: `${site}/#/connexion` },
+  Dashboard: { address: `${site}/#/dashboard`, before: logIn },
+};
+
+function report(name: string, { firstPaint, largestPaint, kB, scriptKB }: Figures) {
+  const time = (value: number, reference: number) =>
+    `${Math.round(value)} ms (x ${(value / reference).toFixed(1)})`.padEnd(16);
+  console.log(
+    name.padEnd(18),
+    `first paint ${time(firstPaint, empty.firstPaint)}`,
+    `largest paint ${time(largestPaint, empty.largestPaint)}`,
+    `transferred ${Math.round(kB)} kB, scripts ${Math.round(scriptKB)} kB`,
+  );
+}
 
 const browser = await chromium.launch({ executablePath: await browserPath() });
-const table: Record<string, object> = {};
-let empty: Figures | undefined;
-for (const page of PAGES) {
-  const figures = await measureOften(browser, page);
-  empty ??= figures;
-  table[page.name] = {
-    'first paint (ms)': Math.round(figures.firstPaint),
-    'of the empty': `x ${(figures.firstPaint / empty.firstPaint).toFixed(2)}`,
-    'largest paint (ms)': Math.round(figures.largestPaint),
-    'of the empty ': `x ${(figures.largestPaint / empty.largestPaint).toFixed(2)}`,
-    'transferred (kB)': Math.round(figures.kB),
-    'scripts (kB)': Math.round(figures.scriptKB),
-  };
-}
-console.table(table);
+const empty = await measureOften(browser, { address: await listen(emptyApp) });
+report('Empty application', empty);
+for (const [name, page] of Object.entries(PAGES)) report(name, await measureOften(browser, page));
 await browser.close();
 await Promise.all([app.close(), emptyApp.close()]);

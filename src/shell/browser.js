@@ -38,7 +38,7 @@ function firstMatch(list, agent) {
     var match = list[i][1].exec(agent);
     if (match) return { name: list[i][0], version: match[1].replace(/_/g, '.') };
   }
-  return { name: '', version: '' };
+  return { name: 'inconnu', version: '' };
 }
 
 function isSupportedBrowser(agent) {

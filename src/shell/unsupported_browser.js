@@ -8,7 +8,7 @@ function fillFields() {
     'browser-name': browser.name,
     'browser-version': browser.version,
   };
-  for (var id in fields) document.getElementById(id).textContent = fields[id] || '?';
+  for (var id in fields) document.getElementById(id).textContent = fields[id] || 'inconnue';
   document.getElementById('setup').hidden = false;
 }
 
