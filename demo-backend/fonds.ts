@@ -7,8 +7,8 @@ export interface FondsCatalogue {
   precisionParts: number;
   SRRI: number;
   periodiciteVl: string;
-  /** Yearly performance over one, three and five years, in percent. */
-  performances: [number, number, number];
+  /** Yearly performance over one and five years, in percent. */
+  performances: [number, number];
 }
 
 const fonds = (
@@ -23,15 +23,15 @@ const fonds = (
 
 export const FONDS = new Map(
   [
-    fonds('101', 'Monétaire', 24.318, 4, 1, [2.9, 2.4, 1.1]),
-    fonds('102', 'Obligations Europe', 31.47, 4, 2, [3.2, 0.8, 0.4]),
-    fonds('103', 'Solidaire Équilibre', 42.156, 4, 3, [5.6, 3.9, 3.1]),
-    fonds('104', 'Actions Monde', 87.92, 4, 5, [14.2, 9.8, 10.6]),
-    fonds('105', 'Actions Europe Durables', 63.05, 4, 4, [9.4, 7.1, 6.3]),
-    fonds('106', 'Actionnariat du Lac', 9.84, 3, 7, [-4.8, 2.2, 5.9], 'hebdomadaire'),
-    fonds('107', 'Horizon Sérénité', 18.203, 4, 2, [3.0, 1.6, 1.2]),
-    fonds('108', 'Horizon Croissance', 55.611, 4, 5, [12.7, 8.9, 9.0]),
-    fonds('109', 'Fonds en euros', 1, 2, 1, [2.6, 2.2, 1.9]),
+    fonds('101', 'Monétaire', 24.318, 4, 1, [2.9, 1.1]),
+    fonds('102', 'Obligations Europe', 31.47, 4, 2, [3.2, 0.4]),
+    fonds('103', 'Solidaire Équilibre', 42.156, 4, 3, [5.6, 3.1]),
+    fonds('104', 'Actions Monde', 87.92, 4, 5, [14.2, 10.6]),
+    fonds('105', 'Actions Europe Durables', 63.05, 4, 4, [9.4, 6.3]),
+    fonds('106', 'Actionnariat du Lac', 9.84, 3, 7, [-4.8, 5.9], 'hebdomadaire'),
+    fonds('107', 'Horizon Sérénité', 18.203, 4, 2, [3.0, 1.2]),
+    fonds('108', 'Horizon Croissance', 55.611, 4, 5, [12.7, 9.0]),
+    fonds('109', 'Fonds en euros', 1, 2, 1, [2.6, 1.9]),
   ].map((fond) => [fond.id, fond]),
 );
 

@@ -67,7 +67,12 @@ function toPosition(idFonds: string, avoirs: Avoir[], total: number): PositionFo
   }));
   const mtBrut = somme(echeances.map((echeance) => echeance.mtBrut));
   const today = new Date().toISOString().slice(0, 10);
-  const codes = ['BIP_PERF_1Y_N', 'PERF365_GLIS_3Y_N', 'PERF365_GLIS_5Y_N'];
+  const [unAn, cinqAns] = performances;
+  const performanceDtoList = [
+    { codeDonnee: 'BIP_PERF_1Y_N', valeur: unAn },
+    { codeDonnee: 'PERF365_GLIS_5Y_N', valeur: cinqAns },
+    { codeDonnee: 'PERF_GLIS_5Y_NA_N', valeur: round(((1 + cinqAns / 100) ** 5 - 1) * 100) },
+  ].map((performance) => ({ ...performance, dtFin: minuit(today) }));
   return {
     idFonds,
     libelleFonds: libelle,
@@ -85,7 +90,7 @@ function toPosition(idFonds: string, avoirs: Avoir[], total: number): PositionFo
     dtVl: minuit(today),
     periodiciteVlFonds: periodiciteVl,
     positionSalarieFondsEchDto: echeances,
-    performanceDtoList: codes.map((codeDonnee, i) => ({ codeDonnee, valeur: performances[i], dtFin: minuit(today) })),
+    performanceDtoList,
     flagAlerteFondsVLActive: false,
     flagAlerteFondsReportActive: false,
   };

@@ -11,6 +11,7 @@ import { juridiqueRoutes } from './routes/juridique.ts';
 import { organisationRoutes } from './routes/organisation.ts';
 import { ibanRoutes } from './routes/iban.ts';
 import { demandesRoutes } from './routes/demandes.ts';
+import { abondementRoutes } from './routes/abondement.ts';
 import { alertesRoutes } from './routes/alertes.ts';
 import { operationsRoutes } from './routes/operations.ts';
 import { individuRoutes } from './routes/individu.ts';
@@ -40,5 +41,6 @@ export async function createServer() {
   fondsRoutes(app);
   entreprisesRoutes(app);
   dispositifsRoutes(app);
+  abondementRoutes(app);
   return { app, demo };
 }

@@ -11,7 +11,8 @@ const CONTENT_SECURITY_POLICY = [
   "font-src 'self' data:",
   "object-src 'none'",
   "base-uri 'self'",
-  "form-action 'self'",
+  // The account-aggregation partner receives its token in a form.
+  "form-action 'self' https://wesave.example",
   "frame-ancestors 'self'",
 ].join('; ');
 

@@ -2,7 +2,8 @@ import { avoir, dansAnnees } from '../portefeuille.ts';
 import { pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
 
-const RETRAITE = dansAnnees(24, '09-01');
+const RETRAITE = '2100-01-01';
+const HORIZON = dansAnnees(24, '09-01');
 
 export const camille: Saver = {
   password: '049527',
@@ -46,9 +47,16 @@ export const camille: Saver = {
     ibanDto: [],
   },
   emplois: [
-    { idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'PRESENT', flagSalariePrincipal: 'Y' },
+    {
+      idEntreprise: '501',
+      libelleEntreprise: 'Ateliers du Lac',
+      statut: 'PRESENT',
+      flagSalariePrincipal: 'Y',
+      contributionsEntrepriseModel: { montantNetInvesti: 1850.4, montantNetPercu: 0 },
+    },
     { idEntreprise: '502', libelleEntreprise: 'Fonderie Morel', statut: 'SORTI', flagSalariePrincipal: 'N' },
   ],
+  abondement: { percu: 360, restant: 640 },
   plans: [
     pee(
       '501',
@@ -64,7 +72,7 @@ export const camille: Saver = {
     perCol('501', [avoir('108', 18_756.15, RETRAITE), avoir('107', 8000, RETRAITE)], {
       idDispositif: '9102',
       naturePoche: 'ES',
-      ...pilote('Équilibré', 'EQUILIBRE', `${RETRAITE}T00:00:00.000+0100`),
+      ...pilote('Équilibré', 'EQUILIBRE', `${HORIZON}T00:00:00.000+0100`),
     }),
     pee('502', [avoir('102', 2210.4), avoir('105', 1000)], { idDispositif: '9103', ouvertLe: '2014-09-01' }),
   ],

@@ -17,6 +17,8 @@ export interface Saver {
   conseiller?: string[];
   plans: Plan[];
   emplois: SalarieDto[];
+  /** What the employer added to the saver's payments this year, and can still add. */
+  abondement?: { percu: number; restant: number };
   projetsDivep?: ProjetDivep[];
   operations?: Operation[];
   /** With a `contexte`, it is to be acknowledged after the login. */

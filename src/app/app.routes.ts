@@ -42,8 +42,11 @@ export const routes: Routes = [
     children: [
       {
         path: 'dashboard',
-        data: { title: 'ui.page.pagetitle.dash', displayNavbar: true, displayAct: true },
-        loadComponent: async () => (await import('./dashboard/dashboard.component')).DashboardComponent,
+        loadChildren: async () => (await import('./dashboard/dashboard.routes')).dashboardRoutes,
+      },
+      {
+        path: 'dispositif/:id',
+        loadChildren: async () => (await import('./dispositif/dispositif.routes')).dispositifRoutes,
       },
     ],
   },

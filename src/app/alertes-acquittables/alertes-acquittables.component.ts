@@ -1,37 +1,16 @@
-import { AsyncPipe } from '@angular/common';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { APP_PROVIDER } from '@app/app.model';
 import { AcquitteAlertesRequest, type Alerte, AlerteState } from '@app/core/alerte';
 import { parseRedirectUrl } from '@app/core/utils/url';
-import { EventSSODirective } from '@app/shared/directives/event-sso.directive';
+import { AlerteComponent } from '@app/shared/alerte/alerte.component';
 import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
-import { BypassSanitizeHtmlPipe } from '@app/shared/pipes/sanitize-html.pipe';
 import { Store } from '@ngxs/store';
 
 /** What the saver must have read before anything else, one step after the other. */
 @Component({
   selector: 'app-alertes-acquittables',
-  imports: [AsyncPipe, EventSSODirective, LexivoComponent, BypassSanitizeHtmlPipe, TradComponent],
+  imports: [AlerteComponent, LexivoComponent, TradComponent],
   templateUrl: './alertes-acquittables.component.html',
-  styles: `
-    .alerte {
-      display: grid;
-      gap: var(--e3);
-    }
-    label {
-      display: flex;
-      align-items: center;
-      gap: var(--e3);
-      min-height: 44px;
-      font-weight: 600;
-      cursor: pointer;
-    }
-    input {
-      width: 22px;
-      height: 22px;
-      accent-color: var(--marque);
-    }
-  `,
 })
 export class AlertesAcquittablesComponent {
   private readonly app = inject(APP_PROVIDER);

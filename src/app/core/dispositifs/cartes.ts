@@ -3,7 +3,8 @@ import {
   type Carte,
   type CodeRegroupement,
   type Dispositif,
-  type FondActif,
+  type CompartimentDetail,
+  type OriginDetail,
   type ProjetDivep,
 } from './dispositifs.model';
 
@@ -51,15 +52,15 @@ function toCarte(codeDispositifMetier: string, plans: Dispositif[], projets: Pro
   };
 }
 
-const ORIGINES: Record<string, keyof NonNullable<FondActif['originDetail']>> = {
+const ORIGINES: Record<string, keyof OriginDetail> = {
   VVDF: 'vvdf',
   VVNDF: 'vvndf',
   CO: 'retraite',
 };
 
 /** Where the money of a fund comes from, for a card deployed under the PACTE law. */
-export function getOriginDetail(carte: Carte, idFonds: string): FondActif['originDetail'] {
-  const detail: NonNullable<FondActif['originDetail']> = {};
+export function getOriginDetail(carte: Carte, idFonds: string): OriginDetail | undefined {
+  const detail: OriginDetail = {};
   for (const { naturePoche = '', positionsSalarieFondsDto } of carte.listeDispositifsDto) {
     const position = positionsSalarieFondsDto.find((fonds) => fonds.idFonds === idFonds);
     if (!position?.mtBrut) continue;
@@ -70,7 +71,7 @@ export function getOriginDetail(carte: Carte, idFonds: string): FondActif['origi
 }
 
 /** What each compartment of a retirement contract holds of a fund. */
-export function getCompartimentDetail(carte: Carte, idFonds: string): FondActif['compartimentDetail'] {
+export function getCompartimentDetail(carte: Carte, idFonds: string): CompartimentDetail | undefined {
   if (!carte.listeDispositifsDto.some(({ dispositifArt83 }) => dispositifArt83)) return undefined;
   const lines = new Map<string, ReturnType<typeof add>>();
   for (const { libelleDispositif, positionsSalarieFondsDto } of carte.listeDispositifsDto) {

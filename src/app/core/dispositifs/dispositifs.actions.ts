@@ -1,5 +1,3 @@
-import { type FondActif, type PositionFonds } from './dispositifs.model';
-
 /** Loads the saver's plans where none are held, or anew when `reload` is true. */
 export class NewDispositifRequest {
   static readonly type = '[Dispositifs] get new dispositif';
@@ -14,18 +12,6 @@ export class DispositifHistPosRequest {
     readonly allDispositifIds: string[],
     readonly duree = 12,
   ) {}
-}
-
-export class SetActiveFond {
-  static readonly type = '[Dispositifs] Set Active Fond';
-  constructor(
-    readonly fond: PositionFonds,
-    readonly context: Pick<FondActif, 'codeDispositifMetier' | 'theme' | 'displayPMV' | 'showDetailParCompart'>,
-  ) {}
-}
-
-export class ClearActiveFond {
-  static readonly type = '[Dispositifs] Clear Active Fond';
 }
 
 /** Loads the saver's robo-advice projects where none are held, or anew when `clearCache` is true. */

@@ -150,33 +150,24 @@ export interface HistoriquePositions {
   listegrapheHistoriqueMvDetailDto: { date: string; montant: number }[];
 }
 
-interface Part {
+export interface Part {
   mtBrut: number;
   nbParts: number;
 }
 
-/** The fund that the saver has opened, with where its money comes from. */
-export interface FondActif extends PositionFonds {
-  theme: string;
-  displayPMV: boolean;
-  showDetailParCompart: boolean;
-  codeDispositifMetier: string;
-  idEntr: string;
-  originDetail?: Partial<Record<'vvdf' | 'vvndf' | 'retraite' | 'employeur', Part>>;
-  compartimentDetail?: (Part & { libelleCompartiment: string })[];
-}
+/** Where the money of a fund comes from. */
+export type OriginDetail = Partial<Record<'vvdf' | 'vvndf' | 'retraite' | 'employeur', Part>>;
+export type CompartimentDetail = (Part & { libelleCompartiment: string })[];
 
 export interface DispositifsStateModel {
   dispositifs?: Dispositif[];
   /** Balance histories by card and duration. */
   grapheLoaded: Record<string, HistoriquePositions>;
-  activeFond?: FondActif;
   dispositifsDivep?: ProjetDivep[];
 }
 
 export const DISPOSITIFS_INITIAL_STATE: DispositifsStateModel = {
   dispositifs: undefined,
   grapheLoaded: {},
-  activeFond: undefined,
   dispositifsDivep: undefined,
 };

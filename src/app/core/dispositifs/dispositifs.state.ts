@@ -3,14 +3,8 @@ import { Action, createSelector, Selector, State, type StateContext, Store } fro
 import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { IndividuState } from '../individu/individu.state';
-import { getCartes, getCompartimentDetail, getOriginDetail } from './cartes';
-import {
-  ClearActiveFond,
-  DispositifHistPosRequest,
-  GetProjetsDivepRequest,
-  NewDispositifRequest,
-  SetActiveFond,
-} from './dispositifs.actions';
+import { getCartes } from './cartes';
+import { DispositifHistPosRequest, GetProjetsDivepRequest, NewDispositifRequest } from './dispositifs.actions';
 import { DISPOSITIFS_INITIAL_STATE, type DispositifsStateModel } from './dispositifs.model';
 import { DispositifsService } from './dispositifs.service';
 
@@ -28,9 +22,6 @@ export class DispositifsState {
   }
   @Selector() static dispositifsDivep({ dispositifsDivep }: DispositifsStateModel) {
     return dispositifsDivep;
-  }
-  @Selector() static activeFond({ activeFond }: DispositifsStateModel) {
-    return activeFond;
   }
   /** Absent while no plans are loaded. */
   @Selector([DispositifsState.allDispositifs, DispositifsState.dispositifsDivep])
@@ -68,28 +59,6 @@ export class DispositifsState {
     return this.dispositifsService
       .getHistoriquePositionsParDispositif(allDispositifIds, duree)
       .pipe(tap((graphe) => ctx.patchState({ grapheLoaded: { ...ctx.getState().grapheLoaded, [key]: graphe } })));
-  }
-
-  @Action(SetActiveFond)
-  setActiveFond(ctx: Ctx, { fond, context }: SetActiveFond) {
-    const code = context.codeDispositifMetier;
-    const carte = this.store.selectSnapshot(DispositifsState.getCarteByCodeDispositif(code));
-    if (!carte) return;
-    ctx.patchState({
-      activeFond: {
-        ...fond,
-        ...context,
-        idEntr: carte.listeDispositifsDto[0].idEntreprise,
-        ...(carte.flagDeployePacte
-          ? { originDetail: getOriginDetail(carte, fond.idFonds) }
-          : { compartimentDetail: getCompartimentDetail(carte, fond.idFonds) }),
-      },
-    });
-  }
-
-  @Action(ClearActiveFond)
-  clearActiveFond(ctx: Ctx) {
-    ctx.patchState({ activeFond: undefined });
   }
 
   @Action(GetProjetsDivepRequest)

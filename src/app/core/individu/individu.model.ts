@@ -103,6 +103,8 @@ export interface Individu {
   dateAdhesionAdi?: string;
   idEntDivEp?: string;
   idEntDivEpAcces?: string;
+  /** The account-aggregation partner is offered. */
+  flagWesave?: boolean;
   estVisionAgregeeActiveeEnt?: boolean;
   loginVisionAgregee?: string;
   offrePret?: OffrePret;

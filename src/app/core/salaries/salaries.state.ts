@@ -14,6 +14,13 @@ export interface SalarieDto {
   /** "Y" for the main employer. */
   flagSalariePrincipal?: 'Y' | 'N';
   etablissementDto?: { flagVvNonAutorise?: boolean };
+  /** What the employer paid this year. */
+  contributionsEntrepriseModel?: {
+    montantNetInvesti: number;
+    montantNetPercu: number;
+    montantPrimesPer?: number;
+    montantCotisationsObligatoires?: number;
+  };
 }
 
 /** Loads the saver's employments where none are held, or anew when `reload` is true. */
