@@ -23,7 +23,7 @@ export function serveSite(app: FastifyInstance, folder: string) {
     root: folder,
     preCompressed: true,
     setHeaders(reply, file) {
-      const hashed = /-[A-Za-z0-9_]{8}\.(js|css)(\.br|\.gz)?$/.test(file);
+      const hashed = /-[\w-]{8}\.(js|css)(\.br|\.gz)?$/.test(file);
       reply.header('Cache-Control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache');
       reply.header('Content-Security-Policy', CONTENT_SECURITY_POLICY);
       reply.header('X-Content-Type-Options', 'nosniff');

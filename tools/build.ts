@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { globSync, readFileSync } from 'node:fs';
+import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
@@ -16,15 +16,27 @@ export async function build() {
     'build',
     ...Object.entries(settings).flatMap(([name, value]) => ['--define', `${name}=${JSON.stringify(value)}`]),
   ]);
+  preloadLogin();
   await buildServiceWorker();
   await compress(SITE);
+}
+
+/** The scripts of the login page come beside the main one, not after it. */
+function preloadLogin() {
+  const [login] = globSync('connexion.module-*.js', { cwd: SITE });
+  const imports = readFileSync(join(SITE, login), 'utf8').matchAll(/from"\.\/(chunk-[^"]+)"/g);
+  const links = [login, ...Array.from(imports, ([, file]) => file)].map(
+    (file) => `<link rel="modulepreload" href="${file}">`,
+  );
+  const index = join(SITE, 'index.html');
+  writeFileSync(index, readFileSync(index, 'utf8').replace('</body>', `${links.join('')}</body>`));
 }
 
 /** The worker keeps every file that a version of the application is made of. */
 async function buildServiceWorker() {
   const files = globSync(['*.{js,css}', 'index.html', 'offline.html', 'assets/images/btn_*'], { cwd: SITE });
   const manifest = files.map((url) => {
-    const named = /-\w{8}\.(js|css)$/.test(url);
+    const named = /-[\w-]{8}\.(js|css)$/.test(url);
     const revision = named
       ? null
       : createHash('sha256')
