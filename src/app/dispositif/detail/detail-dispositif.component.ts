@@ -30,6 +30,7 @@ import { getParts } from './parts';
   ],
   templateUrl: './detail-dispositif.component.html',
   styleUrl: './detail-dispositif.component.css',
+  host: { class: 'colonne' },
 })
 export class DetailDispositifComponent {
   protected readonly provider = inject(DISPOSITIFS_PROVIDER);

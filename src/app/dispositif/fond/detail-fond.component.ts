@@ -33,15 +33,7 @@ import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
       <p><trad key="dispositif#ui.page.dispositif.fonds_inconnu" /></p>
     }
   `,
-  styles: `
-    :host {
-      display: grid;
-      gap: var(--e4);
-      max-width: 720px;
-      width: 100%;
-      margin: 0 auto;
-    }
-  `,
+  host: { class: 'colonne page--lecture' },
 })
 export class DetailFondComponent {
   protected readonly provider = inject(DISPOSITIFS_PROVIDER);

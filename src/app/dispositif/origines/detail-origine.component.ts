@@ -23,12 +23,7 @@ import { getOrigines } from './origines';
     TradComponent,
   ],
   templateUrl: './detail-origine.component.html',
-  styles: `
-    :host {
-      display: grid;
-      gap: var(--e4);
-    }
-  `,
+  host: { class: 'colonne' },
 })
 export class DetailOrigineComponent {
   private readonly provider = inject(DISPOSITIFS_PROVIDER);

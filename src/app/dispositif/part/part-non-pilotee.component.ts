@@ -25,12 +25,7 @@ import { SupportListComponent } from '../support-list/support-list.component';
       [codeDispositifMetier]="carte().codeDispositifMetier"
     />
   `,
-  styles: `
-    :host {
-      display: grid;
-      gap: var(--e4);
-    }
-  `,
+  host: { class: 'colonne' },
 })
 export class PartNonPiloteeComponent {
   private readonly provider = inject(DISPOSITIFS_PROVIDER);

@@ -28,12 +28,7 @@ const TYPES_PER = ['ART 83', 'PER'];
   selector: 'app-parts-pilotees',
   imports: [FormatPipe, GrapheGrilleComponent, PriceDirective, SubnavComponent, SupportListComponent, TradComponent],
   templateUrl: './parts-pilotees.component.html',
-  styles: `
-    :host {
-      display: grid;
-      gap: var(--e4);
-    }
-  `,
+  host: { class: 'colonne' },
 })
 export class PartsPiloteesComponent {
   private readonly store = inject(Store);

@@ -9,7 +9,9 @@ const STEPS = [1, 2, 3, 4, 5, 6, 7];
   imports: [TradComponent],
   template: `
     @if (classe(); as classe) {
-      <span><trad key="ui.component.fiche_fond.risque" [interpolation]="{ classe }" /></span>
+      <span>
+        <trad [key]="'ui.component.fiche_fond.' + (court() ? 'classe' : 'risque')" [interpolation]="{ classe }" />
+      </span>
       <span class="echelle" aria-hidden="true">
         @for (step of steps; track step) {
           <i [class.actif]="step === classe"></i>
@@ -46,6 +48,8 @@ const STEPS = [1, 2, 3, 4, 5, 6, 7];
 export class RiskBulletComponent {
   /** A whole number from 1 to 7; anything else is a class that is not told. */
   readonly srri = input<number | string | undefined>();
+  /** Where a title says already that it is about risk. */
+  readonly court = input(false);
   protected readonly steps = STEPS;
   protected readonly classe = computed(() => STEPS.find((step) => step === Number(this.srri())));
 }
