@@ -9,7 +9,7 @@ import { format } from '@app/core/utils/format';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
 import { catchError, finalize, map, of, startWith, switchMap } from 'rxjs';
-import { TradComponent } from '../lexivo';
+import { TradComponent, TranslatePipe } from '../lexivo';
 import { GrapheGrilleComponent } from './graphe-grille.component';
 
 type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
@@ -20,7 +20,7 @@ type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
  */
 @Component({
   selector: 'app-grille-pilote',
-  imports: [GrapheGrilleComponent, MatDialogModule, TradComponent],
+  imports: [GrapheGrilleComponent, MatDialogModule, TradComponent, TranslatePipe],
   templateUrl: './grille-pilote.component.html',
   styles: `
     .deux {

@@ -1,0 +1,95 @@
+import { type Page } from '@playwright/test';
+import type { Plan } from '../demo-backend/portefeuille.ts';
+import { expect, expectAccessible, logIn, test } from './support.ts';
+
+const CAMILLE = '12345678';
+/** Figures use several kinds of blank. */
+const text = async (page: Page, selector = 'main') =>
+  (await page.locator(selector).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
+
+test('the home screen says what is there, where, and when it is free', async ({ page, demo }) => {
+  await logIn(page);
+  await expect(page.getByText('Abondement reçu')).toBeVisible();
+  const shown = await text(page);
+  expect(shown).toContain('Votre épargne 51 446,57 €');
+  expect(shown).toContain('Maintenant 15 314,95 €');
+  expect(shown).toContain('À la retraite 26 756,15 €');
+  expect(shown).toContain('Votre entreprise peut encore ajouter 640,00 €');
+  await expectAccessible(page);
+  const calls = (await demo.requests()).map(({ method, url }) => `${method} ${url}`);
+  expect(calls).toContain('GET /api/salaries');
+  expect(calls).toContain('GET /api/individu/abondement/501/details');
+  const optimisation = (await demo.requests()).find(({ url }) => url.includes('optimisationVersement'));
+  expect(optimisation?.body).toEqual({
+    oav: 'VV',
+    flagAbondementConsomme: true,
+    niveau: 'Dispositif',
+    cadre: 'NORMAL',
+  });
+});
+
+test('plans that could not be loaded can be asked for again, and hide nothing else', async ({ page, demo }) => {
+  await demo.fault({ path: '/api/individu/dispositifs', status: 500 });
+  await logIn(page);
+  await expect(page.getByRole('alert')).toContainText("Vos plans n'ont pas pu s'afficher");
+  await expect(page.getByText('Abondement reçu')).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('link', { name: /Fonderie Morel/ })).toBeVisible();
+});
+
+for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
+  test.describe(timezoneId, () => {
+    test.use({ timezoneId });
+
+    test('availability dates are the same everywhere', async ({ page, demo }) => {
+      const day = (offset: number) => new Date(Date.now() + offset * 86_400_000).toISOString().slice(0, 10);
+      const avoirs = [
+        { idFonds: '109', nbParts: 10, echeance: day(-1) },
+        { idFonds: '109', nbParts: 5.5, echeance: '2020-01-01' },
+        { idFonds: '109', nbParts: 100, echeance: '2099-06-01' },
+        { idFonds: '101', nbParts: 1, echeance: '2099-06-01' },
+        { idFonds: '102', nbParts: 0, echeance: '2098-01-01' },
+        { idFonds: '109', nbParts: 7, echeance: '2100-01-01' },
+      ];
+      const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+      await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
+      await logIn(page);
+      await page.goto('/#/dashboard/echeances?dispositif=PEE501');
+      await expect(page.getByRole('button', { name: 'Maintenant' })).toBeVisible();
+      const shown = await text(page);
+      expect(shown).toContain('Maintenant 15,50 €');
+      expect(shown).toContain('1er juin 2099 124,32 €');
+      expect(shown).toContain('À la retraite 7,00 €');
+      expect(shown).not.toContain('2098');
+      await expectAccessible(page);
+
+      await page.getByRole('button', { name: '1er juin 2099' }).click();
+      const dialog = page.getByRole('dialog');
+      await expect(dialog).toContainText('Fonds en euros');
+      await expect(dialog).toContainText('Monétaire');
+      await expectAccessible(page);
+      await dialog.getByRole('button', { name: 'Fermer' }).click();
+
+      const certificate = page.waitForRequest(/attestationPosition\/jetonDownload\?modele=PAR_ECHEANCE&idUser=1001/);
+      await page.getByRole('button', { name: 'Télécharger' }).click();
+      await certificate;
+    });
+  });
+}
+
+test('a second account: a refusal, then its amount beside the plans', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { individu: { estVisionAgregeeActiveeEnt: true } });
+  await logIn(page);
+  await page.getByRole('button', { name: 'Relier mon compte' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel('Identifiant').fill('23456781');
+  await dialog.getByLabel('Mot de passe').fill('000000');
+  await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(dialog.getByRole('alert')).toBeVisible();
+  await expect(dialog.getByLabel('Mot de passe')).toHaveValue('');
+  await dialog.getByLabel('Mot de passe').fill('049527');
+  await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(page.locator('#montantVisionAgregee')).toHaveText(/15.320,40/);
+  expect(await text(page)).toContain('Votre épargne 66 766,97 €');
+});

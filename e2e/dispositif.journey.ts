@@ -1,0 +1,130 @@
+import { type Page } from '@playwright/test';
+import { expect, expectAccessible, logIn, test } from './support.ts';
+
+const text = async (page: Page) => (await page.locator('main').innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
+const histories = (requests: { url: string }[]) =>
+  requests
+    .filter(({ url }) => url.includes('/historique'))
+    .map(({ url }) => new URL(url, 'http://x').searchParams.get('duree'));
+
+test('a plan opens from its card, with its balance over a year', async ({ page, demo }) => {
+  await logIn(page);
+  await page.getByRole('link', { name: /PEE Ateliers du Lac/ }).click();
+  await expect(page).toHaveURL(/#\/dispositif\/PEE501$/);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
+  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(14);
+  expect(await text(page)).toContain('21 480,02 €');
+  await expectAccessible(page);
+  expect(histories(await demo.requests())).toEqual(['12', '60']);
+
+  await page.getByLabel('Période').selectOption('3 ans');
+  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(38);
+  await page.getByLabel('Période').selectOption('1 an');
+  await page.getByLabel('Période').selectOption('5 ans');
+  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(62);
+  expect(histories(await demo.requests())).toEqual(['12', '60', '36']);
+
+  await page.reload();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
+});
+
+test('the plan on an earlier day', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/dispositif/PEE501');
+  await page.getByLabel('Au', { exact: true }).fill('2020-03-01');
+  await expect(page.getByText('Voir les autres fonds du plan')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Actions Monde' })).toHaveCount(0);
+  await expect(page.locator('.montant--total')).toHaveText(/^5.058,54/);
+});
+
+test('funds sort by a figure, and the other funds of the plan join them', async ({ page }) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await logIn(page);
+  await page.goto('/#/dispositif/PEE501');
+  const names = page.locator('tbody th a');
+  await expect(names).toHaveText(['Actions Monde', 'Monétaire', 'Solidaire Équilibre', 'Actionnariat du Lac']);
+  await page.getByRole('button', { name: 'Sur 1 an' }).click();
+  await expect(names).toHaveText(['Actions Monde', 'Solidaire Équilibre', 'Monétaire', 'Actionnariat du Lac']);
+  await page.getByRole('button', { name: 'Sur 1 an' }).click();
+  await expect(names.first()).toHaveText('Actionnariat du Lac');
+  await page.getByRole('button', { name: 'Voir les autres fonds' }).click();
+  await expect(names).toHaveCount(9);
+  await expect(names.first()).toHaveText('Actions Monde');
+  await expect(page.getByRole('button', { name: 'Voir les autres fonds' })).toBeHidden();
+  await expectAccessible(page);
+});
+
+test('a price alert on a fund: created, changed, deleted, created again', async ({ page, demo }) => {
+  await logIn(page);
+  await page.goto('/#/dispositif/PEE501');
+  await page.getByRole('link', { name: 'Monétaire' }).click();
+  await expect(page).toHaveURL(/#\/dispositif\/PEE501\/101$/);
+  await page.reload();
+  await page.getByText('Me prévenir quand ce fonds change').click();
+  const above = page.getByLabel('Me prévenir au-dessus');
+  const save = page.getByRole('button', { name: 'Enregistrer' });
+  await above.fill('24,31');
+  await expect(page.getByRole('alert')).toContainText('choisissez un montant plus élevé');
+  await expect(save).toBeDisabled();
+  await above.fill('24,5');
+  await save.click();
+  const remove = page.getByRole('button', { name: 'Supprimer mes alertes' });
+  await expect(remove).toBeEnabled();
+  await above.fill('25');
+  await save.click();
+  await expect(save).toBeEnabled();
+  await expectAccessible(page);
+  await remove.click();
+  await expect(above).toHaveValue('');
+  await above.fill('26');
+  await save.click();
+  await expect(remove).toBeEnabled();
+  const writes = (await demo.requests()).filter(({ method, url }) => url.includes('/alertes') && method !== 'GET');
+  expect(writes.map(({ method }) => method)).toEqual(['POST', 'PUT', 'DELETE', 'POST']);
+  expect(writes[0].body).toEqual({ idFonds: '101', type: 'VL', sens: 'PLAFOND', valeur: '24.5' });
+});
+
+test('another risk profile and horizon for the piloted part', async ({ page, demo }) => {
+  await logIn(page);
+  await page.goto('/#/dispositif/PERCO501');
+  await page.getByRole('link', { name: /Gestion pilotée/ }).click();
+  await page.reload();
+  await page.getByRole('button', { name: 'Modifier' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel('Quel risque').selectOption('Prudent');
+  await dialog.locator('#monthStart').selectOption('octobre');
+  await dialog.locator('#yearStart').selectOption('2041');
+  const save = dialog.getByRole('button', { name: 'Enregistrer' });
+  await expect(save).toBeEnabled();
+  await expectAccessible(page);
+  await demo.fault({ path: '/optionsPilotage/', status: 500 });
+  await save.click();
+  await expect(dialog.getByRole('alert')).toContainText("n'a pas été enregistré");
+  await demo.repair();
+  await save.click();
+  await expect(dialog).toBeHidden();
+  await expect(page.locator('main')).toContainText('Prudent');
+  await expect(page.locator('main')).toContainText('octobre 2041');
+  const requests = await demo.requests();
+  expect(requests.findLast(({ url }) => url.includes('optionsPilotage'))?.body).toEqual({
+    profil: 'PRUDENT',
+    horizon: '10/2041',
+  });
+  expect(requests.some(({ url }) => url.includes('dateHorizon=01%2F10%2F2041'))).toBe(true);
+});
+
+test('where the money comes from, with every call late', async ({ page, demo }) => {
+  await logIn(page);
+  await demo.fault({ path: '/api/', delay: 2000 });
+  await page.goto('/#/dispositif/PERCO501/detail-origine');
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Épargne salariale' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Horizon Croissance' })).toBeVisible();
+  await expectAccessible(page);
+});
+
+test('a plan that the saver does not have', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/dispositif/AUTRE');
+  await expect(page.getByRole('heading', { level: 1 })).toContainText("n'existe pas");
+});
