@@ -3,6 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import { deviceStorage } from '@vek/common';
 import { BehaviorSubject, distinctUntilChanged, map } from 'rxjs';
 import { type Analytics } from '../config/config.model';
+import { loadScript } from '../utils/scripts';
 import { type ClickTag, type PageTag, type PublisherEvent } from './tag.model';
 
 interface Sender {
@@ -46,7 +47,7 @@ export class TagService {
     if (!analytics || this.analytics || Capacitor.getPlatform() === 'ios') return;
     this.analytics = analytics;
     try {
-      await Promise.all(analytics.scripts.map(loadScript));
+      await Promise.all(analytics.scripts.map((src) => loadScript(src)));
       window.cact?.('consent.onUpdate', (consent: Consent) => this.enable(consent));
       const stored = await deviceStorage.get('consent');
       if (stored) this.enable(JSON.parse(stored));
@@ -104,18 +105,4 @@ export class TagService {
   forgetVisitor() {
     this.tracker$.value?.identifiedVisitor.unset();
   }
-}
-
-const scripts = new Map<string, Promise<void>>();
-
-function loadScript(src: string): Promise<void> {
-  const loading =
-    scripts.get(src) ??
-    new Promise<void>((resolve, reject) => {
-      const script = Object.assign(document.createElement('script'), { src, onload: () => resolve() });
-      script.onerror = () => reject(new Error(`Not loaded: ${src}`));
-      document.head.append(script);
-    });
-  scripts.set(src, loading);
-  return loading;
 }

@@ -10,3 +10,6 @@ export function getPlateform(): DevicePlatform {
   const isTouchMac = navigator.platform === 'MacIntel' && navigator.maxTouchPoints > 1;
   return isTouchMac && environment.name !== 'web' ? DevicePlatform.IOS : DevicePlatform.WEB;
 }
+
+export const getBrowserVersion = () =>
+  /(?:Chrome|CriOS|Firefox|FxiOS|Version)\/([\d.]+)/.exec(navigator.userAgent)?.[1] ?? '';

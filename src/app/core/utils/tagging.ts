@@ -1,3 +1,4 @@
+import { type ClickTag } from '../atinternet/tag.model';
 import { type Individu } from '../individu/individu.model';
 
 /** What measuring reads of an employer. */
@@ -44,3 +45,16 @@ export function formatBytes(bytes: number): string {
   const power = bytes < 1 ? 0 : Math.min(Math.floor(Math.log10(bytes) / 3), UNITS.length - 1);
   return `${Number((bytes / 1000 ** power).toFixed(1))} ${UNITS[power]}`;
 }
+
+const SSO_CLICKS: Record<string, Pick<ClickTag, 'name' | 'level2' | 'chapter1'>> = {
+  'profil-epargnant': { name: 'fiche_detaillee', level2: '1' },
+  'reponses-tobrin': { name: 'plus_de_questions', level2: '4' },
+  messagerie: { name: 'aide', level2: '4' },
+  'guide-tarifaire': { name: 'guide_tarifaire', level2: '5', chapter1: 'informations_utiles' },
+};
+
+/** What a click on a link to a partner or a sister site counts as. */
+export const getSsoClickTagInfo = (code: string): ClickTag => ({
+  type: 'exit',
+  ...(SSO_CLICKS[code] ?? SSO_CLICKS['profil-epargnant']),
+});

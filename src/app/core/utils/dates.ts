@@ -1,0 +1,48 @@
+/*
+ * A day is a date at midnight UTC, on every device: so the back end sends it, date pickers give it and `format` shows it.
+ */
+
+/** The day on the saver's own calendar. */
+export function getAujourdhui(): Date {
+  const now = new Date();
+  return new Date(Date.UTC(now.getFullYear(), now.getMonth(), now.getDate()));
+}
+
+/** The date as the back end receives it. */
+export const transformDateToIso = (date: Date | string) => new Date(date).toISOString();
+
+/** The day as "yyyy-MM-dd": days compare and sort as these texts do. */
+export const getJour = (date: Date | string) => transformDateToIso(date).slice(0, 10);
+
+/** The whole months between two days; one counts once its day of the month is reached. */
+export function getMonthsBetweenDates(from: Date | string, to: Date | string): number {
+  const [start, end] = [new Date(from), new Date(to)];
+  const months = (end.getUTCFullYear() - start.getUTCFullYear()) * 12 + end.getUTCMonth() - start.getUTCMonth();
+  return end.getUTCDate() < start.getUTCDate() ? months - 1 : months;
+}
+
+const isWeekend = (date: Date) => date.getUTCDay() % 6 === 0;
+
+/** Moves a day forward over weekends; one that starts on a weekend counts from the Monday. */
+export function addWorkingDaysToDate(start: Date | string, days: number): Date {
+  const date = new Date(start);
+  const next = () => date.setUTCDate(date.getUTCDate() + 1);
+  while (isWeekend(date)) next();
+  for (let left = days; left > 0; left--) {
+    do next();
+    while (isWeekend(date));
+  }
+  return date;
+}
+
+export interface Duree {
+  annee: number;
+  mois: number;
+}
+
+/** The text of a duration, to be filled in with the duration itself. */
+export function labelTradMoisAnnee({ annee, mois }: Duree): string {
+  if (!annee) return 'ui.label.x_mois';
+  if (mois) return 'ui.label.x_ans_mois';
+  return annee === 1 ? 'ui.label.x_an' : 'ui.label.x_ans';
+}

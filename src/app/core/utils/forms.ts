@@ -1,0 +1,25 @@
+import { type AbstractControl, type FormGroup, type ValidationErrors } from '@angular/forms';
+
+const EMAIL = /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/;
+
+/** Beside the forms' own e-mail rule, which accepts an address without a full domain such as "nom@exemple". */
+export const validateEmail = ({ value }: AbstractControl<string | null>): ValidationErrors | null =>
+  !value || EMAIL.test(value.trim()) ? null : { email: true };
+
+/** Puts the texts of a form in capitals while the saver types, without moving the cursor. */
+export function transformInputToUpperCase(value: Record<string, unknown>, form: FormGroup) {
+  const capitals = Object.entries(value).flatMap(([name, text]) =>
+    typeof text === 'string' && text !== text.toUpperCase() ? [[name, text.toUpperCase()]] : [],
+  );
+  if (!capitals.length) return;
+  const field = document.activeElement;
+  const cursor = field instanceof HTMLInputElement ? field.selectionStart : null;
+  form.patchValue(Object.fromEntries(capitals));
+  if (cursor !== null) (field as HTMLInputElement).setSelectionRange(cursor, cursor);
+}
+
+/** A mobile number as it is read aloud: +33 6 12 34 56 78. One of another form is shown as it is. */
+export function formatFrenchNumber(numero: string, estDom: boolean): string {
+  const parts = (estDom ? /^(\+\d{3})(\d)(\d\d)(\d\d)(\d\d)(\d\d)$/ : /^(\+33)(\d)(\d\d)(\d\d)(\d\d)(\d\d)$/).exec(numero);
+  return parts ? parts.slice(1).join(' ') : numero;
+}

@@ -1,0 +1,25 @@
+import { Directive, effect, ElementRef, inject, input } from '@angular/core';
+import { format } from '@app/core/utils/format';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+
+/** A large amount in euros, its cents smaller: `<p appPrice [price]="total"></p>`. */
+@Directive({ selector: '[appPrice]', host: { class: 'montant' } })
+export class PriceDirective {
+  readonly price = input<number | null>();
+  /** Font size of the cents. */
+  readonly size = input('');
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const lng = inject(Store).selectSignal(LexivoState.activeLng);
+    effect(() => {
+      const amount = format(this.price(), 'amount', lng());
+      if (!amount) return host.replaceChildren();
+      const cents = document.createElement('small');
+      cents.style.fontSize = this.size();
+      cents.textContent = `${amount.slice(-3)}\u00a0€`;
+      host.replaceChildren(amount.slice(0, -3), cents);
+    });
+  }
+}

@@ -1,0 +1,18 @@
+import { Injectable, Pipe, type PipeTransform } from '@angular/core';
+import { isEpargneRetraite, isHorsEpargneSalariale } from '@app/core/utils/dispositifs';
+
+const THEMES = {
+  retraite: { color: 'pink', gen: 'per', classe: 'c-per' },
+  hors: { color: 'gold', gen: 'hes', classe: 'c-hes' },
+  salariale: { color: 'blue', gen: 'peg', classe: 'c-peg' },
+};
+
+/** The colour, the short name or the style class of the family that a plan type belongs to. */
+@Injectable({ providedIn: 'root' })
+@Pipe({ name: 'themeDispositif' })
+export class ThemeDispositifPipe implements PipeTransform {
+  transform(typeDispositif: string | undefined, part: 'color' | 'gen' | 'classe' = 'classe'): string {
+    if (isEpargneRetraite(typeDispositif)) return THEMES.retraite[part];
+    return (isHorsEpargneSalariale(typeDispositif) ? THEMES.hors : THEMES.salariale)[part];
+  }
+}
