@@ -17,6 +17,10 @@ export default defineConfig({
     baseURL: `http://localhost:${port}`,
     locale: 'fr-FR',
     timezoneId: 'Europe/Paris',
+    // Calls reach the back end, and its list of requests, without a worker in between.
+    serviceWorkers: 'block',
+    // What fades in has its colours at once.
+    contextOptions: { reducedMotion: 'reduce' },
     viewport: { width: 390, height: 844 },
     launchOptions: { executablePath: await browserPath() },
     trace: 'retain-on-failure',

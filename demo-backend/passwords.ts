@@ -22,6 +22,8 @@ export function newKeypad(demo: Demo): { id: string; digits: string } {
 
 export const digitsOfKeypad = (demo: Demo, id: string) => keypads(demo).get(id);
 
+export const digitsOfLastKeypad = (demo: Demo) => [...keypads(demo).values()].at(-1);
+
 /** A password as the saver means it: from the positions on a keypad, or as typed where none was shown. */
 export function readPassword(demo: Demo, typed: string, idKeyboard?: string): string | undefined {
   if (!idKeyboard) return typed;

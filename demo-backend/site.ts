@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import compress from '@fastify/compress';
 import files from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
@@ -12,16 +11,19 @@ const CONTENT_SECURITY_POLICY = [
   "font-src 'self' data:",
   "object-src 'none'",
   "base-uri 'self'",
+  // The account-aggregation partner receives its token in a form.
+  "form-action 'self' https://wesave.example",
   "frame-ancestors 'self'",
 ].join('; ');
 
-/** Serves the built application as a production site would. */
-export function serveSite(app: FastifyInstance) {
+/** Serves a built application as a production site would. */
+export function serveSite(app: FastifyInstance, folder: string) {
   app.register(compress);
   app.register(files, {
-    root: join(import.meta.dirname, '../dist/vek'),
+    root: folder,
+    preCompressed: true,
     setHeaders(reply, file) {
-      const hashed = /-[A-Za-z0-9_]{8}\.(js|css)$/.test(file);
+      const hashed = /-[\w-]{8}\.(js|css)(\.br|\.gz)?$/.test(file);
       reply.header('Cache-Control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache');
       reply.header('Content-Security-Policy', CONTENT_SECURITY_POLICY);
       reply.header('X-Content-Type-Options', 'nosniff');

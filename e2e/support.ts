@@ -1,6 +1,7 @@
 import AxeBuilder from '@axe-core/playwright';
 import { test as base, expect, type Page } from '@playwright/test';
 import type { Fault, ReceivedRequest } from '../demo-backend/demo.ts';
+import type { Message } from '../demo-backend/messages.ts';
 import type { Saver } from '../demo-backend/savers/index.ts';
 
 type PartialDeep<T> = { [K in keyof T]?: T[K] extends object ? PartialDeep<T[K]> : T[K] };
@@ -11,6 +12,10 @@ export interface Demo {
   fault(fault: Fault): Promise<void>;
   repair(): Promise<void>;
   requests(): Promise<ReceivedRequest[]>;
+  /** SMS codes, mailed links and letters, oldest first. */
+  messages(): Promise<Message[]>;
+  /** The digits on the keypad drawn last, in the order of its keys. */
+  keypad(): Promise<string>;
 }
 
 export const test = base.extend<{ demo: Demo }>({
@@ -22,11 +27,30 @@ export const test = base.extend<{ demo: Demo }>({
         fault: async (fault) => void (await request.post('/demo/faults', { data: fault })),
         repair: async () => void (await request.delete('/demo/faults')),
         requests: async () => (await request.get('/demo/requests')).json(),
+        messages: async () => (await request.get('/demo/codes')).json(),
+        keypad: async () => (await request.get('/demo/keypad')).text(),
       });
     },
     { auto: true },
   ],
 });
+
+/** Presses the keys that show these digits. */
+export async function typeOnKeypad(page: Page, demo: Demo, digits: string) {
+  const keys = page.getByRole('button', { name: /^Touche/ });
+  await keys.first().waitFor();
+  const shown = await demo.keypad();
+  for (const digit of digits) await keys.nth(shown.indexOf(digit)).click();
+}
+
+/** Opens the application for a saver as another site does, without the login pages. */
+export async function logIn(page: Page, username = '12345678', password = '049527') {
+  const login = await page.request.post('/public/login/virtualKeyboard', { data: { username, password } });
+  const headers = { 'X-quor-authorization': (await login.json()).token };
+  const answer = await page.request.post('/api/sso/token', { data: {}, headers });
+  await page.goto(`/#/sso?authToken=${(await answer.json()).generatedToken}`);
+  await expect(page).not.toHaveURL(/#\/sso/);
+}
 
 /** No screen keeps anyone out. */
 export async function expectAccessible(page: Page) {

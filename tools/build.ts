@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { globSync, readFileSync } from 'node:fs';
+import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
@@ -7,7 +7,7 @@ import { brotliCompress, gzip } from 'node:zlib';
 import { build as bundle } from 'esbuild';
 import { run } from './shell.ts';
 
-const SITE = join(import.meta.dirname, '../dist/vek');
+export const SITE = join(import.meta.dirname, '../dist/vek');
 
 /** Builds the production site into dist/vek. VEK_BACK_END names a back end other than the page's own site. */
 export async function build() {
@@ -16,15 +16,27 @@ export async function build() {
     'build',
     ...Object.entries(settings).flatMap(([name, value]) => ['--define', `${name}=${JSON.stringify(value)}`]),
   ]);
+  preloadLogin();
   await buildServiceWorker();
-  await compress();
+  await compress(SITE);
+}
+
+/** The scripts of the login page come beside the main one, not after it. */
+function preloadLogin() {
+  const [login] = globSync('connexion.module-*.js', { cwd: SITE });
+  const imports = readFileSync(join(SITE, login), 'utf8').matchAll(/from"\.\/(chunk-[^"]+)"/g);
+  const links = [login, ...Array.from(imports, ([, file]) => file)].map(
+    (file) => `<link rel="modulepreload" href="${file}">`,
+  );
+  const index = join(SITE, 'index.html');
+  writeFileSync(index, readFileSync(index, 'utf8').replace('</body>', `${links.join('')}</body>`));
 }
 
 /** The worker keeps every file that a version of the application is made of. */
 async function buildServiceWorker() {
   const files = globSync(['*.{js,css}', 'index.html', 'offline.html', 'assets/images/btn_*'], { cwd: SITE });
   const manifest = files.map((url) => {
-    const named = /-\w{8}\.(js|css)$/.test(url);
+    const named = /-[\w-]{8}\.(js|css)$/.test(url);
     const revision = named
       ? null
       : createHash('sha256')
@@ -43,11 +55,11 @@ async function buildServiceWorker() {
 }
 
 /** A site sends the `.br` or `.gz` beside a file instead of compressing it for each visitor. */
-async function compress() {
-  const files = globSync('**/*.{js,css,html,svg,webmanifest}', { cwd: SITE });
+export async function compress(site: string) {
+  const files = globSync('**/*.{js,css,html,svg,webmanifest}', { cwd: site });
   await Promise.all(
     files.map(async (file) => {
-      const path = join(SITE, file);
+      const path = join(site, file);
       const content = await readFile(path);
       await writeFile(`${path}.br`, await promisify(brotliCompress)(content));
       await writeFile(`${path}.gz`, await promisify(gzip)(content, { level: 9 }));

@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { Demo, Fault } from '../demo.ts';
 import type { Message } from '../messages.ts';
+import { digitsOfLastKeypad } from '../passwords.ts';
 import type { Saver } from '../savers/index.ts';
 
 /** For trying and testing: savers, faults and the requests received. */
@@ -25,5 +26,6 @@ export function demoRoutes(app: FastifyInstance, demo: Demo) {
     return {};
   });
   app.get('/demo/requests', () => demo.requests);
+  app.get('/demo/keypad', () => digitsOfLastKeypad(demo));
   app.get('/demo/codes', () => [...demo.memory<Message>('messages').values()]);
 }

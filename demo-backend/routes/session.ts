@@ -1,7 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
-import type { AuthenticationDto, Credential, PasswordChange } from '../../src/app/core/security/auth.model.ts';
+import type {
+  AuthenticationDto,
+  Credential,
+  KeyboardParams,
+  PasswordChange,
+  VirtualKeyboard,
+} from '../../src/app/core/security/auth.model.ts';
 import type { Demo } from '../demo.ts';
+import { noteDevice } from '../devices.ts';
+import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
 import { maskPhone, newCode, sendMessage } from '../messages.ts';
 import { choosePassword, digitsOfKeypad, failures, newKeypad, readPassword } from '../passwords.ts';
 import type { Saver } from '../savers/index.ts';
@@ -36,7 +44,14 @@ export function sessionRoutes(app: FastifyInstance, demo: Demo) {
   /** Tokens that open one session, each for the saver it names. */
   const ssoTokens = () => demo.memory<string>('sso');
 
-  app.get('/public/virtualKeyboard', () => newKeypad(demo));
+  app.get<{ Querystring: KeyboardParams }>(
+    '/public/virtualKeyboard',
+    { schema: { querystring: KEYPAD_QUERY } },
+    ({ query }): VirtualKeyboard => {
+      const { id, digits } = newKeypad(demo);
+      return { id, image: drawKeypad(digits, query) };
+    },
+  );
   app.get<{ Params: { id: string } }>('/public/virtualKeyboard/:id/sounds', ({ params }, reply) => {
     const digits = digitsOfKeypad(demo, params.id);
     return digits ? { sounds: [...digits].map((digit) => digitSound(Number(digit))) } : reply.code(404).send({});
@@ -54,6 +69,7 @@ export function sessionRoutes(app: FastifyInstance, demo: Demo) {
     if (saver.connexion?.codeSms && smsCodes().get(request.body.username) !== request.body.code) {
       return refuse(request, reply);
     }
+    noteDevice(demo, saver.individu.login, request.body.uuid, request.headers['user-agent']);
     return open(reply, saver);
   });
 

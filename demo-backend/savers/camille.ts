@@ -1,4 +1,9 @@
+import { avoir, dansAnnees } from '../portefeuille.ts';
+import { pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
+
+const RETRAITE = '2100-01-01';
+const HORIZON = dansAnnees(24, '09-01');
 
 export const camille: Saver = {
   password: '049527',
@@ -41,4 +46,34 @@ export const camille: Saver = {
     idAdressePrincipale: '9001',
     ibanDto: [],
   },
+  emplois: [
+    {
+      idEntreprise: '501',
+      libelleEntreprise: 'Ateliers du Lac',
+      statut: 'PRESENT',
+      flagSalariePrincipal: 'Y',
+      contributionsEntrepriseModel: { montantNetInvesti: 1850.4, montantNetPercu: 0 },
+    },
+    { idEntreprise: '502', libelleEntreprise: 'Fonderie Morel', statut: 'SORTI', flagSalariePrincipal: 'N' },
+  ],
+  abondement: { percu: 360, restant: 640 },
+  plans: [
+    pee(
+      '501',
+      [
+        avoir('101', 4104.55),
+        avoir('104', 8000),
+        avoir('104', 5375.47, dansAnnees(2)),
+        avoir('103', 2500, dansAnnees(2)),
+        avoir('106', 1500, dansAnnees(2)),
+      ],
+      { idDispositif: '9101' },
+    ),
+    perCol('501', [avoir('108', 18_756.15, RETRAITE), avoir('107', 8000, RETRAITE)], {
+      idDispositif: '9102',
+      naturePoche: 'ES',
+      ...pilote('Équilibré', 'EQUILIBRE', `${HORIZON}T00:00:00.000+0100`),
+    }),
+    pee('502', [avoir('102', 2210.4), avoir('105', 1000)], { idDispositif: '9103', ouvertLe: '2014-09-01' }),
+  ],
 };

@@ -4,6 +4,8 @@ export const conseiller: Saver = {
   password: '271828',
   shows: 'an advisor, who then names the saver to act for',
   conseiller: ['individuOperation.valider', 'bulletinOptions.modifier'],
+  plans: [],
+  emplois: [],
   individu: {
     id: '9000',
     login: 'GDURAND',

@@ -1,3 +1,4 @@
+import { AUTRES } from './autres.ts';
 import { camille } from './camille.ts';
 import { conseiller } from './conseiller.ts';
 import type { Saver } from './saver.ts';
@@ -5,7 +6,6 @@ import type { Saver } from './saver.ts';
 export type { Saver };
 
 /** The savers that ship with the demo, by login. */
-export const SAVERS: Record<string, Saver> = {
-  '12345678': camille,
-  GDURAND: conseiller,
-};
+export const SAVERS: Record<string, Saver> = Object.fromEntries(
+  [camille, ...AUTRES, conseiller].map((saver) => [saver.individu.login, saver]),
+);

@@ -1,4 +1,9 @@
+import type { Alerte } from '../../src/app/core/alerte/alerte.model.ts';
+import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Individu } from '../../src/app/core/individu/individu.model.ts';
+import type { Operation } from '../../src/app/core/operation/operation.model.ts';
+import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
+import type { Plan } from '../portefeuille.ts';
 
 /** A saver of the demo, as a plain record: what each domain answers for this person. */
 export interface Saver {
@@ -10,6 +15,16 @@ export interface Saver {
   connexion?: Connexion;
   /** For an advisor, who logs in for savers: what the advisor may do in their accounts. */
   conseiller?: string[];
+  plans: Plan[];
+  emplois: SalarieDto[];
+  /** What the employer added to the saver's payments this year, and can still add. */
+  abondement?: { percu: number; restant: number };
+  projetsDivep?: ProjetDivep[];
+  operations?: Operation[];
+  /** With a `contexte`, it is to be acknowledged after the login. */
+  alertes?: Alerte[];
+  /** How operations are proved, by SMS unless told. */
+  securisation?: 'sms' | 'motDePasse';
 }
 
 /** What a login asks and answers. */

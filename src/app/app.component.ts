@@ -3,15 +3,18 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Title } from '@angular/platform-browser';
 import { GuardsCheckEnd, NavigationEnd, NavigationStart, Router, RouterOutlet } from '@angular/router';
 import { environment } from '@env';
+import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER } from '@vek/comp';
-import { ExternalNavigation } from './app.actions';
+import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation } from './app.actions';
 import { APP_PROVIDER } from './app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { AuthState } from './core/security';
 import { registerServiceWorker } from './core/utils/service-worker';
+import { appToUpdate } from './core/utils/versions';
 import { KeepAliveComponent } from './keep-alive/keep-alive.component';
 import { I18nDebuggerComponent, TradComponent } from './shared/lexivo';
+import { EnteteComponent } from './shared/entete/entete.component';
 import { NavbarComponent } from './shared/navbar/navbar.component';
 import { SpinnerComponent } from './shared/spinner/spinner.component';
 
@@ -24,7 +27,15 @@ interface Notice {
 
 @Component({
   selector: 'app-root',
-  imports: [I18nDebuggerComponent, KeepAliveComponent, NavbarComponent, RouterOutlet, SpinnerComponent, TradComponent],
+  imports: [
+    EnteteComponent,
+    I18nDebuggerComponent,
+    KeepAliveComponent,
+    NavbarComponent,
+    RouterOutlet,
+    SpinnerComponent,
+    TradComponent,
+  ],
   templateUrl: './app.component.html',
   styles: `
     :host,
@@ -75,6 +86,7 @@ export class AppComponent {
     effect(() => {
       const title = this.navigation()?.title;
       if (this.start() !== 'ready' || !this.lexivo.langue()) return;
+      document.documentElement.lang = this.lexivo.langue();
       const page = title ? this.lexivo.translateText(title) : '';
       this.title.setTitle([page, this.config()?.labelTc].filter(Boolean).join(' - '));
     });
@@ -89,6 +101,10 @@ export class AppComponent {
       }
       this.app.tag.start(config.analytics, lng);
     });
+    if (Capacitor.isNativePlatform()) {
+      import('./phone').then(({ initPhone }) => initPhone((route) => this.router.navigateByUrl(route)));
+      effect(() => this.checkVersion(this.config()?.appVersions));
+    }
   }
 
   private initializeApp() {
@@ -103,6 +119,16 @@ export class AppComponent {
       },
       () => this.start.set('failed'),
     );
+  }
+
+  private checkVersion(versions?: { minimale: string; actuelle: string }) {
+    if (!versions) return;
+    const isObsolete = appToUpdate(environment.appVersion, versions.minimale);
+    this.store.dispatch([
+      new AppSetAppToUpdate(appToUpdate(environment.appVersion, versions.actuelle)),
+      new AppSetAppObsolete(isObsolete),
+    ]);
+    if (isObsolete) this.notice.set({ key: 'ui.component.notice.obsolete' });
   }
 
   /** The edition's colours. */

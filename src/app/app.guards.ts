@@ -12,6 +12,7 @@ import { Store } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { catchError, map, type Observable, of } from 'rxjs';
 import { APP_PROVIDER } from './app.model';
+import { AlerteAcquittableRequest, AlerteState } from './core/alerte';
 import { IndividuRequest } from './core/individu/individu.actions';
 import { ONBOARDING_PROVIDER } from './onboarding/onboarding.provider';
 
@@ -86,6 +87,23 @@ export class AppOnBordingGuard implements CanActivateChild {
   canActivateChild(route: ActivatedRouteSnapshot): GuardResult {
     if (this.app.byPassedOnboarding) return true;
     return this.onboarding.isOnboarding() ? this.router.parseUrl('/accueil') : this.publish(route);
+  }
+}
+
+/** Holds a saver on the page of the alerts that must be read first. */
+@Injectable({ providedIn: 'root' })
+export class AlertAcquitteGuard implements CanActivateChild {
+  private readonly store = inject(Store);
+  private readonly router = inject(Router);
+
+  canActivateChild(): Observable<GuardResult> {
+    return this.store
+      .dispatch(new AlerteAcquittableRequest())
+      .pipe(
+        map(
+          () => !this.store.selectSnapshot(AlerteState.stepsAcquittement)?.length || this.router.parseUrl('/alertes'),
+        ),
+      );
   }
 }
 

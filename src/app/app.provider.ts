@@ -2,9 +2,10 @@ import { Location } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
 import { type NavigationExtras, type Params, Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
-import { splitInfoTrafic, validateToken } from '@vek/common';
+import { environment } from '@env';
+import { deviceStorage, splitInfoTrafic, validateToken } from '@vek/common';
 import { LEXIVO_PROVIDER, LexivoSetLanguageAction, LexivoState } from '@vek/comp';
-import { API_CONFIG, HttpCancelService, ResourceService } from '@vek/services';
+import { API_CONFIG, type DeviceUpdate, HttpCancelService, ResourceService } from '@vek/services';
 import { Store } from '@ngxs/store';
 import { filter, firstValueFrom, map, type Observable, ReplaySubject, shareReplay, switchMap } from 'rxjs';
 import {
@@ -29,12 +30,20 @@ import {
   TagState,
   type TcVars,
 } from './core/atinternet';
+import { AlerteState } from './core/alerte';
 import { ConfigState } from './core/config';
-import { IndividuRequest } from './core/individu/individu.actions';
-import { type Individu } from './core/individu/individu.model';
-import { IndividuState } from './core/individu/individu.state';
+import { EntrepriseState, GetEntrepriseRequest } from './core/entreprise';
+import {
+  type Individu,
+  IndividuDevicesState,
+  IndividuDeviceUpdateRequest,
+  IndividuRequest,
+  IndividuState,
+} from './core/individu';
+import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from './core/organisation';
+import { getBrowserVersion } from './core/utils/platform';
 import { NavigationService } from './core/navigation/navigation.service';
-import { AuthLoginSsoRequest, AuthState } from './core/security';
+import { AuthLoginSsoRequest, AuthState, GetTempToken, GetTempTokenRolfin } from './core/security';
 import { TemplateService } from './core/template';
 import { parseRedirectUrl } from './core/utils/url';
 import { type InfoTrafic } from './shared/trafic/trafic.component';
@@ -236,7 +245,99 @@ export class AppProviderImpl {
     );
   }
 
+  readonly isMono83 = this.store.select(IndividuState.isMono83);
+  get estIndividuSalarieRentier() {
+    return this.store.selectSnapshot(IndividuState.isSalarieRentier);
+  }
+
+  /** An employer, loaded where it is missing. */
+  getEntreprise(idEntreprise: string) {
+    return this.store.dispatch(new GetEntrepriseRequest(idEntreprise)).pipe(
+      switchMap(() => this.store.select(EntrepriseState.getEntreprise(idEntreprise))),
+      filter((entreprise) => entreprise !== undefined),
+    );
+  }
+
+  // Features that the account keeper or the employer opens. They fail when that can't be known.
+
+  /** Annuity requests on retirement plans. */
+  getActivationRentePer() {
+    return this.getActivationPer(OrganisationEnum.ACTIVATION_RENTE_PER);
+  }
+  /** Transfers into retirement plans. */
+  getActivationDemandeTransfertPer() {
+    return this.getActivationPer(OrganisationEnum.ACTIVATION_TRANSFERT_PER);
+  }
+  getActivationSimulator(): Observable<boolean> {
+    return this.getIndividu().pipe(
+      switchMap(({ idEntreprise }) => this.getEntreprise(idEntreprise)),
+      map(({ habilitationEntreprise }) => !!habilitationEntreprise.flagSimulateurBri),
+    );
+  }
+  private getActivationPer(code: OrganisationEnum): Observable<boolean> {
+    return this.store.dispatch(new OrganisationRequest(code)).pipe(
+      switchMap(() => this.getIndividu()),
+      map(({ estIndividuPER }) => {
+        const parametre = this.store.selectSnapshot(OrganisationState.getParamOrga(code));
+        return estIndividuPER === true && isActif(parametre);
+      }),
+    );
+  }
+
+  getAlerteSmbUnread(): Observable<boolean> {
+    return this.store.select(AlerteState.smbNonLu).pipe(map((alertes) => alertes.length > 0));
+  }
+
+  // Device
+
+  get currentDevice() {
+    const uuid = this.store.selectSnapshot(ConfigState.deviceInfo)?.uuid;
+    return this.store.selectSnapshot(IndividuDevicesState.devices)?.find((device) => device.uuid === uuid);
+  }
+  get isReconnaissanceTerminauxActivated() {
+    const code = OrganisationEnum.ACTIVATION_RECONNAISSANCE_TERMINAUX_ZARV;
+    return isActif(this.store.selectSnapshot(OrganisationState.getParamOrga(code)));
+  }
+
+  /** Keeps the back end's record of this device in step with it: another identifier, another browser version. */
+  async checkDevice() {
+    const device = this.currentDevice;
+    if (!device) return;
+    const { id, uuid, navigateurVersion } = device;
+    const oldUuid = await deviceStorage.get('uuid');
+    const update: DeviceUpdate = { id };
+    if (oldUuid && oldUuid !== uuid) Object.assign(update, { oldUuid, uuid });
+    else await deviceStorage.set('uuid', uuid);
+    if (environment.name === 'web' && navigateurVersion !== getBrowserVersion()) {
+      update.navigateurVersion = getBrowserVersion();
+    }
+    if (Object.keys(update).length > 1) {
+      this.store.dispatch(new IndividuDeviceUpdateRequest(update)).subscribe({ error: () => undefined });
+    }
+  }
+
+  // Links in pages from the back end
+
+  /** Opens what was clicked: in the application, in the sister site with the saver's session, or outside. */
+  doSso(event: Event) {
+    const link = (event.target as Element | null)?.closest?.('a');
+    const href = link?.getAttribute('href');
+    if (!link || !href || /\/(pdf|image)\//.test(link.href)) return;
+    event.preventDefault();
+    const [page, route] = link.href.split('#');
+    const isKiv = page === this.store.selectSnapshot(ConfigState.kivBaseUrl);
+    if (isKiv) this.store.dispatch(new GetTempToken(route));
+    else if (link.classList.contains('rolfinsso')) this.store.dispatch(new GetTempTokenRolfin(link.href));
+    else if (route?.startsWith('/')) this.router.navigateByUrl(route);
+    else this.navigateExternal(link.href);
+  }
+
   // Biometrics
+
+  /** The saver's choice for this device; absent while never asked. */
+  get isBiometricsEnabled() {
+    return this.currentDevice?.biometrics;
+  }
 
   get isBiometricsAvailable() {
     return this.store.selectSnapshot(AppState.isBiometricsAvailable);

@@ -1,5 +1,8 @@
+import { inject } from '@angular/core';
 import { type Routes } from '@angular/router';
-import { AppGuard, AppOnBordingGuard, ConnexionGuard, DefaultGuard } from './app.guards';
+import { Store } from '@ngxs/store';
+import { AlertAcquitteGuard, AppGuard, AppOnBordingGuard, ConnexionGuard, DefaultGuard } from './app.guards';
+import { AlerteAcquittableRequest } from './core/alerte';
 
 export const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'dashboard' },
@@ -19,14 +22,31 @@ export const routes: Routes = [
     loadComponent: async () => (await import('./indisponible/indisponible.component')).IndisponibleComponent,
   },
   {
+    path: 'accueil',
+    canActivate: [AppGuard],
+    data: { title: 'ui.page.pagetitle.accueil' },
+    loadComponent: async () => (await import('./accueil/accueil.component')).AccueilComponent,
+  },
+  {
+    path: 'alertes',
+    canActivate: [AppGuard],
+    resolve: { alertes: () => inject(Store).dispatch(new AlerteAcquittableRequest()) },
+    data: { title: 'ui.page.pagetitle.alertes' },
+    loadComponent: async () =>
+      (await import('./alertes-acquittables/alertes-acquittables.component')).AlertesAcquittablesComponent,
+  },
+  {
     path: '',
     canActivate: [AppGuard],
-    canActivateChild: [AppOnBordingGuard],
+    canActivateChild: [AppOnBordingGuard, AlertAcquitteGuard],
     children: [
       {
         path: 'dashboard',
-        data: { title: 'ui.page.pagetitle.dash', displayNavbar: true, displayAct: true },
-        loadComponent: async () => (await import('./dashboard/dashboard.component')).DashboardComponent,
+        loadChildren: async () => (await import('./dashboard/dashboard.routes')).dashboardRoutes,
+      },
+      {
+        path: 'dispositif/:id',
+        loadChildren: async () => (await import('./dispositif/dispositif.routes')).dispositifRoutes,
       },
     ],
   },

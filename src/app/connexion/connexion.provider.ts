@@ -4,10 +4,13 @@ import { Capacitor } from '@capacitor/core';
 import { APP_PROVIDER } from '@app/app.model';
 import { CaptchaService } from '@app/core/captcha/captcha.service';
 import { CONFIG_PROVIDER, ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
-import { IndividuRequest } from '@app/core/individu/individu.actions';
+import { AlerteAcquittableRequest } from '@app/core/alerte';
+import { GetEntrepriseRequest } from '@app/core/entreprise';
+import { IndividuDevicesRequest, IndividuRequest } from '@app/core/individu';
 import {
   type Authentication,
   AuthLoginSuccess,
+  AuthReinit,
   ClearBioTokenRequest,
   type Credential,
   type ForgottenLogin,
@@ -17,7 +20,7 @@ import {
 import { parseRedirectUrl } from '@app/core/utils/url';
 import { environment } from '@env';
 import { deviceStorage } from '@vek/common';
-import { GlobalReinit, LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/comp';
 import { firstValueFrom } from 'rxjs';
 
 /** Where an accepted login leads. */
@@ -76,11 +79,15 @@ export class ConnexionProviderImpl {
       await this.moveTo(url);
     }
     await this.dispatch(new AuthLoginSuccess(authentication));
-    await this.dispatch(new IndividuRequest()).catch(() => undefined);
+    await this.attempt(new IndividuRequest());
     if (this.app.individu?.oppositionIndividu === 'Decede') {
-      await this.dispatch(new GlobalReinit());
+      await this.dispatch(new AuthReinit());
       return { to: 'deceased' };
     }
+    await this.attempt(new AlerteAcquittableRequest());
+    await this.attempt(new GetEntrepriseRequest(this.app.individu?.idEntreprise ?? ''));
+    await this.attempt(new IndividuDevicesRequest());
+    this.app.checkDevice();
     await this.goOn();
     return { to: 'application' };
   }
@@ -160,6 +167,11 @@ export class ConnexionProviderImpl {
 
   private get languageCode() {
     return this.store.selectSnapshot(LexivoState.languageCode);
+  }
+
+  /** What can't be loaded now does not hold up an accepted login: the pages ask for it again. */
+  private attempt(action: object) {
+    return this.dispatch(action).catch(() => undefined);
   }
 
   private dispatch(action: object) {

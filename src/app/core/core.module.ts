@@ -1,16 +1,32 @@
 import { inject, NgModule } from '@angular/core';
 import { provideStates } from '@ngxs/store';
+import { AlerteState } from './alerte';
 import { TagState } from './atinternet';
 import { ConfigModule } from './config/config.module';
 import { ErrorHandlerModule } from './error-handler/error-handler.module';
+import { DispositifsState } from './dispositifs';
+import { EntrepriseState } from './entreprise';
 import { HttpUtilsModule } from './http/http-utils.module';
-import { IndividuState } from './individu/individu.state';
+import { IndividuDevicesState, IndividuState } from './individu';
+import { OrganisationState } from './organisation';
 import { AuthState } from './security/auth.state';
 
 /** What the application knows, bound once for all screens. */
 @NgModule({
   imports: [HttpUtilsModule, ErrorHandlerModule, ConfigModule],
-  providers: [provideStates([AuthState, IndividuState, TagState])],
+  providers: [
+    // What the login and the page frame read. Slices of single features come with them.
+    provideStates([
+      AuthState,
+      TagState,
+      IndividuState,
+      IndividuDevicesState,
+      AlerteState,
+      EntrepriseState,
+      OrganisationState,
+      DispositifsState,
+    ]),
+  ],
 })
 export class CoreModule {
   constructor() {

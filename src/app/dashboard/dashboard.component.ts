@@ -1,19 +1,93 @@
-import { Component, inject } from '@angular/core';
-import { IndividuState } from '@app/core/individu/individu.state';
+import { afterNextRender, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { RouterLink } from '@angular/router';
+import { EteindreAlerteRequest } from '@app/core/alerte';
+import { CONFIG_PROVIDER } from '@app/core/config';
+import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
+import { IndividuState } from '@app/core/individu';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { getSomme } from '@app/core/utils/money';
+import { AlerteComponent } from '@app/shared/alerte/alerte.component';
+import { CarrouselComponent } from '@app/shared/carrousel/carrousel.component';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { PriceDirective } from '@app/shared/directives/price.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
+import { FormatPipe } from '@app/shared/pipes/format.pipe';
 import { Store } from '@ngxs/store';
+import { catchError, of } from 'rxjs';
+import { CartesComponent } from './cartes/cartes.component';
+import { ContributionsComponent } from './contributions/contributions.component';
+import { type AlertesDashboard, DASHBOARD_PROVIDER } from './dashboard.provider';
+import { DisponibilitesComponent } from './echeances/disponibilites.component';
+import { getEcartParis } from './ecart-paris';
+import { CarteVisionAgregeeComponent } from './vision-agregee/carte-vision-agregee.component';
+import { WesaveComponent } from './wesave/wesave.component';
 
+const OPERATIONS = ['versement', 'rachat', 'arbitrage'];
+
+/** The saver's home: what is there, where, and when it is free. */
 @Component({
   selector: 'app-dashboard',
-  imports: [LexivoComponent, TradComponent],
-  template: `<lexivo ns="dashboard">
-    <ng-template>
-      <main class="page">
-        <h1><trad key="dashboard#ui.page.dashboard.bonjour" [interpolation]="{ prenom: individu()?.prenom }" /></h1>
-      </main>
-    </ng-template>
-  </lexivo>`,
+  imports: [
+    AlerteComponent,
+    CarrouselComponent,
+    CartesComponent,
+    CarteVisionAgregeeComponent,
+    ContributionsComponent,
+    DisponibilitesComponent,
+    FormatPipe,
+    LexivoComponent,
+    PriceDirective,
+    RouterLink,
+    TradComponent,
+    WesaveComponent,
+  ],
+  templateUrl: './dashboard.component.html',
+  styleUrl: './dashboard.component.css',
 })
 export class DashboardComponent {
-  protected readonly individu = inject(Store).selectSignal(IndividuState.individu);
+  private readonly provider = inject(DASHBOARD_PROVIDER);
+  private readonly store = inject(Store);
+  private readonly dialogs = inject(Dialogs);
+  private readonly navigation = inject(NavigationService);
+
+  protected readonly tcc = inject(CONFIG_PROVIDER).configTCC;
+  protected readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
+  private readonly montantLie = this.store.selectSignal(IndividuState.montantVisionAgregee);
+  protected readonly totalEpargne = computed(() =>
+    getSomme([...(this.cartes() ?? []).map(({ mtBrut }) => mtBrut), this.montantLie()]),
+  );
+  protected readonly disponibilites = computed(() => getDisponibilites(this.cartes() ?? []));
+  protected readonly operations = OPERATIONS.filter((route) => this.navigation.exists(route));
+  protected readonly failed = signal(false);
+
+  protected readonly logo = toSignal(this.provider.getLogoEntreprise().pipe(catchError(() => of(undefined))));
+  protected readonly montants = toSignal(this.provider.getDashboardMontants().pipe(catchError(() => of(undefined))));
+  protected readonly alertes = signal<AlertesDashboard | undefined>(undefined);
+  /** Dates are shown as they stand in Paris, which surprises somebody far away. */
+  protected readonly fuseau = getEcartParis() > 1 ? Intl.DateTimeFormat().resolvedOptions().timeZone : undefined;
+
+  constructor() {
+    this.loadCartes();
+    let isLeft = false;
+    inject(DestroyRef).onDestroy(() => (isLeft = true));
+    afterNextRender(async () => {
+      const alertes = await this.provider.getAlertes().catch(() => undefined);
+      this.alertes.set(alertes);
+      if (alertes?.popin.length && !isLeft) this.showPopin(alertes);
+    });
+  }
+
+  protected loadCartes() {
+    this.failed.set(false);
+    this.provider.loadCartes().subscribe({ error: () => this.failed.set(true) });
+  }
+
+  /** One at a visit. Closing it is having read it. */
+  private async showPopin({ popin: [alerte] }: AlertesDashboard) {
+    const { AlertePopinComponent } = await import('@app/shared/alerte/alerte-popin.component');
+    await this.dialogs.open(AlertePopinComponent, { data: alerte });
+    this.store.dispatch(new EteindreAlerteRequest()).subscribe({ error: () => undefined });
+  }
 }

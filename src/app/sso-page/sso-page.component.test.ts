@@ -1,21 +1,20 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter, Router } from '@angular/router';
+import { APP_PROVIDER } from '@app/app.model';
 import { ERROR_PROVIDER } from '@app/core/error-handler';
-import { AuthLoginSsoRequest } from '@app/core/security';
-import { Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER } from '@vek/comp';
 import { of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { SsoPageComponent } from './sso-page.component';
 
 function open(queryParams: object, answer = of(undefined)) {
-  const dispatch = vi.fn(() => answer);
+  const login = vi.fn(() => answer);
   const clearError = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
       { provide: ActivatedRoute, useValue: { snapshot: { queryParams } } },
-      { provide: Store, useValue: { dispatch } },
+      { provide: APP_PROVIDER, useValue: { setAuthTokenForSsoAccess: login } },
       { provide: ERROR_PROVIDER, useValue: { clearError } },
       {
         provide: LEXIVO_PROVIDER,
@@ -25,7 +24,7 @@ function open(queryParams: object, answer = of(undefined)) {
   });
   const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
   const fixture = TestBed.createComponent(SsoPageComponent);
-  return { dispatch, clearError, navigate, fixture };
+  return { login, clearError, navigate, fixture };
 }
 
 test.each([
@@ -36,14 +35,14 @@ test.each([
   // "+" arrives as a space.
   ['L2ZvbmRzP25vbT1 ', '/fonds?nom=~'],
 ])('the callback %s leads to %s', (callbackUrl, route) => {
-  const { dispatch, navigate } = open({ authToken: 'T', callbackUrl });
-  expect(dispatch).toHaveBeenCalledWith(new AuthLoginSsoRequest({ authToken: 'T', loginClone: undefined }));
+  const { login, navigate } = open({ authToken: 'T', callbackUrl });
+  expect(login).toHaveBeenCalledWith({ authToken: 'T', loginClone: undefined });
   expect(navigate).toHaveBeenCalledExactlyOnceWith(route, { replaceUrl: true });
 });
 
 test('without a token there is no login', () => {
-  const { dispatch, navigate } = open({ callbackUrl: btoa('/profil') });
-  expect(dispatch).not.toHaveBeenCalled();
+  const { login, navigate } = open({ callbackUrl: btoa('/profil') });
+  expect(login).not.toHaveBeenCalled();
   expect(navigate).toHaveBeenCalledExactlyOnceWith('/');
 });
 

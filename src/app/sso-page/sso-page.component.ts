@@ -1,14 +1,14 @@
 import { Component, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/app.model';
 import { ERROR_PROVIDER, ErrorSecurityEnum } from '@app/core/error-handler';
-import { AuthLoginSsoRequest } from '@app/core/security';
 import { TradComponent } from '@app/shared/lexivo';
-import { Store } from '@ngxs/store';
+import { SpinnerComponent } from '@app/shared/spinner/spinner.component';
 
 /** Opens a session for a saver whom another site sends, and leads to the route that the site asked for. */
 @Component({
   selector: 'app-sso-page',
-  imports: [RouterLink, TradComponent],
+  imports: [RouterLink, SpinnerComponent, TradComponent],
   template: `
     <div class="page page--etroite">
       @if (failed()) {
@@ -17,6 +17,7 @@ import { Store } from '@ngxs/store';
         <a class="bouton bouton--fort" routerLink="/connexion"><trad key="ui.page.sso.login" /></a>
       } @else {
         <h1>Connecting...</h1>
+        <app-spinner />
       }
     </div>
   `,
@@ -32,8 +33,8 @@ export class SsoPageComponent {
       this.router.navigateByUrl('/');
       return;
     }
-    inject(Store)
-      .dispatch(new AuthLoginSsoRequest({ authToken, loginClone }))
+    inject(APP_PROVIDER)
+      .setAuthTokenForSsoAccess({ authToken, loginClone })
       .subscribe({
         next: () => this.router.navigateByUrl(decodeRoute(callbackUrl), { replaceUrl: true }),
         error: () => {

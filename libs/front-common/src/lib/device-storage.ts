@@ -32,6 +32,8 @@ let configured: Promise<typeof import('@capacitor/preferences').Preferences> | u
 function phoneStorage() {
   configured ??= import('@capacitor/preferences').then(async ({ Preferences }) => {
     await Preferences.configure({ group: GROUP });
+    // Keys that an older version of the application kept elsewhere.
+    await Preferences.migrate();
     return Preferences;
   });
   return configured;

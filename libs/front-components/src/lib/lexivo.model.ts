@@ -27,10 +27,10 @@ export interface LexivoConfig {
   readonly web: boolean;
 }
 
-const months = (locale: string) =>
-  Array.from({ length: 12 }, (_, month) =>
-    new Intl.DateTimeFormat(locale, { month: 'long', timeZone: 'UTC' }).format(Date.UTC(2000, month, 1)),
-  );
+function months(locale: string) {
+  const { format } = new Intl.DateTimeFormat(locale, { month: 'long', timeZone: 'UTC' });
+  return Array.from({ length: 12 }, (_, month) => format(Date.UTC(2000, month, 1)));
+}
 
 export const LEXIVO_INITIAL_STATE: LexivoStateModel = {
   display: false,

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
+import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/app.model';
+import { NavigationService } from '@app/core/navigation/navigation.service';
 import { TradComponent } from '@app/shared/lexivo';
 import { CONNEXION_PROVIDER } from '../connexion.provider';
 
@@ -54,10 +55,10 @@ const LINKS = [
 })
 export class ConnexionFooterComponent {
   private readonly app = inject(APP_PROVIDER);
-  private readonly routes = inject(Router).config.map(({ path }) => path);
+  private readonly navigation = inject(NavigationService);
   protected readonly config = inject(CONNEXION_PROVIDER).configuration;
   protected readonly links = computed(() =>
-    LINKS.filter(({ route, except }) => this.routes.includes(route.split('/')[1]) && except !== this.config()?.tcc),
+    LINKS.filter(({ route, except }) => this.navigation.exists(route.slice(1)) && except !== this.config()?.tcc),
   );
 
   protected displayBaniere() {

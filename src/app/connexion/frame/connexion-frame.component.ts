@@ -4,16 +4,14 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { LexivoComponent } from '@app/shared/lexivo';
 import { ERROR_PROVIDER, ErrorConfigEnum } from '@app/core/error-handler';
 import { ConnexionFooterComponent } from './connexion-footer.component';
-import { ConnexionHeaderComponent } from './connexion-header.component';
 
 /** What stands around every login page. Without a configuration it says that the service is not available. */
 @Component({
   selector: 'app-connexion-frame',
-  imports: [ConnexionFooterComponent, ConnexionHeaderComponent, LexivoComponent, NgTemplateOutlet],
+  imports: [ConnexionFooterComponent, LexivoComponent, NgTemplateOutlet],
   template: `
     <lexivo ns="default,connexion">
       <ng-template>
-        <app-connexion-header />
         <main class="page page--etroite">
           @if (platFormError()) {
             <div class="message message--attention" role="alert">

@@ -45,6 +45,8 @@ export interface ConfigDto {
   labelTc: string;
   environment: string;
   versionQuor: string;
+  /** Versions of the phone app: the oldest that still works, and the newest. */
+  appVersions?: { minimale: string; actuelle: string };
   virtualKeyboardEnabled: boolean;
   /** Biometric login is offered. */
   touchId: boolean;

@@ -1,6 +1,12 @@
 import { HttpErrorResponse, type HttpHandler, type HttpInterceptor, type HttpRequest } from '@angular/common/http';
-import { Injectable } from '@angular/core';
-import { throwError, timeout } from 'rxjs';
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { AppSetRedirectUrl } from '@app/app.actions';
+import { Store } from '@ngxs/store';
+import { isSecuring } from '@vek/services';
+import { tap, throwError, timeout } from 'rxjs';
+import { AuthReinit } from '../security/auth.actions';
+import { AuthState } from '../security/auth.state';
 
 /** A back end that says nothing for this long has failed. An upload that goes on is not silent. */
 const SILENCE = 60_000;
@@ -8,8 +14,24 @@ const SILENCE = 60_000;
 /** Every call ends: with an answer, or with a failure that keeps its status and body. */
 @Injectable()
 export class HttpExceptionInterceptor implements HttpInterceptor {
+  private readonly store = inject(Store);
+  private readonly router = inject(Router);
+
   intercept(request: HttpRequest<unknown>, next: HttpHandler) {
     const silent = () => new HttpErrorResponse({ status: 0, statusText: 'Timeout', url: request.url });
-    return next.handle(request).pipe(timeout({ each: SILENCE, with: () => throwError(silent) }));
+    return next
+      .handle(request)
+      .pipe(
+        timeout({ each: SILENCE, with: () => throwError(silent) }),
+        tap({ error: ({ status }: HttpErrorResponse) => this.checkSession(request, status) }),
+      );
+  }
+
+  /** The back end no longer knows the session: the saver logs in again and comes back to this page. */
+  private checkSession({ url, context }: HttpRequest<unknown>, status: number) {
+    const hadSession = !!this.store.selectSnapshot(AuthState.token);
+    if (status !== 401 || !hadSession || !url.includes('/api/') || isSecuring(context)) return;
+    this.store.dispatch([new AppSetRedirectUrl(this.router.url), new AuthReinit()]);
+    this.router.navigateByUrl('/connexion');
   }
 }

@@ -6,7 +6,22 @@ export class IndividuRequest {
   constructor(readonly reload = false) {}
 }
 
+/** Writes fields over the held record. */
 export class IndividuSuccess {
   static readonly type = '[Individu] Success';
-  constructor(readonly payload: Individu) {}
+  constructor(readonly payload: Partial<Individu>) {}
+}
+
+/** Loads the saver's retirement contracts, once. */
+export class IndividuContratsPerRequest {
+  static readonly type = '[Individu] Contrats Per Request';
+}
+
+export class IndividuConsentementsRequest {
+  static readonly type = '[Individu] Consentements Request';
+}
+
+/** Loads what the linked account holds. */
+export class IndividuGetMontantLinkedAccountVisAgregRequest {
+  static readonly type = '[Individu] Get Montant Linked Account Vis Agreg Request';
 }

@@ -103,6 +103,8 @@ export interface Individu {
   dateAdhesionAdi?: string;
   idEntDivEp?: string;
   idEntDivEpAcces?: string;
+  /** The account-aggregation partner is offered. */
+  flagWesave?: boolean;
   estVisionAgregeeActiveeEnt?: boolean;
   loginVisionAgregee?: string;
   offrePret?: OffrePret;
@@ -117,9 +119,54 @@ export interface Individu {
   organisationTCCPDto?: Record<string, unknown>;
 }
 
-export interface IndividuStateModel {
-  individu?: Individu;
-  pending: boolean;
+/** A retirement contract of the saver. */
+export interface ContratPer {
+  idContrat: string;
+  numeroContrat: string;
+  numeroAffilieRetraite: string;
+  idEntreprise: string;
+  art82?: boolean;
+  flagDeployePacte?: boolean;
 }
 
-export const INDIVIDU_INITIAL_STATE: IndividuStateModel = { individu: undefined, pending: false };
+export interface ContratsPer {
+  contrats: ContratPer[];
+}
+
+export interface IndividuStateModel {
+  individu?: Individu;
+  contratsPer?: ContratsPer;
+  consentements: Consentement[];
+  /** What the linked account holds; absent while it is not known, or not linked. */
+  montantVisionAgregee?: number;
+}
+
+export const INDIVIDU_INITIAL_STATE: IndividuStateModel = {
+  individu: undefined,
+  contratsPer: undefined,
+  consentements: [],
+  montantVisionAgregee: undefined,
+};
+
+/** Families of consents, in the order in which they are asked for. */
+export enum GammeConsentements {
+  INDIVIDU = 'Individu',
+  INTERET_LEGITIME = 'INTERET_LEGITIME',
+  CONSENTEMENT = 'CONSENTEMENT',
+  REGLEMENTAIRE = 'REGLEMENTAIRE',
+}
+
+/** The consent to the account-aggregation partner. */
+export enum IndividuWesaveEnum {
+  CONSENTEMENT_AGREGATEUR_WESAVE = 'CONSENTEMENT-AGREGATEUR-WESAVE',
+}
+
+export interface Consentement {
+  codeProduit: string;
+  nomProduit: string;
+  /** Absent while the saver was never asked. */
+  statut?: boolean;
+  gamme?: `${GammeConsentements}`;
+  famille?: string;
+  dateConsentement?: string;
+}

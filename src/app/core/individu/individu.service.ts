@@ -1,14 +1,97 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, runsOn } from '@vek/services';
-import { type Individu } from './individu.model';
+import { API_CONFIG, path, query, runsOn } from '@vek/services';
+import { map, type Observable } from 'rxjs';
+import {
+  type Consentement,
+  type ContratsPer,
+  GammeConsentements,
+  type Individu,
+  type OffrePret,
+} from './individu.model';
 
+/** What a saver has read: labels with their values. */
+export interface Acquittement {
+  listeBnEvtDetail: { donnee: string; valeurAvant: string; valeurApres: string }[];
+}
+
+/** The saver record, what hangs on it, and the saver's choices. */
 @Injectable({ providedIn: 'root' })
 export class IndividuService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
+  private readonly url = (address: string) => `${this.api.url}/api/${address}`;
 
   getIndividu() {
-    return this.http.get<Individu>(`${this.api.url}/api/individu`, { context: runsOn() });
+    return this.http.get<Individu>(this.url('individu'), { context: runsOn() });
+  }
+
+  getContratsPer() {
+    return this.http.get<ContratsPer>(this.url('individu/per/contrats'), { context: runsOn() });
+  }
+
+  acceptCGU(): Observable<unknown> {
+    return this.http.put(this.url('individu/cgu'), null);
+  }
+
+  /** The amounts that the saver could borrow. */
+  getPretDisponible() {
+    return this.http.get<OffrePret>(this.url('individu/pret'));
+  }
+
+  /** Whether the saver holds something under an employer. */
+  getVerificationPositionFonds(idEnt: string): Observable<boolean> {
+    return this.http
+      .get<{ hasPos: boolean }>(this.api.url + path`/api/individu/entreprises/${idEnt}/positions`)
+      .pipe(map(({ hasPos }) => hasPos));
+  }
+
+  /** Records that the saver has read a fund's alert, or that it is being recycled. */
+  generationEvenementAcquitement(acquittement: Acquittement): Observable<unknown> {
+    return this.http.post(this.url('individu/evenements/acquittement'), acquittement);
+  }
+
+  // Consents and preferences
+
+  getListeConsentements(gammes: string[] = Object.values(GammeConsentements)) {
+    return this.http.get<Consentement[]>(this.url('individuConsentements'), { params: { gammes: gammes.join(',') } });
+  }
+
+  putConsentementsCommunication({ gamme, famille, ...consentement }: Consentement): Observable<unknown> {
+    return this.http.put(this.url('individuConsentements/update'), consentement, {
+      params: gamme ? query({ gammeProduit: gamme, familleProduit: famille }) : {},
+    });
+  }
+
+  /** Consents of one family. */
+  putListeConsentementsCommunication(consentements: Consentement[]): Observable<unknown> {
+    const [{ gamme, famille }] = consentements;
+    return this.http.put(
+      this.url('individuListeConsentements/update'),
+      { consentements },
+      { params: query({ gammeProduit: gamme, familleProduit: famille }) },
+    );
+  }
+
+  sendPreference(preference: string, choice: 'Y' | 'N'): Observable<unknown> {
+    return this.http.put(this.url('individu/preferences'), { preference, choice });
+  }
+
+  putProfilage(profilage: boolean): Observable<unknown> {
+    return this.http.put(this.url('individu/profilage'), { profilage });
+  }
+
+  // Linked account
+
+  linkAccountVisAgreg(account: { username: string; password: string }): Observable<unknown> {
+    return this.http.post(this.url('individu/compteLie'), account);
+  }
+
+  getLinkedAccountAmount(): Observable<number> {
+    return this.http.get<{ montant: number }>(this.url('individu/compteLie')).pipe(map(({ montant }) => montant));
+  }
+
+  desactLinkedAccount(): Observable<unknown> {
+    return this.http.delete(this.url('individu/compteLie'));
   }
 }

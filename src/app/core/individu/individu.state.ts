@@ -1,11 +1,21 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
-import { mergeMap } from 'rxjs';
-import { IndividuRequest, IndividuSuccess } from './individu.actions';
-import { INDIVIDU_INITIAL_STATE, type IndividuStateModel } from './individu.model';
+import { mergeMap, tap } from 'rxjs';
+import { SetTagIndividuInfo } from '../atinternet';
+import {
+  IndividuConsentementsRequest,
+  IndividuContratsPerRequest,
+  IndividuGetMontantLinkedAccountVisAgregRequest,
+  IndividuRequest,
+  IndividuSuccess,
+} from './individu.actions';
+import { type Individu, INDIVIDU_INITIAL_STATE, type IndividuStateModel } from './individu.model';
 import { IndividuService } from './individu.service';
 
+type Ctx = StateContext<IndividuStateModel>;
+
+/** The logged-in saver. What changes the record goes through `IndividuProviderImpl`, which loads it anew. */
 @State<IndividuStateModel>({ name: 'IndividuState', defaults: INDIVIDU_INITIAL_STATE })
 @Injectable()
 export class IndividuState {
@@ -14,21 +24,60 @@ export class IndividuState {
   @Selector() static individu({ individu }: IndividuStateModel) {
     return individu;
   }
+  @Selector() static contratsPer({ contratsPer }: IndividuStateModel) {
+    return contratsPer;
+  }
+  @Selector() static consentements({ consentements }: IndividuStateModel) {
+    return consentements;
+  }
+  @Selector() static montantVisionAgregee({ montantVisionAgregee }: IndividuStateModel) {
+    return montantVisionAgregee;
+  }
+  /** The saver holds retirement contracts only. */
+  @Selector() static isMono83({ individu }: IndividuStateModel) {
+    return !!individu?.estIndividuPER && !individu.estIndividuVEK;
+  }
+  /** An employee who also draws an annuity. */
+  @Selector() static isSalarieRentier({ individu }: IndividuStateModel) {
+    return !!individu?.estIndividuRentier;
+  }
 
   @Action(IndividuRequest)
-  request(ctx: StateContext<IndividuStateModel>, { reload }: IndividuRequest) {
+  request(ctx: Ctx, { reload }: IndividuRequest) {
     if (ctx.getState().individu && !reload) return;
-    return this.individuService.getIndividu().pipe(mergeMap((individu) => ctx.dispatch(new IndividuSuccess(individu))));
+    return this.individuService.getIndividu().pipe(
+      tap((individu) => ctx.dispatch(new SetTagIndividuInfo(individu))),
+      mergeMap((individu) => ctx.dispatch(new IndividuSuccess(individu))),
+    );
   }
 
   /** Fields that the answer lacks keep their values: some are written by the client. */
   @Action(IndividuSuccess)
-  success(ctx: StateContext<IndividuStateModel>, { payload }: IndividuSuccess) {
-    ctx.patchState({ individu: { ...ctx.getState().individu, ...payload }, pending: false });
+  success(ctx: Ctx, { payload }: IndividuSuccess) {
+    ctx.patchState({ individu: { ...ctx.getState().individu, ...payload } as Individu });
+  }
+
+  @Action(IndividuContratsPerRequest)
+  getContratsPer(ctx: Ctx) {
+    if (ctx.getState().contratsPer) return;
+    return this.individuService.getContratsPer().pipe(tap((contratsPer) => ctx.patchState({ contratsPer })));
+  }
+
+  @Action(IndividuConsentementsRequest)
+  getConsentements(ctx: Ctx) {
+    return this.individuService.getListeConsentements().pipe(tap((consentements) => ctx.patchState({ consentements })));
+  }
+
+  @Action(IndividuGetMontantLinkedAccountVisAgregRequest)
+  getMontantVisionAgregee(ctx: Ctx) {
+    ctx.patchState({ montantVisionAgregee: undefined });
+    return this.individuService
+      .getLinkedAccountAmount()
+      .pipe(tap((montantVisionAgregee) => ctx.patchState({ montantVisionAgregee })));
   }
 
   @Action(GlobalReinit)
-  globalReinit(ctx: StateContext<IndividuStateModel>) {
+  globalReinit(ctx: Ctx) {
     ctx.setState(INDIVIDU_INITIAL_STATE);
   }
 }

@@ -1,5 +1,6 @@
 import { Location } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { Store } from '@ngxs/store';
 import { finalize, type Observable, of, tap } from 'rxjs';
@@ -10,6 +11,12 @@ import { ExternalNavigation } from '../../app.actions';
 export class NavigationService {
   private readonly location = inject(Location);
   private readonly store = inject(Store);
+  private readonly router = inject(Router);
+
+  /** Whether the application has this page: links to features that are still to come are not shown. */
+  exists(page: string): boolean {
+    return this.router.config.some(({ path }) => path && path !== '**' && `${page}/`.startsWith(`${path}/`));
+  }
 
   /** The path inside the hash, with its query. */
   get currentUrl(): string {

@@ -21,10 +21,6 @@ export class Logout {
   static readonly type = '[Auth] Logout';
 }
 
-export class LogoutSuccess {
-  static readonly type = '[Auth] Logout Success';
-}
-
 /** Fails with the back end's status; `isPasswordRefused` tells a refused new password from everything else. */
 export class AuthorizationChangePassword {
   static readonly type = '[Auth] Change Password';

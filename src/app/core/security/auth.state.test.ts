@@ -4,9 +4,9 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { provideStates, provideStore, Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
-import { API_CONFIG } from '@vek/services';
+import { API_CONFIG, ToastService } from '@vek/services';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { AppSetRedirectUrl, AppShowSnackBar } from '../../app.actions';
+import { AppSetRedirectUrl } from '../../app.actions';
 import { AppState } from '../../app.state';
 import { type Config, ConfigSuccess } from '../config';
 import { ConfigState } from '../config/config.state';
@@ -45,6 +45,8 @@ describe('AuthState', () => {
     getBiometricType: () => Promise.resolve('touchid'),
   };
   const router = { navigateByUrl: vi.fn() };
+  const showSnackBar = vi.fn();
+  const lexivo = { _i18n: { language: 'fr-FR' }, translateText: (key: string) => key };
   let store: Store;
   let http: HttpTestingController;
 
@@ -57,7 +59,8 @@ describe('AuthState', () => {
         provideHttpClient(),
         provideHttpClientTesting(),
         { provide: API_CONFIG, useValue: { url: '', web: true } },
-        { provide: LEXIVO_PROVIDER, useValue: { _i18n: { language: 'fr-FR' } } },
+        { provide: LEXIVO_PROVIDER, useValue: lexivo },
+        { provide: ToastService, useValue: { showSnackBar } },
         { provide: IdentityService, useValue: vault },
         { provide: Router, useValue: router },
       ],
@@ -71,16 +74,6 @@ describe('AuthState', () => {
     ]);
   });
   afterEach(() => vi.useRealTimers());
-
-  const told = () => {
-    const messages: AppShowSnackBar['payload'][] = [];
-    const dispatch = store.dispatch.bind(store);
-    vi.spyOn(store, 'dispatch').mockImplementation((actions) => {
-      for (const action of [actions].flat()) if (action instanceof AppShowSnackBar) messages.push(action.payload);
-      return dispatch(actions);
-    });
-    return messages;
-  };
 
   describe('login from another site', () => {
     test('leaves nothing of the former saver, but the address to reach', () => {
@@ -228,11 +221,10 @@ describe('AuthState', () => {
     });
 
     test('a failure closes the window and is told', () => {
-      const messages = told();
       store.dispatch(new GetTempToken('/dashboard'));
       http.expectOne('/api/sso/token').flush({}, { status: 500, statusText: 'broken' });
       expect(opened.close).toHaveBeenCalledOnce();
-      expect(messages).toEqual([{ message: 'ui.page.error.kiv', opts: { duration: 3000 } }]);
+      expect(showSnackBar).toHaveBeenCalledExactlyOnceWith('ui.page.error.kiv', undefined, { duration: 3000 });
     });
 
     test('an advisor arrives with the session and the name of the saver', () => {

@@ -25,7 +25,6 @@ import {
   GetTempTokenNerk,
   GetTempTokenRolfin,
   Logout,
-  LogoutSuccess,
 } from './auth.actions';
 import { AUTH_INITIAL_STATE, type AuthStateModel } from './auth.model';
 import { HandOffService } from './hand-off.service';
@@ -85,7 +84,7 @@ export class AuthState {
       timeout(LOGOUT_WAIT),
       catchError(() => of(undefined)),
       tap(() => void reloadTranslations()),
-      mergeMap(() => ctx.dispatch([new GlobalReinit(), new LogoutSuccess()])),
+      mergeMap(() => ctx.dispatch(new GlobalReinit())),
     );
   }
 

@@ -24,7 +24,7 @@ export class HandOffService {
     const { kivBaseUrl } = this.config;
     if (!session) return this.navigation.navigateExternal(`${kivBaseUrl}#${route}`);
     const { agentCloneur, token } = session;
-    const { login } = this.store.selectSnapshot(IndividuState.individu)!;
+    const login = this.store.selectSnapshot(IndividuState.individu)?.login ?? session.login;
     const langue = this.store.selectSnapshot(LexivoState.activeLng);
     const address$ = this.securityService.getTempToken().pipe(
       map(({ generatedToken }): Record<string, string> =>

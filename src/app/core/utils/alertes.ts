@@ -11,9 +11,7 @@ export function splitAlerteBody(
       `${url}${element.getAttribute(attribute)}?idTc=${encodeURIComponent(idTc)}&categorie=ALERTES`,
     );
   page.querySelectorAll('.pdf[href]').forEach((link) => complete(link, 'href'));
-  page
-    .querySelectorAll('img[src*="public/resource"]:not([src*="idTc"])')
-    .forEach((image) => complete(image, 'src'));
+  page.querySelectorAll('img[src*="public/resource"]:not([src*="idTc"])').forEach((image) => complete(image, 'src'));
   const title = page.querySelector('.c-card--title');
   title?.remove();
   return { title: title?.textContent ?? alerte.title, body: page.body.innerHTML };

@@ -13,7 +13,7 @@ describe.each(['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'])('in %s',
     expect(getAujourdhui()).toEqual(new Date('2021-03-04T00:00:00Z'));
   });
 
-  test("a date of the back end keeps its day", () => {
+  test('a date of the back end keeps its day', () => {
     expect(getJour('2021-03-04T23:30:00.000Z')).toBe('2021-03-04');
     expect(getJour('2021-03-04T00:00:00.000Z')).toBe('2021-03-04');
   });

@@ -34,12 +34,15 @@ function formatNumber(value: unknown, type: keyof typeof DECIMALS, lng: string):
   return digits ? numbers(lng, type).format(digits as Intl.StringNumericLiteral) : null;
 }
 
+/** "1 juin" is written "1er juin". */
+const FRENCH_FIRST = /(?<before>^|[a-z]+ )1 (?=[a-zéû]+ \d)/;
+
 /** The back end's date-times are wall times in UTC. */
 function formatDate(value: unknown, lng: string, pattern: string): string | null {
   if (!value) return null;
   const date = new Date(value as string);
   if (isNaN(date.getTime())) return '-';
-  if (pattern in DATES) return dates(lng, pattern).format(date);
+  if (pattern in DATES) return dates(lng, pattern).format(date).replace(FRENCH_FIRST, '$<before>1er ');
   return pattern.replace(/yyyy|MM{1,3}|dd|Z/g, (field) => (field === 'Z' ? '+0000' : dates(lng, field).format(date)));
 }
 

@@ -88,7 +88,10 @@ test.each([
   [1200, 12.3456, 1000, 4, 12.3456, 12.3456],
   [100, 12.3456, 0, 4, 0, 0],
   [0, 0, 0, 4, 0, 0],
-])('%f € of %f parts worth %f €, at precision %s: %f, cut %f', (montant, nbParts, mtTotal, precisionParts, ...parts) => {
-  const held = [montant, nbParts, mtTotal, { precisionParts }] as const;
-  expect([calculPartsWithPrecision(...held), calculPartsWithPrecision(...held, getArrondisInf)]).toEqual(parts);
-});
+])(
+  '%f € of %f parts worth %f €, at precision %s: %f, cut %f',
+  (montant, nbParts, mtTotal, precisionParts, ...parts) => {
+    const held = [montant, nbParts, mtTotal, { precisionParts }] as const;
+    expect([calculPartsWithPrecision(...held), calculPartsWithPrecision(...held, getArrondisInf)]).toEqual(parts);
+  },
+);

@@ -16,7 +16,8 @@ export async function registerServiceWorker(offerUpdate: (update: () => void) =>
     workers.addEventListener('controllerchange', () => location.reload(), { once: true });
     registration.waiting.postMessage({ type: 'SKIP_WAITING' });
   };
-  const offer = () => registration.waiting && offerUpdate(update);
+  // The first worker of a browser replaces nothing.
+  const offer = () => workers.controller && registration.waiting && offerUpdate(update);
 
   offer();
   registration.addEventListener('updatefound', () => registration.installing?.addEventListener('statechange', offer));

@@ -18,6 +18,12 @@ export class Dialogs {
     return firstValueFrom(dialog.afterClosed());
   }
 
+  /** Slides a panel up from the foot of the screen. */
+  async openSheet<Data>(content: ComponentType<unknown>, data: Data) {
+    const { MatBottomSheet } = await import('@angular/material/bottom-sheet');
+    this.injector.get(MatBottomSheet).open(content, { data });
+  }
+
   async closeAll() {
     (await this.widget()).closeAll();
   }

@@ -1,8 +1,10 @@
-import { Component, computed, inject, signal } from '@angular/core';
-import { Router, RouterLink, RouterLinkActive } from '@angular/router';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { RouterLink, RouterLinkActive } from '@angular/router';
 import { ConfigState } from '@app/core/config';
+import { NavigationService } from '@app/core/navigation/navigation.service';
 import { Store } from '@ngxs/store';
-import { TradComponent, TranslatePipe } from '../lexivo';
+import { ButtonActComponent } from '../button-act/button-act.component';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../lexivo';
 import { LogoComponent } from '../logo/logo.component';
 
 /** Below this offset the header stays in place; a move up brings it back. */
@@ -12,11 +14,20 @@ const FIXED_FROM = 90;
 const LINKS = [
   { route: 'operations', key: 'navbar#ui.cmp.navbar.operations' },
   { route: 'profil', key: 'navbar#ui.cmp.navbar.profil' },
+  { route: 'contactez-nous', key: 'navbar#ui.cmp.navbar.aide' },
 ];
 
 @Component({
   selector: 'app-navbar',
-  imports: [LogoComponent, RouterLink, RouterLinkActive, TradComponent, TranslatePipe],
+  imports: [
+    ButtonActComponent,
+    LexivoComponent,
+    LogoComponent,
+    RouterLink,
+    RouterLinkActive,
+    TradComponent,
+    TranslatePipe,
+  ],
   template: `
     <header class="barre c-header" [class.nav-fix]="navfix()" [class.sc-down]="hidden()">
       <a class="accueil" routerLink="/dashboard" [attr.aria-label]="'ui.page.pagetitle.dash' | translate">
@@ -24,12 +35,19 @@ const LINKS = [
           <app-logo [tcc]="config.tcc" [labelTc]="config.labelTc" />
         }
       </a>
-      <nav>
-        @for (link of links; track link.route) {
-          <a class="lien" [routerLink]="'/' + link.route" routerLinkActive="h-active"><trad [key]="link.key" /></a>
-        }
-        <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
-      </nav>
+      <lexivo ns="navbar">
+        <ng-template>
+          <nav>
+            @for (link of links; track link.route) {
+              <a class="lien" [routerLink]="'/' + link.route" routerLinkActive="h-active"><trad [key]="link.key" /></a>
+            }
+            <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
+          </nav>
+          @if (displayAct()) {
+            <app-button-act />
+          }
+        </ng-template>
+      </lexivo>
     </header>
   `,
   styles: `
@@ -69,8 +87,10 @@ const LINKS = [
 })
 export class NavbarComponent {
   protected readonly config = inject(Store).selectSignal(ConfigState.config);
-  private readonly routes = inject(Router).config.map(({ path }) => path);
-  protected readonly links = LINKS.filter(({ route }) => this.routes.includes(route));
+  private readonly navigation = inject(NavigationService);
+  protected readonly links = LINKS.filter(({ route }) => this.navigation.exists(route));
+
+  readonly displayAct = input(false);
 
   protected readonly navfix = signal(false);
   private readonly down = signal(false);

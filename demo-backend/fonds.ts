@@ -1,0 +1,42 @@
+/** The funds of the demo, with today's value of a part. */
+export interface FondsCatalogue {
+  id: string;
+  libelle: string;
+  vl: number;
+  /** Decimals of the parts; 0 stands for four. */
+  precisionParts: number;
+  SRRI: number;
+  periodiciteVl: string;
+  /** Yearly performance over one and five years, in percent. */
+  performances: [number, number];
+}
+
+const fonds = (
+  id: string,
+  libelle: string,
+  vl: number,
+  precisionParts: number,
+  SRRI: number,
+  performances: FondsCatalogue['performances'],
+  periodiciteVl = 'quotidien',
+): FondsCatalogue => ({ id, libelle, vl, precisionParts, SRRI, periodiciteVl, performances });
+
+export const FONDS = new Map(
+  [
+    fonds('101', 'Monétaire', 24.318, 4, 1, [2.9, 1.1]),
+    fonds('102', 'Obligations Europe', 31.47, 4, 2, [3.2, 0.4]),
+    fonds('103', 'Solidaire Équilibre', 42.156, 4, 3, [5.6, 3.1]),
+    fonds('104', 'Actions Monde', 87.92, 4, 5, [14.2, 10.6]),
+    fonds('105', 'Actions Europe Durables', 63.05, 4, 4, [9.4, 6.3]),
+    fonds('106', 'Actionnariat du Lac', 9.84, 3, 7, [-4.8, 5.9], 'hebdomadaire'),
+    fonds('107', 'Horizon Sérénité', 18.203, 4, 2, [3.0, 1.2]),
+    fonds('108', 'Horizon Croissance', 55.611, 4, 5, [12.7, 9.0]),
+    fonds('109', 'Fonds en euros', 1, 2, 1, [2.6, 1.9]),
+  ].map((fond) => [fond.id, fond]),
+);
+
+export function fondsOf(id: string): FondsCatalogue {
+  const fond = FONDS.get(id);
+  if (!fond) throw new Error(`No fund ${id}`);
+  return fond;
+}

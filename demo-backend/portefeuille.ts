@@ -1,0 +1,110 @@
+import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
+import { fondsOf } from './fonds.ts';
+
+/** Parts held of a fund until a due date. Money that moves changes these; amounts are always worked out from them. */
+export interface Avoir {
+  idFonds: string;
+  nbParts: number;
+  /** yyyy-MM-dd; absent for what is available now. */
+  echeance?: string;
+}
+
+/** A plan of a saver: what it is, since when, and what it holds. */
+export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'positionsSalarieFondsDto'> {
+  /** yyyy-MM-dd. */
+  ouvertLe: string;
+  avoirs: Avoir[];
+}
+
+export const round = (value: number, decimals = 2) =>
+  Number(`${Math.round(Number(`${value.toPrecision(15)}e${decimals}`))}e-${decimals}`);
+
+export const somme = (values: number[], decimals = 2) =>
+  round(
+    values.reduce((total, value) => total + value, 0),
+    decimals,
+  );
+
+/** The parts that an amount buys. */
+export function avoir(idFonds: string, montant: number, echeance?: string): Avoir {
+  const { vl, precisionParts } = fondsOf(idFonds);
+  return { idFonds, nbParts: round(montant / vl, precisionParts || 4), echeance };
+}
+
+export const montantOf = ({ idFonds, nbParts }: Avoir) => round(nbParts * fondsOf(idFonds).vl);
+
+/** A day in some years, so that the demo does not age. */
+export const dansAnnees = (annees: number, jour = '06-01') => `${new Date().getUTCFullYear() + annees}-${jour}`;
+
+const minuit = (jour: string) => `${jour}T00:00:00.000+0100`;
+
+/** The plan as the back end tells it; `part` scales it to what it held at an earlier time. */
+export function toDispositif({ avoirs, ouvertLe: _ouvertLe, ...plan }: Plan, part = 1): Dispositif {
+  const held = avoirs.map((a) => ({ ...a, nbParts: round(a.nbParts * part, fondsOf(a.idFonds).precisionParts || 4) }));
+  const ids = [...new Set(held.map(({ idFonds }) => idFonds))];
+  const total = somme(held.map(montantOf));
+  const positions = ids.map((id) =>
+    toPosition(
+      id,
+      held.filter(({ idFonds }) => idFonds === id),
+      total,
+    ),
+  );
+  return {
+    ...plan,
+    mtBrut: total,
+    mtBrutDispo: somme(positions.map(({ mtBrutDispo }) => mtBrutDispo)),
+    positionsSalarieFondsDto: positions,
+  };
+}
+
+function toPosition(idFonds: string, avoirs: Avoir[], total: number): PositionFonds {
+  const { libelle, vl, precisionParts, SRRI, periodiciteVl, performances } = fondsOf(idFonds);
+  const echeances: Echeance[] = avoirs.map((a) => ({
+    dtEcheance: a.echeance && minuit(a.echeance),
+    mtBrut: montantOf(a),
+    nbParts: a.nbParts,
+  }));
+  const mtBrut = somme(echeances.map((echeance) => echeance.mtBrut));
+  const today = new Date().toISOString().slice(0, 10);
+  const [unAn, cinqAns] = performances;
+  const performanceDtoList = [
+    { codeDonnee: 'BIP_PERF_1Y_N', valeur: unAn },
+    { codeDonnee: 'PERF365_GLIS_5Y_N', valeur: cinqAns },
+    { codeDonnee: 'PERF_GLIS_5Y_NA_N', valeur: round(((1 + cinqAns / 100) ** 5 - 1) * 100) },
+  ].map((performance) => ({ ...performance, dtFin: minuit(today) }));
+  return {
+    idFonds,
+    libelleFonds: libelle,
+    mtBrut,
+    mtBrutDispo: somme(avoirs.filter(({ echeance }) => !echeance || echeance <= today).map(montantOf)),
+    mtPMV: round(mtBrut * (performances[1] / 100)),
+    nbParts: somme(
+      avoirs.map(({ nbParts }) => nbParts),
+      precisionParts || 4,
+    ),
+    precisionParts,
+    pourcentageSupport: total ? round((mtBrut * 100) / total) : 0,
+    SRRI,
+    vl,
+    dtVl: minuit(today),
+    periodiciteVlFonds: periodiciteVl,
+    positionSalarieFondsEchDto: echeances,
+    performanceDtoList,
+    flagAlerteFondsVLActive: false,
+    flagAlerteFondsReportActive: false,
+  };
+}
+
+/** What a plan held some months ago, as a share of today: less, and not in a straight line. */
+export function partIlYA(plan: Plan, mois: number): number {
+  const age = monthsSince(plan.ouvertLe);
+  if (mois >= age) return 0;
+  return round((1 - mois / age) ** 0.7 * (1 + 0.02 * Math.sin(mois)), 4);
+}
+
+export function monthsSince(jour: string): number {
+  const [year, month] = jour.split('-').map(Number);
+  const now = new Date();
+  return (now.getUTCFullYear() - year) * 12 + now.getUTCMonth() + 1 - month;
+}

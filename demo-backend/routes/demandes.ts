@@ -1,0 +1,122 @@
+import { randomUUID } from 'node:crypto';
+import multipart from '@fastify/multipart';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { Demande, DemandeServiceEnum } from '../../src/app/core/demandes-service/demandes.model.ts';
+import type { Demo } from '../demo.ts';
+import { saverOf } from '../session.ts';
+
+const MOST = 5_000_000;
+
+const demandesOf = (demo: Demo, login: string) => {
+  const kept = demo.memory<Demande[]>('demandes');
+  if (!kept.has(login)) kept.set(login, []);
+  return kept.get(login)!;
+};
+
+/** A change of personal data opens a file, which is checked before the change holds. */
+export function openDemande(
+  demo: Demo,
+  request: FastifyRequest,
+  activite: `${DemandeServiceEnum}`,
+  flagUpload: boolean,
+) {
+  const demandes = demandesOf(demo, saverOf(request).individu.login);
+  demandes.push({ id: randomUUID(), statut: 'INIT', flagUpload, activites: [{ [activite]: {} }] });
+}
+
+/** Service requests and the documents that support them. */
+export function demandesRoutes(app: FastifyInstance, demo: Demo) {
+  app.register(multipart, { limits: { fileSize: MOST } });
+  /** The files of each upload bundle. */
+  const lots = () => demo.memory<{ name: string; size: number }[]>('lots');
+
+  app.post('/api/individu/lotUpload', () => {
+    const idLotUpload = randomUUID();
+    lots().set(idLotUpload, []);
+    return { idLotUpload };
+  });
+
+  app.post<{ Params: { lot: string } }>('/api/individu/telecharger/:lot', async (request, reply) => {
+    const files = lots().get(request.params.lot);
+    const part = await request.file();
+    if (!files || !part) return reply.code(404).send({ message: 'Lot inconnu' });
+    const content = await part.toBuffer().catch(() => undefined);
+    if (!content?.length) {
+      return reply.code(412).send({ errors: [['upload#ui.page.upload.fichier_refuse', part.filename]] });
+    }
+    files.push({ name: part.filename, size: content.length });
+    return {};
+  });
+
+  app.get('/api/demandes', (request) => ({ demandes: demandesOf(demo, saverOf(request).individu.login) }));
+
+  app.put<{ Params: { id: string }; Querystring: { idLotUpload: string } }>(
+    '/api/demande/:id/attacherLotUpload',
+    (request, reply) => {
+      const demande = demandesOf(demo, saverOf(request).individu.login).find(({ id }) => id === request.params.id);
+      if (!demande || !lots().get(request.query.idLotUpload)?.length) return reply.code(404).send({});
+      demande.flagUpload = true;
+      return {};
+    },
+  );
+  app.delete('/api/demande/:id/deletePj', () => ({}));
+  app.delete<{ Params: { id: string } }>('/api/demande/:id', (request, reply) => {
+    const demandes = demandesOf(demo, saverOf(request).individu.login);
+    const index = demandes.findIndex(({ id }) => id === request.params.id);
+    if (index === -1) return reply.code(404).send({ message: 'Demande inconnue' });
+    demandes.splice(index, 1);
+    return {};
+  });
+  app.post('/api/demande/dateRetraite', (request) => {
+    openDemande(demo, request, 'dateRetraite', true);
+    return {};
+  });
+
+  // Documents open with a token, which serves once.
+
+  const tokens = () => demo.memory<string>('jetonsDocuments');
+  const newToken = (titre: string) => {
+    const token = randomUUID();
+    tokens().set(token, titre);
+    return { token };
+  };
+  app.get('/api/demande/:id/jetonDownload', () => newToken('Demande de service'));
+  app.get('/api/courrier/documentAttache/:id/jetonDownload', () => newToken('Document'));
+  app.get('/api/courrier/documentEncart/:id/jetonDownload', () => newToken('Document'));
+  app.get('/api/individu/attestationPosition/jetonDownload', () => newToken('Relevé de votre épargne par échéance'));
+  app.get('/api/individu/pret/attestation/jetonDownload', () => newToken('Attestation de prêt'));
+  app.get('/api/individu/document/:id', () => ({ message: newToken('Document').token }));
+  app.get('/api/entreprise/:id/documents', () => []);
+
+  app.get<{ Params: { token: string } }>('/public/telechargement/:token/:nom', ({ params }, reply) => {
+    const titre = tokens().get(params.token);
+    if (!titre) return reply.code(410).type('text/plain').send('Ce lien a déjà servi.');
+    tokens().delete(params.token);
+    return reply.type('application/pdf').send(toPdf(titre));
+  });
+}
+
+/** A page with one line. */
+function toPdf(text: string): Buffer {
+  const line = text.replace(/[()\\]/g, '\\$&');
+  const stream = `BT /F1 18 Tf 60 760 Td (${line}) Tj ET`;
+  const objects = [
+    '<< /Type /Catalog /Pages 2 0 R >>',
+    '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
+    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F1 5 0 R >> >> >>',
+    `<< /Length ${stream.length} >>\nstream\n${stream}\nendstream`,
+    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /Encoding /WinAnsiEncoding >>',
+  ];
+  let pdf = '%PDF-1.4\n';
+  const offsets = objects.map((object, i) => {
+    const offset = pdf.length;
+    pdf += `${i + 1} 0 obj\n${object}\nendobj\n`;
+    return offset;
+  });
+  const table = offsets.map((offset) => `${String(offset).padStart(10, '0')} 00000 n \n`).join('');
+  const xref = `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${table}`;
+  return Buffer.from(
+    `${pdf}${xref}trailer\n<< /Size ${objects.length + 1} /Root 1 0 R >>\nstartxref\n${pdf.length}\n%%EOF`,
+    'latin1',
+  );
+}

@@ -1,0 +1,77 @@
+import type { FastifyInstance } from 'fastify';
+import type { Entreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
+import { FONDS } from '../fonds.ts';
+import { saverOf } from '../session.ts';
+
+const annee = new Date().getUTCFullYear();
+
+const ENTREPRISES: Entreprise[] = [
+  {
+    idEntreprise: '501',
+    nomEntreprise: 'Ateliers du Lac',
+    habilitationEntreprise: {
+      flagCommunicationAbd: true,
+      flagSimulateurAbd: true,
+      flagInternetVVCB: true,
+      flagInternetVVCHEQUE: true,
+      flagInternetRachat: true,
+      flagRachatProg: true,
+      hasPrestationRP: true,
+      flagInternetPval: true,
+      flagInternetPilotage: true,
+      flagInternetModifAdr: true,
+      flagInternetARB: true,
+    },
+    parametreAbondement: {
+      modeAbondement: 'REGLES',
+      dateDebutPeriodeAbd: `${annee}-01-01T00:00:00.000+0100`,
+      dateFinPeriodeAbd: `${annee}-12-31T00:00:00.000+0100`,
+    },
+    flagVVEInternet: 'Y',
+  },
+  {
+    idEntreprise: '502',
+    nomEntreprise: 'Fonderie Morel',
+    habilitationEntreprise: { flagInternetRachat: true, flagInternetARB: true, flagInternetPval: true },
+    parametreAbondement: { modeAbondement: 'SANS_ABD' },
+    flagVVEInternet: 'N',
+  },
+];
+
+/** A saver sees the employers under which something is held, or was. */
+export function entreprisesRoutes(app: FastifyInstance) {
+  const employersOf = (request: Parameters<typeof saverOf>[0]) => {
+    const { emplois, individu } = saverOf(request);
+    const ids = [individu.idEntreprise, ...emplois.map(({ idEntreprise }) => idEntreprise)];
+    return ENTREPRISES.filter(({ idEntreprise }) => ids.includes(idEntreprise));
+  };
+
+  app.get('/api/individu/entreprises', (request) => ({ entreprises: employersOf(request) }));
+  app.get('/api/salaries', (request) => ({ salarieDto: saverOf(request).emplois }));
+
+  app.get<{ Params: { id: string } }>('/api/entreprise/:id', (request, reply) => {
+    const found = employersOf(request).find(({ idEntreprise }) => idEntreprise === request.params.id);
+    return found ?? reply.code(404).send({ message: 'Entreprise inconnue' });
+  });
+
+  app.get<{ Params: { id: string } }>('/api/entreprise/:id/dispositifs', (request) => ({
+    dispositifs: saverOf(request)
+      .plans.filter(({ idEntreprise }) => idEntreprise === request.params.id)
+      .map(({ idDispositif, codeDispositifMetier, libelleDispositifMetier }) => ({
+        idDispositif,
+        codeDispositifMetier,
+        libelleDispositifMetier,
+        fondsAutorises: [...FONDS.values()].map(({ id, libelle, SRRI }) => ({
+          idFonds: id,
+          libelleFonds: libelle,
+          SRRI,
+        })),
+      })),
+  }));
+
+  app.get<{ Params: { id: string } }>('/api/entreprise/:id/logo', (request) => {
+    const name = ENTREPRISES.find(({ idEntreprise }) => idEntreprise === request.params.id)?.nomEntreprise ?? '?';
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><rect width="64" height="64" rx="14" fill="#55606e"/><text x="32" y="42" font-family="sans-serif" font-size="28" font-weight="700" fill="#fff" text-anchor="middle">${name[0]}</text></svg>`;
+    return { mimeType: 'image/svg+xml', content: Buffer.from(svg).toString('base64') };
+  });
+}

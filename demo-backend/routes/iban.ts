@@ -1,0 +1,64 @@
+import { randomUUID } from 'node:crypto';
+import type { FastifyInstance } from 'fastify';
+import type { CompteBancaire, IbanChange } from '../../src/app/core/iban/iban.service.ts';
+import type { Demo } from '../demo.ts';
+import { openDemande } from './demandes.ts';
+import { refuseUnproved } from '../securisation.ts';
+import { saverOf } from '../session.ts';
+
+/** The digits of an account number add up to a remainder of 1. */
+function isIban(iban: string): boolean {
+  if (!/^[A-Z]{2}\d{2}[A-Z\d]{10,30}$/.test(iban)) return false;
+  const digits = (iban.slice(4) + iban.slice(0, 4)).replace(/[A-Z]/g, (letter) => String(letter.charCodeAt(0) - 55));
+  return BigInt(digits) % 97n === 1n;
+}
+
+export function ibanRoutes(app: FastifyInstance, demo: Demo) {
+  app.post<{ Body: CompteBancaire }>('/api/iban/verification', ({ body }, reply) =>
+    isIban(body.iban) && /^[A-Z]{6}[A-Z\d]{2}([A-Z\d]{3})?$/.test(body.bic)
+      ? {}
+      : reply.code(406).send({ message: 'Compte refusé' }),
+  );
+
+  app.put<{ Body: IbanChange }>('/api/individu/iban', (request, reply) => {
+    const { iban, bic, type = 'VIR', idLotUpload } = request.body;
+    if (!isIban(iban)) return reply.code(422).send({ message: 'Compte refusé' });
+    if (idLotUpload && !demo.memory('lots').has(idLotUpload)) return reply.code(412).send({ errors: [] });
+    const refusal = refuseUnproved(demo, request, reply);
+    if (refusal) return refusal;
+    const { individu } = saverOf(request);
+    const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
+    const others = (individu.ibanDto ?? []).filter(({ flux }) => !flows.some((flow) => flow === flux));
+    individu.ibanDto = [
+      ...others,
+      ...flows.map((flux) => ({ id: randomUUID(), flux, iban, codeBic: bic, statut: 'Actif' })),
+    ];
+    for (const flux of flows)
+      openDemande(demo, request, flux === 'VIR' ? 'ibanVirement' : 'ibanPrelevement', !!idLotUpload);
+    return {};
+  });
+
+  app.post<{ Params: { id: string } }>('/api/iban/:id/mandat', (request, reply) => {
+    const account = saverOf(request).individu.ibanDto?.find(({ id }) => id === request.params.id);
+    if (!account) return reply.code(404).send({ message: 'Compte inconnu' });
+    account.mandatDto = {
+      id: randomUUID(),
+      statut: 'ACT',
+      rum: `VEK${Date.now()}`,
+      ics: 'FR00ZZZ000001',
+      dtSignature: new Date().toISOString(),
+    };
+    return {};
+  });
+
+  app.delete<{ Params: { id: string } }>('/api/iban/mandat/:id', (request) => {
+    for (const account of saverOf(request).individu.ibanDto ?? []) {
+      if (account.mandatDto?.id === request.params.id) account.mandatDto = undefined;
+    }
+    return {};
+  });
+  app.put('/api/pco/:id/revoqueMandat', (request) => {
+    for (const account of saverOf(request).individu.ibanDto ?? []) account.mandatDto = undefined;
+    return {};
+  });
+}

@@ -1,0 +1,51 @@
+import type { FastifyInstance } from 'fastify';
+
+/** The account keeper's parameters. What is not listed is not set. */
+const PARAMETRES: Record<string, string> = {
+  'ACTIVATION-VV-NONDEFISC-PER': 'Y',
+  ACTIVATION_OFAC: 'Y',
+  ACTIVATION_MISE_EN_DISPO_PERCO: 'Y',
+  'ACTIVATION-DOC-CONTRAT-PER': 'Y',
+  'ACTIVATION-VERSEMENT-PER': 'Y',
+  'ACTIVATION-RENTE-PER': 'Y',
+  'ACTIVATION-TRANSFERT-PER': 'Y',
+  'ACTIVATION-ARBITRAGE-PER': 'Y',
+  PRESTA_CB: 'PAYBOX',
+  PLAFOND_VVIND_WEBSAL_ERREUR_SAISIE: '50000',
+  PLAFOND_VVIND_WEBSAL_BLANCHIMENT: '8000',
+  PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE: '100000',
+  SEUIL_RETENTION_RACHAT_COMMUNICATION: '30000',
+  DIVEP_MASQUAGE_PERF_PASSEES: 'N',
+  ACTIVATION_SMB_PER: 'Y',
+  'MONTANT-MIN-RACHAT-PROG': '50',
+  'DUREE-MIN-RACHAT-PROG': '3',
+  'DUREE-MAX-RACHAT-PROG': '10',
+  VV_CB_WEX_TESSARO_V_3_0: 'N',
+  'ACTIVATION-RECONNAISSANCE-TERMINAUX-ZARV': 'Y',
+  'ACTIVATON-MAJ-NOM-PRENOM-2-PIECES-JUSTIF': 'Y',
+  'ACTIVATION-ATTESTATION-SIMPLIFIEE': 'Y',
+  'ACTIVATION-COMMUNICATION-PAR-CONSENTEMENT': 'Y',
+  'ACTIVATION-PAIEMENT-NOTAIRE': 'Y',
+  ACTIVATION_STATUT_PROFESSIONNEL: 'N',
+  ACTIVATION_OPTIMISEUR_FISCAL: 'N',
+};
+
+const LISTES: Record<string, { valeur: string; high: string; orderBy: number }[]> = {
+  CRMS19_PERIODICITE_RENTE: ['Mensuelle', 'Trimestrielle', 'Annuelle'].map((high, i) => ({
+    valeur: high[0],
+    high,
+    orderBy: i + 1,
+  })),
+};
+
+export function organisationRoutes(app: FastifyInstance) {
+  app.get<{ Querystring: { nom: string } }>('/api/organisation/:idTc/parametres', ({ query }) => ({
+    parametres: query.nom
+      .split(',')
+      .filter((nom) => nom in PARAMETRES)
+      .map((nom) => ({ nom, valeur: PARAMETRES[nom] })),
+  }));
+  app.get<{ Params: { type: string } }>('/api/parametre/listeValeurs/:type', ({ params }) =>
+    params.type in LISTES ? { data: { listeValeursDto: LISTES[params.type] } } : {},
+  );
+}

@@ -1,0 +1,134 @@
+import type { Operation } from '../../src/app/core/operation/operation.model.ts';
+import { FONDS } from '../fonds.ts';
+import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
+import { camille } from './camille.ts';
+import { contratRetraite, pee, perCol } from './plans.ts';
+import type { Saver } from './saver.ts';
+
+/** A saver who differs from the usual one in a few things. */
+function comme(
+  login: string,
+  [prenom, nom]: [string, string],
+  shows: string,
+  individu: Partial<Saver['individu']> = {},
+  changes: Partial<Saver> = {},
+): Saver {
+  const email = sansAccents(`${prenom}.${nom}@exemple.fr`.toLowerCase());
+  return {
+    ...camille,
+    shows,
+    plans: [pee('501', [avoir('101', 1200), avoir('103', 800, dansAnnees(1))], { idDispositif: `${login[0]}101` })],
+    ...changes,
+    individu: {
+      ...camille.individu,
+      id: `100${login[0]}`,
+      login,
+      prenom,
+      nom,
+      individuProfilDto: { ...camille.individu.individuProfilDto, email },
+      ...individu,
+    },
+  };
+}
+
+const sansAccents = (text: string) => text.normalize('NFD').replace(/[\u0300-\u036f]/g, '');
+
+/** One compartment of a retirement contract: the contract is the same for all. */
+const compartiment = (idDispositif: string, libelleDispositif: string, code: string, naturePoche: string) => ({
+  idDispositif,
+  libelleDispositif,
+  codePocheEpargneRetraite: code,
+  naturePoche,
+  idContratPER: '7001',
+  numeroContratPER: 'CR-7001',
+  numeroAffilieRetraite: 'A-551',
+});
+
+/** 3000 operations over ten years. */
+function grandHistorique(): Operation[] {
+  const types = ['SOUS', 'RACH_AE', 'ARB'];
+  return Array.from({ length: 3000 }, (_, i) => ({
+    idOpeInd: String(500_000 + i),
+    typeOI: types[i % 3],
+    statut: 'CPTA',
+    dateOperation: `${dansAnnees(-Math.floor(i / 300), `${String(1 + (i % 12)).padStart(2, '0')}-15`)}T00:00:00.000+0100`,
+    montantNet: 10 + (i % 90),
+    instructions: [],
+  }));
+}
+
+/** 40 plans with 15 fund positions each. */
+function grandPortefeuille(): Plan[] {
+  const fonds = [...FONDS.keys()];
+  return Array.from({ length: 40 }, (_, i) => {
+    const avoirs = Array.from({ length: 15 }, (_, j) =>
+      avoir(fonds[j % fonds.length], 100 + 37.51 * j + i, j % 3 ? dansAnnees(1 + (j % 5)) : undefined),
+    );
+    const make = i % 2 ? perCol : pee;
+    return make('501', avoirs, { idDispositif: String(8000 + i), codeDispositifMetier: `GRAND${i}` });
+  });
+}
+
+export const AUTRES = [
+  comme(
+    '23456781',
+    ['Bernard', 'Petit'],
+    'a retirement contract (open it on pel.localhost)',
+    { idEntreprise: '502', codeEntreprise: 'MOREL', estIndividuVEK: false },
+    {
+      plans: [
+        contratRetraite(
+          '502',
+          [avoir('109', 14_250.8, dansAnnees(3))],
+          compartiment('9201', 'Versements obligatoires', 'C3', 'CO'),
+        ),
+        contratRetraite(
+          '502',
+          [avoir('109', 3200, dansAnnees(3)), avoir('105', 1800, dansAnnees(3))],
+          compartiment('9202', 'Versements volontaires', 'C1', 'VVDF'),
+        ),
+      ],
+    },
+  ),
+  comme(
+    '34567812',
+    ['Inès', 'Leroy'],
+    'a first use: terms to accept, password to choose',
+    { individuUserDto: { estMotPassePersonnaliseUtilisateur: false } },
+    { connexion: { motDePasseASecuriser: true } },
+  ),
+  comme(
+    '45678123',
+    ['Hugo', 'Garnier'],
+    'alerts to acknowledge before going on',
+    {},
+    {
+      alertes: [
+        {
+          id: 'cgu-2026',
+          code: 'INFO',
+          codeMaquetteAlerte: 'CGU',
+          contexte: 'REGLEMENTAIRE',
+          title: 'Vos conditions changent',
+          body: '<div>Les frais de tenue de compte baissent de {{amount baisse}}\u00a0€ au 1er janvier.</div>',
+          data: '{"baisse": 4.5}',
+        },
+      ],
+    },
+  ),
+  comme('56781234', ['Nadia', 'Benali'], 'an account under opposition', {
+    oppositionIndividu: 'Saisie',
+    oppositionVVAutorise: true,
+  }),
+  comme('67812345', ['Paul', 'Roche'], 'a deceased saver: the login is refused', { oppositionIndividu: 'Decede' }),
+  comme(
+    '78123456',
+    ['Louise', 'Fabre'],
+    'a large account, for measuring',
+    {},
+    {
+      plans: grandPortefeuille(),
+      operations: grandHistorique(),
+    },
+  ),
+];

@@ -1,0 +1,68 @@
+import { type Avoir, type Plan } from '../portefeuille.ts';
+
+const PEE = {
+  codeRegroupement: 'ES',
+  typeDispositif: 'PEE',
+  libelleDispositifMetier: 'PEE',
+  ordreAffichageDispositif: 1,
+} as const;
+const PER_COL = {
+  codeRegroupement: 'ER',
+  typeDispositif: 'PERCO',
+  libelleDispositifMetier: 'PER collectif',
+  ordreAffichageDispositif: 2,
+  flagDeployePacte: true,
+} as const;
+const ART_83 = {
+  codeRegroupement: 'RC',
+  typeDispositif: 'ART 83',
+  typeGestionnaire: 'ASSURANCE',
+  libelleDispositifMetier: 'Contrat retraite',
+  ordreAffichageDispositif: 3,
+  dispositifArt83: true,
+} as const;
+
+const EMPLOYEURS: Record<string, string> = {
+  '501': 'Ateliers du Lac',
+  '502': 'Fonderie Morel',
+};
+
+type Changes = Partial<Plan> & Pick<Plan, 'idDispositif'>;
+
+function plan(kind: Partial<Plan>, idEntreprise: string, avoirs: Avoir[], changes: Changes): Plan {
+  return {
+    ...kind,
+    idEntreprise,
+    nomEntreprise: EMPLOYEURS[idEntreprise],
+    codeDispositif: `D${changes.idDispositif}`,
+    codeDispositifMetier: `${kind.typeDispositif?.replace(/\W/g, '')}${idEntreprise}`,
+    libelleDispositif: kind.libelleDispositifMetier ?? '',
+    modeGestionDispositif: 'LIBRE',
+    flagDispositifActif: true,
+    flagDispositifSousAutorise: true,
+    flagDispositifVVautoriseC: true,
+    flagVVE: true,
+    flagVVP: true,
+    ouvertLe: '2019-03-01',
+    avoirs,
+    ...changes,
+  } as Plan;
+}
+
+export const pee = (idEntreprise: string, avoirs: Avoir[], changes: Changes) =>
+  plan(PEE, idEntreprise, avoirs, changes);
+export const perCol = (idEntreprise: string, avoirs: Avoir[], changes: Changes) =>
+  plan(PER_COL, idEntreprise, avoirs, changes);
+export const contratRetraite = (idEntreprise: string, avoirs: Avoir[], changes: Changes) =>
+  plan(ART_83, idEntreprise, avoirs, changes);
+
+/** A plan that moves from risk to safety by itself. */
+export const pilote = (profilDeRisque: string, codeProfilDeRisque: string, dateHorizonPlacement: string) => ({
+  modeGestionDispositif: 'PILOTE' as const,
+  profilePilotageDto: { profilDeRisque, codeProfilDeRisque, dateHorizonPlacement },
+  grillesPilotageDto: [
+    { profilDeRisque: 'Prudent', codeProfilDeRisque: 'PRUDENT' },
+    { profilDeRisque: 'Équilibré', codeProfilDeRisque: 'EQUILIBRE' },
+    { profilDeRisque: 'Dynamique', codeProfilDeRisque: 'DYNAMIQUE' },
+  ],
+});

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { somme, toDispositif } from '../portefeuille.ts';
+import { SAVERS } from './index.ts';
+
+test.each(Object.entries(SAVERS))('the figures of %s agree', (_login, { plans }) => {
+  for (const plan of plans) {
+    const { mtBrut, mtBrutDispo, positionsSalarieFondsDto } = toDispositif(plan);
+    expect(mtBrut).toBe(somme(positionsSalarieFondsDto.map((position) => position.mtBrut)));
+    expect(mtBrutDispo).toBeLessThanOrEqual(mtBrut);
+    for (const position of positionsSalarieFondsDto) {
+      const echeances = position.positionSalarieFondsEchDto;
+      expect(position.mtBrut).toBe(somme(echeances.map((echeance) => echeance.mtBrut)));
+      expect(position.nbParts).toBe(
+        somme(
+          echeances.map(({ nbParts }) => nbParts),
+          position.precisionParts || 4,
+        ),
+      );
+      expect(position.mtBrut).toBeCloseTo(position.nbParts * position.vl, 1);
+    }
+  }
+});
+
+test('the usual saver holds what the dashboard is drawn with', () => {
+  const [pee, per] = SAVERS['12345678'].plans.map((plan) => toDispositif(plan));
+  expect([pee.mtBrut, pee.mtBrutDispo, per.mtBrut, per.mtBrutDispo]).toEqual([21_480.02, 12_104.55, 26_756.15, 0]);
+});

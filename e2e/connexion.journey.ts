@@ -1,0 +1,168 @@
+import { type Page } from '@playwright/test';
+import { type Demo, expect, expectAccessible, test, typeOnKeypad } from './support.ts';
+
+const CAMILLE = '12345678';
+const LOGIN = '/public/login/virtualKeyboard';
+
+const submit = (page: Page) => page.getByRole('button', { name: 'Me connecter', exact: true }).click();
+
+async function openPassword(page: Page, login = CAMILLE) {
+  await page.goto('/#/connexion');
+  await page.getByLabel('Identifiant').fill(login);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page).toHaveURL(/#\/connexion\/password$/);
+}
+
+async function logInAs(page: Page, demo: Demo, login = CAMILLE, password = '049527') {
+  await openPassword(page, login);
+  await typeOnKeypad(page, demo, password);
+  await submit(page);
+}
+
+const sent = async (demo: Demo, url: string) => (await demo.requests()).filter((request) => request.url === url);
+
+test('a saver logs in with the keypad and finds the own account', async ({ page, demo }) => {
+  await page.goto('/#/connexion');
+  await expectAccessible(page);
+  await openPassword(page);
+  await typeOnKeypad(page, demo, '049527');
+  await expectAccessible(page);
+  await submit(page);
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+
+  const [{ body }] = await sent(demo, LOGIN);
+  expect(Object.keys(body as object).sort()).toEqual(['idKeyboard', 'password', 'site', 'username', 'uuid']);
+  const calls = (await demo.requests()).map(({ url }) => url);
+  const order = ['/api/individu', '/api/alertes/acquittables', '/api/entreprise/501', '/api/individu/devices'];
+  const places = order.map((start) => calls.findIndex((url) => url.startsWith(start)));
+  expect(places).toEqual([...places].sort((a, b) => a - b));
+  expect(places).not.toContain(-1);
+});
+
+test('a link met before the login opens after it', async ({ page, demo }) => {
+  await page.goto('/#/alertes?x=1');
+  await expect(page).toHaveURL(/#\/connexion$/);
+  await page.getByLabel('Identifiant').fill('45678123');
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await typeOnKeypad(page, demo, '049527');
+  await submit(page);
+  await expect(page).toHaveURL(/#\/alertes/);
+  await expectAccessible(page);
+  await page.getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Accéder à mon épargne' }).click();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('a first use leads to its own page', async ({ page, demo }) => {
+  await logInAs(page, demo, '34567812');
+  await expect(page).toHaveURL(/#\/accueil$/);
+});
+
+for (const { fault, says } of [
+  { fault: { status: 500 }, says: 'Le service ne répond pas' },
+  { fault: { cut: 'before' as const }, says: 'La connexion internet est coupée' },
+]) {
+  test(`the login says what happened and can be used again: ${JSON.stringify(fault)}`, async ({ page, demo }) => {
+    await openPassword(page);
+    await demo.fault({ path: LOGIN, ...fault });
+    await typeOnKeypad(page, demo, '049527');
+    await submit(page);
+    await expect(page.getByRole('alert')).toContainText(says);
+    await demo.repair();
+    await typeOnKeypad(page, demo, '049527');
+    await submit(page);
+    await expect(page).toHaveURL(/#\/dashboard$/);
+  });
+}
+
+test('a slow login leaves once, however often the button is pressed', async ({ page, demo }) => {
+  await openPassword(page);
+  await demo.fault({ path: LOGIN, delay: 1500 });
+  await typeOnKeypad(page, demo, '049527');
+  await submit(page);
+  await expect(page.getByRole('button', { name: 'Me connecter', exact: true })).toBeDisabled();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  expect(await sent(demo, LOGIN)).toHaveLength(1);
+});
+
+test('three wrong passwords block the access, and no fourth one leaves', async ({ page, demo }) => {
+  await openPassword(page);
+  for (let i = 0; i < 3; i++) {
+    await typeOnKeypad(page, demo, '111111');
+    await submit(page);
+    const dialog = page.getByRole('dialog');
+    await expect(dialog).toContainText("n'est pas le bon");
+    if (!i) await expectAccessible(page);
+    await dialog.getByRole('button', { name: 'Fermer' }).click();
+    await expect(dialog).toBeHidden();
+  }
+  await typeOnKeypad(page, demo, '049527');
+  await submit(page);
+  await expect(page.getByRole('dialog')).toContainText('bloqué');
+  expect(await sent(demo, LOGIN)).toHaveLength(3);
+});
+
+test('a deceased saver is told whom to call', async ({ page, demo }) => {
+  await logInAs(page, demo, '67812345');
+  await expect(page.getByRole('dialog')).toBeVisible();
+});
+
+test('the code sent by SMS: a wrong one, then the right one', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
+  await logInAs(page, demo);
+  const dialog = page.getByRole('dialog');
+  const field = dialog.getByLabel('Code');
+  await expect(field).toHaveAttribute('placeholder', /\d\d/);
+  await field.fill('000000');
+  await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  await expect(dialog.getByRole('alert')).toContainText("Ce code n'est pas le bon");
+  await expect(field).toHaveValue('');
+  await expectAccessible(page);
+  const [{ code = '' }] = (await demo.messages()).slice(-1);
+  await field.fill(code);
+  await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('an advisor logs in for a saver', async ({ page, demo }) => {
+  await logInAs(page, demo, 'GDURAND', '271828');
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel("Identifiant de l'épargnant").fill(CAMILLE);
+  await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test('a lost password: a letter, and the way back with the identifier', async ({ page, demo }) => {
+  await page.goto('/#/connexion/pwd-recovery');
+  await page.getByLabel('Identifiant').fill(CAMILLE);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  const contact = page.getByRole('status');
+  await expect(contact).toContainText('***');
+  await expect(contact).not.toContainText('camille.martin@');
+  await page.getByLabel('Code postal').fill('00000');
+  await page.getByRole('button', { name: 'courrier' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
+  await page.getByLabel('Code postal').fill('75001');
+  await page.getByRole('button', { name: 'courrier' }).click();
+  await expectAccessible(page);
+  await page.getByRole('dialog').getByRole('button').last().click();
+  await page.getByRole('dialog', { name: 'Le courrier est en route' }).getByRole('button').click();
+  await expect(page).toHaveURL(/#\/connexion\/password$/);
+  await expect(page.getByText(CAMILLE)).toBeVisible();
+  const { body } = (await sent(demo, '/public/passwordPerdu/identification')).at(-1)!;
+  expect(body).toEqual({ login: CAMILLE, codePostal: '75001', telPortable: '' });
+});
+
+test('another language holds, after a reload too', async ({ page, demo }) => {
+  await page.goto('/#/connexion');
+  await page.getByLabel('Langue').selectOption({ label: 'English' });
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Access your');
+  await expect(page).toHaveTitle(/^Log in/);
+  await expect(page.locator('html')).toHaveAttribute('lang', 'en-GB');
+  const asked = async () => (await demo.requests()).filter(({ url }) => url.includes('/translations/en-GB/')).length;
+  const before = await asked();
+  await page.reload();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Access your');
+  expect(await asked()).toBe(before);
+});

@@ -1,0 +1,183 @@
+import { appendFileSync, cpSync, readFileSync } from 'node:fs';
+import type { Page } from '@playwright/test';
+import { createServer } from '../demo-backend/server.ts';
+import { serveSite } from '../demo-backend/site.ts';
+import { SITE } from '../tools/build.ts';
+import { expect, expectAccessible, test } from './support.ts';
+
+const loginField = (page: Page) => page.getByLabel('Identifiant', { exact: true });
+
+/** A site of one journey's own, which can be cut off and changed. */
+async function openSite(folder = SITE, port = 0) {
+  const { app } = await createServer();
+  serveSite(app, folder);
+  const address = await app.listen({ port, host: '127.0.0.1' });
+  return { address, close: () => app.close(), reopen: () => openSite(folder, Number(new URL(address).port)) };
+}
+
+async function visit(page: Page, address: string) {
+  await page.goto(address);
+  await expect(loginField(page)).toBeVisible();
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+}
+
+test.describe('after a first visit', () => {
+  test.use({ serviceWorkers: 'allow' });
+
+  test('a cut network shows the offline page, which asks before it goes on', async ({ page, context }) => {
+    const site = await openSite();
+    await visit(page, site.address);
+    await site.close();
+    await page.goto('about:blank');
+    await page.goto(`${site.address}/#/connexion`);
+    await expect(page.getByRole('alert')).toContainText('Vous êtes HORS CONNEXION');
+    await expect(page.locator('#store-links')).toBeHidden();
+    await expectAccessible(page);
+
+    const questions: string[] = [];
+    page.on('dialog', async (dialog) => {
+      questions.push(dialog.message());
+      await (questions.length === 1 ? dialog.dismiss() : dialog.accept());
+    });
+    const backOnline = async () => {
+      await context.setOffline(true);
+      await context.setOffline(false);
+    };
+    const again = await site.reopen();
+    await backOnline();
+    await expect.poll(() => questions.length).toBe(1);
+    await expect(page.getByRole('alert')).toBeVisible();
+    await backOnline();
+    await expect(loginField(page)).toBeEnabled();
+    expect(questions).toEqual(Array(2).fill('Continuer en mode connecté? / Continue online?'));
+    await again.close();
+  });
+
+  test('the bare address opens from the cache, which holds nothing private', async ({ page }) => {
+    const site = await openSite();
+    await visit(page, site.address);
+    const kept = await page.evaluate(async () => {
+      for (const src of ['/public/virtualKeyboard', '/assets/images/logo_pel.png']) {
+        const image = Object.assign(new Image(), { src });
+        await image.decode().catch(() => undefined);
+      }
+      const cache = await caches.open('images');
+      return (await cache.keys()).map(({ url }) => new URL(url).pathname);
+    });
+    expect(kept).toContain('/assets/images/logo_pel.png');
+    expect(kept).not.toContain('/public/virtualKeyboard');
+
+    await site.close();
+    await page.goto('about:blank');
+    await page.goto(site.address);
+    await expect(page.getByRole('alert')).toContainText('Service indisponible');
+    expect(await page.evaluate(async () => (await fetch('/hit.xiti?s=1')).status)).toBe(200);
+  });
+
+  test('a new version is offered, and taken when the saver agrees', async ({ page }, testInfo) => {
+    const folder = testInfo.outputPath('site');
+    cpSync(SITE, folder, { recursive: true, filter: (file) => !/vek-worker\.js\.(br|gz)$/.test(file) });
+    const site = await openSite(folder);
+    await visit(page, site.address);
+
+    appendFileSync(`${folder}/vek-worker.js`, '// next version');
+    await page.reload();
+    const offer = page.getByRole('status').filter({ hasText: 'version' });
+    await expect(offer).toBeVisible();
+    const reloaded = page.waitForEvent('load');
+    await offer.getByRole('button').click();
+    await reloaded;
+    await expect(loginField(page)).toBeVisible();
+    await expect(offer).toBeHidden();
+    await site.close();
+  });
+});
+
+test.describe('in an old browser', () => {
+  test.use({ userAgent: 'Mozilla/5.0 (Windows NT 6.1; Trident/7.0; rv:11.0) like Gecko' });
+
+  test('the saver learns which ones will do', async ({ page }) => {
+    await page.goto('/#/connexion');
+    await expect(page).toHaveURL(/\/unsupported_browser\.html$/);
+    await expect(page.locator('#setup')).toContainText('Windows (version 6.1) et le navigateur Internet Explorer');
+    await expectAccessible(page);
+  });
+});
+
+test('browsers are told apart by name and version', async ({ page }) => {
+  const safari = (version: string) => `AppleWebKit/605.1.15 (KHTML, like Gecko)${version}`;
+  const chrome = (version: string) => `AppleWebKit/537.36 (KHTML, like Gecko) ${version}`;
+  const agents: Record<string, boolean> = {
+    'Mozilla/5.0 (compatible; MSIE 10.0; Windows NT 6.2; Trident/6.0)': false,
+    [`Mozilla/5.0 (Windows NT 10.0) ${chrome('Chrome/50.0.2661.94 Safari/537.36')}`]: false,
+    [`Mozilla/5.0 (Windows NT 10.0) ${chrome('Chrome/51.0.2704.63 Safari/537.36')}`]: true,
+    [`Mozilla/5.0 (X11; Linux x86_64) ${chrome('HeadlessChrome/147.0.0.0 Safari/537.36')}`]: true,
+    [`Mozilla/5.0 (Windows NT 10.0) ${chrome('Chrome/51.0.2704.79 Safari/537.36 Edge/14.14393')}`]: false,
+    [`Mozilla/5.0 (Windows NT 10.0) ${chrome('Chrome/120.0.0.0 Safari/537.36 Edg/120.0.0.0')}`]: true,
+    'Mozilla/5.0 (X11; Linux x86_64; rv:53.0) Gecko/20100101 Firefox/53.0': false,
+    'Mozilla/5.0 (X11; Linux x86_64; rv:54.0) Gecko/20100101 Firefox/54.0': true,
+    [`Mozilla/5.0 (Macintosh; Intel Mac OS X 10_12) ${safari(' Version/10.0 Safari/602.1')}`]: true,
+    [`Mozilla/5.0 (Macintosh; Intel Mac OS X 10_11) ${safari(' Version/9.1 Safari/601.5')}`]: false,
+    'Lynx/2.8.9rel.1 libwww-FM/2.14': false,
+    // The web views of the phone app: Android, iPhone, iPad.
+    [`Mozilla/5.0 (Linux; Android 14; wv) ${chrome('Version/4.0 Chrome/120.0.0.0 Mobile Safari/537.36')}`]: true,
+    [`Mozilla/5.0 (iPhone; CPU iPhone OS 17_2 like Mac OS X) ${safari(' Mobile/15E148')}`]: true,
+    [`Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) ${safari('')}`]: true,
+  };
+  await page.goto('/unsupported_browser.html');
+  const verdicts = await page.evaluate((names) => {
+    const { isSupportedBrowser } = window as unknown as { isSupportedBrowser(agent: string): boolean };
+    return Object.fromEntries(names.map((agent) => [agent, isSupportedBrowser(agent)]));
+  }, Object.keys(agents));
+  expect(verdicts).toEqual(agents);
+});
+
+test('a page that stays blank offers a reload after a minute', async ({ page, baseURL }) => {
+  const questions: string[] = [];
+  page.on('dialog', async (dialog) => {
+    questions.push(dialog.message());
+    await dialog.accept();
+  });
+  await page.clock.install();
+  await page.route(/\/main-/, (route) => route.abort());
+  // The pages of a developer's own machine are left alone.
+  const address = baseURL!.replace('localhost', '127.0.0.1');
+  await page.goto(address);
+
+  await page.clock.runFor(59_000);
+  expect(questions).toEqual([]);
+  await page.unroute(/\/main-/);
+  await page.clock.runFor(1_000);
+  await expect(loginField(page)).toBeVisible();
+  expect(questions).toEqual([expect.stringContaining('Voulez-vous rafraichir la page ?')]);
+
+  await page.clock.runFor(200_000);
+  expect(questions).toHaveLength(1);
+});
+
+test('the phone app is offered where the edition has one', async ({ page, baseURL }) => {
+  const settings = readFileSync(`${SITE}/settings.js`, 'utf8').replaceAll(
+    "tib: ''",
+    "tib: 'https://store.example/tib'",
+  );
+  await page.route('**/settings.js', (route) => route.fulfill({ contentType: 'text/javascript', body: settings }));
+
+  await page.goto(baseURL!.replace('localhost', 'tib.localhost') + '/offline.html');
+  await expect(page.locator('#android-link')).toHaveAttribute('href', 'https://store.example/tib');
+  await expect(page.locator('#ios-link')).toBeVisible();
+  await page.goto(baseURL!.replace('localhost', 'mervel.localhost') + '/offline.html');
+  await expect(page.locator('#store-links')).toBeHidden();
+});
+
+test('the login page needs less than 200 kB of scripts', async ({ page }) => {
+  await page.goto('/');
+  await expect(loginField(page)).toBeVisible();
+  const sizes = await page.evaluate(() =>
+    (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
+      .filter(({ name }) => name.endsWith('.js'))
+      .map(({ encodedBodySize }) => encodedBodySize),
+  );
+  const sum = sizes.reduce((total, size) => total + size, 0);
+  expect(sum).toBeGreaterThan(50_000);
+  expect(sum).toBeLessThan(200_000);
+});

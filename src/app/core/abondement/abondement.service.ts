@@ -1,0 +1,35 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { API_CONFIG, path } from '@vek/services';
+import { map, type Observable } from 'rxjs';
+import { getSomme } from '../utils/money';
+
+interface Abondement {
+  instructionsAbondement?: { montantBrut: number }[];
+}
+
+interface Optimisation {
+  versement: { mtVersement: number }[];
+}
+
+/** What the employer adds to the saver's payments. */
+@Injectable({ providedIn: 'root' })
+export class AbondementService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+
+  /** Received this year. */
+  getAbondementPercu(idEnt: string): Observable<number> {
+    return this.http
+      .get<Abondement>(this.api.url + path`/api/individu/abondement/${idEnt}/details`)
+      .pipe(map(({ instructionsAbondement = [] }) => getSomme(instructionsAbondement.map((i) => i.montantBrut))));
+  }
+
+  /** Still to be had this year. */
+  getAbondementRestant(idEnt: string): Observable<number> {
+    const parameters = { oav: 'VV', flagAbondementConsomme: true, niveau: 'Dispositif', cadre: 'NORMAL' };
+    return this.http
+      .post<Optimisation>(this.api.url + path`/api/abondement/optimisationVersement/${idEnt}`, parameters)
+      .pipe(map(({ versement }) => getSomme(versement.map(({ mtVersement }) => mtVersement))));
+  }
+}

@@ -1,0 +1,48 @@
+import { inject, Injectable } from '@angular/core';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { API_CONFIG } from '@vek/services';
+import { CONFIG_PROVIDER } from '../config';
+import { TemplateService } from '../template';
+import { splitAlerteBody } from '../utils/alertes';
+import { type Alerte } from './alerte.model';
+
+const TEMPLATES = 'quor-core:m_alertes';
+
+/** Writes alerts out: from their template, filled in with their data. The result is cleaned where it is shown. */
+@Injectable({ providedIn: 'root' })
+export class AlerteUtilService {
+  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly api = inject(API_CONFIG);
+  private readonly config = inject(CONFIG_PROVIDER);
+  private readonly template = inject(TemplateService);
+
+  async transformAlertes(alertes: Alerte[]): Promise<Alerte[]> {
+    if (!alertes.length) return [];
+    await new Promise<void>((resolve) => this.lexivo.loadNamespaces([TEMPLATES], () => resolve()));
+    return Promise.all(alertes.map((alerte) => this.transformAlerte(alerte)));
+  }
+
+  private async transformAlerte(alerte: Alerte): Promise<Alerte> {
+    const template = this.lexivo.loadKey(TEMPLATES, `alertes.${alerte.codeMaquetteAlerte}.content`) as
+      string | undefined;
+    const { title, body } = splitAlerteBody(template ?? alerte.body, alerte, {
+      url: this.api.url,
+      idTc: this.config.idTc ?? '',
+    });
+    const data = readData(alerte.data);
+    return {
+      ...alerte,
+      title: await this.template.compileHtml(title, data),
+      body: await this.template.compileHtml(body, { ...data, actionUrl: alerte.actionUrl }),
+    };
+  }
+}
+
+/** An alert whose data can't be read is shown without them. */
+function readData(data = '{}'): object {
+  try {
+    return JSON.parse(data);
+  } catch {
+    return {};
+  }
+}

@@ -1,0 +1,39 @@
+import { type AlerteFonds, type Categorie, type CodeAlerte } from './alerte.model';
+
+export class AlerteRequest {
+  static readonly type = '[Alerte] Request';
+  constructor(
+    readonly categories: Categorie[],
+    readonly codes: CodeAlerte[] = [],
+  ) {}
+}
+
+/** Loads what the saver has to acknowledge, once for a session. */
+export class AlerteAcquittableRequest {
+  static readonly type = '[Alerte] Acquittable Request';
+}
+
+/** Records that the saver has read the alerts of the first step, which then is over. */
+export class AcquitteAlertesRequest {
+  static readonly type = '[Alerte] Acquitte Request';
+}
+
+export class EteindreAlerteRequest {
+  static readonly type = '[Alerte] Eteindre Request';
+}
+
+export class GetAlertesFondRequest {
+  static readonly type = '[Alerte] Get Alertes Fond Request';
+  constructor(readonly idFonds: string) {}
+}
+
+/** Creates the alerts of a fund, or changes those that it has. */
+export class PostAlertesFondRequest {
+  static readonly type = '[Alerte] Post Alertes Fond Request';
+  constructor(readonly payload: AlerteFonds[]) {}
+}
+
+export class DeleteAlertesFondRequest {
+  static readonly type = '[Alerte] Delete Alertes Fond Request';
+  constructor(readonly idFonds: string) {}
+}

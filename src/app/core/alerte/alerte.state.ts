@@ -1,0 +1,146 @@
+import { inject, Injectable } from '@angular/core';
+import { Action, createSelector, Selector, State, type StateContext, Store } from '@ngxs/store';
+import { GlobalReinit, LexivoState } from '@vek/comp';
+import { catchError, concat, forkJoin, mergeMap, of, switchMap, tap, toArray } from 'rxjs';
+import { AppShowSnackBar } from '@app/app.actions';
+import { ConfigState } from '../config';
+import { NewDispositifRequest } from '../dispositifs';
+import { AlerteUtilService } from './alerte-util.service';
+import {
+  AcquitteAlertesRequest,
+  AlerteAcquittableRequest,
+  AlerteRequest,
+  DeleteAlertesFondRequest,
+  EteindreAlerteRequest,
+  GetAlertesFondRequest,
+  PostAlertesFondRequest,
+} from './alerte.actions';
+import { type Alerte, ALERTE_INITIAL_STATE, type AlerteStateModel, CodeAlerte } from './alerte.model';
+import { AlerteService } from './alerte.service';
+
+type Ctx = StateContext<AlerteStateModel>;
+
+/** News comes without an id: its words are its own. */
+const withId = (alerte: Alerte): Alerte => ({
+  ...alerte,
+  id: alerte.id ?? [alerte.codeMaquetteAlerte, alerte.title, alerte.body].join('-'),
+});
+
+@State<AlerteStateModel>({ name: 'AlerteState', defaults: ALERTE_INITIAL_STATE })
+@Injectable()
+export class AlerteState {
+  private readonly alerteService = inject(AlerteService);
+  private readonly alerteUtilService = inject(AlerteUtilService);
+  private readonly store = inject(Store);
+
+  @Selector() static all({ alerte }: AlerteStateModel) {
+    return alerte;
+  }
+  @Selector() static stepsAcquittement({ stepsAcquittements }: AlerteStateModel) {
+    return stepsAcquittements;
+  }
+  @Selector() static smbNonLu({ alerte }: AlerteStateModel) {
+    return alerte.filter(({ code }) => code === CodeAlerte.SmbNonLus);
+  }
+  static getAlerteByCategorie(wanted: string) {
+    return createSelector([AlerteState.all], (alertes) => alertes.filter(({ categorie }) => categorie === wanted));
+  }
+  static getAlerteByCode(wanted: string) {
+    return createSelector([AlerteState.all], (alertes) => alertes.filter(({ code }) => code === wanted));
+  }
+  /** Absent while they are not known. */
+  static getAlertesFond(idFonds: string) {
+    return createSelector([AlerteState], ({ alertesFond }: AlerteStateModel) =>
+      alertesFond?.idFonds === idFonds ? alertesFond.alertes : undefined,
+    );
+  }
+
+  @Action(AlerteRequest, { cancelUncompleted: true })
+  request(ctx: Ctx, { categories, codes }: AlerteRequest) {
+    ctx.patchState({ alerte: [] });
+    const code = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
+    const langue = this.store.selectSnapshot(ConfigState.langues).find(({ codeIso2 }) => codeIso2 === code);
+    return this.alerteService
+      .getAlerte(langue?.langId ?? 'FRA', categories, codes)
+      .pipe(tap((alertes) => ctx.patchState({ alerte: alertes.map(withId) })));
+  }
+
+  /** Ordinary alerts are read together, each communication on its own. What can't be loaded holds nobody back. */
+  @Action(AlerteAcquittableRequest)
+  requestAcquittables(ctx: Ctx) {
+    if (ctx.getState().stepsAcquittements) return;
+    return this.alerteService.getAlerteAcquittable(this.store.selectSnapshot(LexivoState.languageCode)).pipe(
+      switchMap((alertes) => this.alerteUtilService.transformAlertes(alertes)),
+      tap((alertes) => {
+        const isCommunication = ({ contexte }: Alerte) => contexte === 'COMMUNICATION';
+        const ordinary = alertes.filter((alerte) => !isCommunication(alerte)).map(withId);
+        const communications = alertes.filter(isCommunication).map((alerte) => [withId(alerte)]);
+        ctx.patchState({ stepsAcquittements: [...(ordinary.length ? [ordinary] : []), ...communications] });
+      }),
+      catchError(() => of(ctx.patchState({ stepsAcquittements: [] }))),
+    );
+  }
+
+  @Action(AcquitteAlertesRequest)
+  acquitte(ctx: Ctx) {
+    const [step = [], ...others] = ctx.getState().stepsAcquittements ?? [];
+    return forkJoin([of(undefined), ...step.map(({ id = '' }) => this.alerteService.acquitteAlerte(id))]).pipe(
+      tap(() => ctx.patchState({ stepsAcquittements: others })),
+    );
+  }
+
+  @Action(EteindreAlerteRequest)
+  eteindre(ctx: Ctx) {
+    return this.alerteService.eteindreAlerte().pipe(tap(() => ctx.patchState({ alerte: [] })));
+  }
+
+  @Action(GetAlertesFondRequest, { cancelUncompleted: true })
+  getAlertesFond(ctx: Ctx, { idFonds }: GetAlertesFondRequest) {
+    ctx.patchState({ alertesFond: undefined });
+    return this.alerteService
+      .getAlertesFonds(idFonds)
+      .pipe(tap((alertes) => ctx.patchState({ alertesFond: { idFonds, alertes } })));
+  }
+
+  @Action(PostAlertesFondRequest)
+  postAlertesFond(ctx: Ctx, { payload }: PostAlertesFondRequest) {
+    if (!payload.length) return;
+    const [{ idFonds }] = payload;
+    const held = this.store.selectSnapshot(AlerteState.getAlertesFond(idFonds)) ?? [];
+    const writes = payload.map((alerte) => {
+      const former = held.find(({ sens, type }) => sens === alerte.sens && type === alerte.type);
+      return former?.id
+        ? this.alerteService.putAlerteFonds(former.id, alerte)
+        : this.alerteService.postAlerteFonds(alerte);
+    });
+    return concat(...writes).pipe(
+      toArray(),
+      tap(() => this.announce(ctx, 'changeffectue')),
+      mergeMap(() => ctx.dispatch(new GetAlertesFondRequest(idFonds))),
+    );
+  }
+
+  @Action(DeleteAlertesFondRequest)
+  deleteAlertesFond(ctx: Ctx, { idFonds }: DeleteAlertesFondRequest) {
+    const held = this.store.selectSnapshot(AlerteState.getAlertesFond(idFonds));
+    if (!held) throw new Error('The alerts of this fund are not known');
+    if (!held.length) return this.announce(ctx, 'noalertes');
+    return forkJoin(held.map(({ id = '' }) => this.alerteService.deleteAlerteFond(idFonds, id))).pipe(
+      tap(() => {
+        ctx.patchState({ alertesFond: { idFonds, alertes: [] } });
+        this.announce(ctx, 'changeffectue');
+      }),
+    );
+  }
+
+  /** The plans say which funds have alerts. */
+  private announce(ctx: Ctx, message: 'changeffectue' | 'noalertes') {
+    ctx.dispatch(new AppShowSnackBar({ message: `ui.page.error.${message}`, opts: { duration: 5000 } }));
+    if (message === 'changeffectue') ctx.dispatch(new NewDispositifRequest(true)).subscribe({ error: () => undefined });
+  }
+
+  @Action(GlobalReinit)
+  globalReinit(ctx: Ctx) {
+    ctx.setState(ALERTE_INITIAL_STATE);
+  }
+}

@@ -1,0 +1,44 @@
+import { inject, Injectable } from '@angular/core';
+import { Action, createSelector, Selector, State, type StateContext } from '@ngxs/store';
+import { GlobalReinit } from '@vek/comp';
+import { tap } from 'rxjs';
+import { type Demande } from './demandes.model';
+import { DemandesService } from './demandes.service';
+
+export class DemandesRequest {
+  static readonly type = '[Demandes] Demandes Request';
+}
+
+interface DemandesStateModel {
+  demandes: Demande[];
+  loaded: boolean;
+}
+
+const INITIAL_STATE: DemandesStateModel = { demandes: [], loaded: false };
+
+/** The saver's open service requests. */
+@State<DemandesStateModel>({ name: 'DemandesState', defaults: INITIAL_STATE })
+@Injectable()
+export class DemandesState {
+  private readonly demandesService = inject(DemandesService);
+
+  @Selector() static getDemandes({ demandes }: DemandesStateModel) {
+    return demandes;
+  }
+  @Selector() static demandesLoaded({ loaded }: DemandesStateModel) {
+    return loaded;
+  }
+  static getDSbyId(wanted: string) {
+    return createSelector([DemandesState.getDemandes], (demandes) => demandes.find(({ id }) => String(id) === wanted));
+  }
+
+  @Action(DemandesRequest)
+  request(ctx: StateContext<DemandesStateModel>) {
+    return this.demandesService.getDemandes().pipe(tap((demandes) => ctx.setState({ demandes, loaded: true })));
+  }
+
+  @Action(GlobalReinit)
+  globalReinit(ctx: StateContext<DemandesStateModel>) {
+    ctx.setState(INITIAL_STATE);
+  }
+}

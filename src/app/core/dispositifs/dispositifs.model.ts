@@ -1,0 +1,173 @@
+/** Plan families, in the order of the dashboard: employee savings, retirement savings, retirement contracts, others. */
+export type CodeRegroupement = 'ES' | 'ER' | 'RC' | 'HES';
+
+export interface Echeance {
+  /** Absent for what is available now. */
+  dtEcheance?: string;
+  mtBrut: number;
+  nbParts: number;
+}
+
+export interface Performance {
+  codeDonnee: string;
+  valeur: number;
+  dtFin?: string;
+  source?: string;
+}
+
+/** A share price or the fund's own value that may start an order. */
+export interface InstrumentDeclenchement {
+  id: string;
+  /** "VPP" for the fund's own value. */
+  type: string;
+  libelle?: string;
+  sensPlancher?: boolean;
+}
+
+/** What a saver holds of a fund in a plan. */
+export interface PositionFonds {
+  idFonds: string;
+  libelleFonds: string;
+  mtBrut: number;
+  mtBrutDispo: number;
+  /** Latent gain, or loss. */
+  mtPMV?: number;
+  nbParts: number;
+  /** Decimals of the fund's parts; absent or 0 means four. */
+  precisionParts?: number;
+  /** Share of the plan, in percent. */
+  pourcentageSupport?: number;
+  /** Risk class, 1 to 7; absent or 0 when it is not given. */
+  SRRI?: number;
+  vl: number;
+  dtVl: string;
+  vlGarantie?: number;
+  montantGaranti?: number;
+  periodiciteVlFonds?: string;
+  ordreAffichage?: number;
+  positionSalarieFondsEchDto: Echeance[];
+  performanceDtoList?: Performance[];
+  flagAbondableVV?: boolean;
+  flagAbondableINT?: boolean;
+  flagAbondableRSP?: boolean;
+  flagAlerteFondsVLActive?: boolean;
+  flagAlerteFondsReportActive?: boolean;
+  flagFondDomicilie?: boolean;
+  flagINT?: boolean;
+  flagRSP?: boolean;
+  idVideo?: string;
+  urlFicheFonds?: string;
+  /** Recycling window and treatment. */
+  dateDebutTrtII?: string;
+  dateFinTrtII?: string;
+  modeTraitementII?: string;
+  instrumentsDeclenchement?: InstrumentDeclenchement[];
+}
+
+export interface ProfilPilotage {
+  profilDeRisque: string;
+  codeProfilDeRisque?: string;
+  dateHorizonPlacement?: string;
+}
+
+/** A saver's plan, or one compartment or pocket of it: those of one plan share the business code. */
+export interface Dispositif {
+  idDispositif: string;
+  idEntreprise: string;
+  nomEntreprise: string;
+  codeDispositif: string;
+  codeDispositifMetier?: string;
+  codeRegroupement: CodeRegroupement;
+  ordreAffichageDispositif?: number;
+  libelleDispositif: string;
+  libelleDispositifMetier?: string;
+  /** Legal type, such as "PEE", "PERCO", "PER" or "ART 83". */
+  typeDispositif: string;
+  /** "ASSURANCE" when an insurer keeps the plan. */
+  typeGestionnaire?: string;
+  modeGestionDispositif?: 'LIBRE' | 'PILOTE';
+  typePilotage?: string;
+  profilePilotageDto?: ProfilPilotage;
+  grillesPilotageDto?: ProfilPilotage[];
+  mtBrut: number;
+  mtBrutDispo: number;
+  /** The part managed under robo-advice. */
+  mtBrutDivEp?: number;
+  /** Where the money comes from: "VVDF" and "VVNDF" (payments), "CO" (compulsory), else the employer. */
+  naturePoche?: string;
+  flagDeployePacte?: boolean;
+  pacte?: boolean;
+  /** A compartment of an article-83 retirement contract. */
+  dispositifArt83?: boolean;
+  codePocheEpargneRetraite?: string;
+  libelleSpecifiquePocheEpargneRetraite?: string;
+  idContratPER?: string;
+  numeroContratPER?: string;
+  numeroAffilieRetraite?: string;
+  sousTypeLegal?: string;
+  dureeBlocage?: number;
+  dtAccessEntVV?: string;
+  /** The plan orders its funds itself. */
+  flagForcageOrdreFond?: 'Y' | 'N';
+  flagVVP?: boolean;
+  flagVVE?: boolean;
+  flagDispositifVVautoriseC?: boolean;
+  flagDispositifSousAutorise?: boolean;
+  flagDispositifActif?: boolean;
+  positionsSalarieFondsDto: PositionFonds[];
+}
+
+/** Everything that the saver holds under one business code: what the dashboard shows as one plan. */
+export interface Carte {
+  codeDispositifMetier: string;
+  codeRegroupement: CodeRegroupement;
+  ordreAffichage: number;
+  libelleCarte: string;
+  nomEntreprise: string;
+  typeDispositif: string;
+  mtBrut: number;
+  mtBrutDispo: number;
+  mtBrutDivep: number;
+  isAssurantiel: boolean;
+  flagDeployePacte: boolean;
+  /** Robo-advice is offered on the card. */
+  statutDivep: string;
+  /** Where the saver's robo-advice project on the card stands. */
+  statutProjet: string;
+  listeDispositifsDto: Dispositif[];
+}
+
+export interface ProjetDivep {
+  idDispositif: string;
+  statut: string;
+  dtPremiereCompta?: string;
+}
+
+export interface HistoriquePositions {
+  /** Months. */
+  duree: number;
+  /** Oldest first. */
+  listegrapheHistoriqueMvDetailDto: { date: string; montant: number }[];
+}
+
+export interface Part {
+  mtBrut: number;
+  nbParts: number;
+}
+
+/** Where the money of a fund comes from. */
+export type OriginDetail = Partial<Record<'vvdf' | 'vvndf' | 'retraite' | 'employeur', Part>>;
+export type CompartimentDetail = (Part & { libelleCompartiment: string })[];
+
+export interface DispositifsStateModel {
+  dispositifs?: Dispositif[];
+  /** Balance histories by card and duration. */
+  grapheLoaded: Record<string, HistoriquePositions>;
+  dispositifsDivep?: ProjetDivep[];
+}
+
+export const DISPOSITIFS_INITIAL_STATE: DispositifsStateModel = {
+  dispositifs: undefined,
+  grapheLoaded: {},
+  dispositifsDivep: undefined,
+};

@@ -1,0 +1,47 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { API_CONFIG, query, runsOn } from '@vek/services';
+import { map, type Observable } from 'rxjs';
+import { getCartes } from './cartes';
+import { type Carte, type Dispositif, type HistoriquePositions, type ProjetDivep } from './dispositifs.model';
+
+interface DispositifsQuery {
+  idEnt?: string;
+  idEntDivEp?: string;
+  /** A day, as yyyy-MM-dd: the plans as they were. */
+  date?: string;
+}
+
+@Injectable({ providedIn: 'root' })
+export class DispositifsService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+  private readonly store = inject(Store);
+
+  getDispositifs(wanted: DispositifsQuery): Observable<Dispositif[]> {
+    const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
+    return this.http
+      .get<{ listPositionsSalarieDispositifsDto: Dispositif[] }>(`${this.api.url}/api/individu/dispositifs`, {
+        params: query({ ...wanted, flagUrlFicheFonds: true, codeLangueIso2 }),
+        context: runsOn(),
+      })
+      .pipe(map((answer) => answer.listPositionsSalarieDispositifsDto));
+  }
+
+  /** The cards as they were at a date. */
+  getCartesByDate(wanted: DispositifsQuery): Observable<Carte[]> {
+    return this.getDispositifs(wanted).pipe(map((dispositifs) => getCartes(dispositifs)));
+  }
+
+  getHistoriquePositionsParDispositif(ids: string[], duree: number) {
+    return this.http.get<HistoriquePositions>(`${this.api.url}/api/individu/dispositifs/historique`, {
+      params: { ids: ids.join(','), duree },
+    });
+  }
+
+  getProjetsDivep() {
+    return this.http.get<ProjetDivep[]>(`${this.api.url}/api/individu/projetsDivep`, { context: runsOn() });
+  }
+}

@@ -1,0 +1,76 @@
+import { inject, Injectable } from '@angular/core';
+import { Action, createSelector, Selector, State, type StateContext, Store } from '@ngxs/store';
+import { GlobalReinit } from '@vek/comp';
+import { tap } from 'rxjs';
+import { IndividuState } from '../individu/individu.state';
+import { getCartes } from './cartes';
+import { DispositifHistPosRequest, GetProjetsDivepRequest, NewDispositifRequest } from './dispositifs.actions';
+import { DISPOSITIFS_INITIAL_STATE, type DispositifsStateModel } from './dispositifs.model';
+import { DispositifsService } from './dispositifs.service';
+
+type Ctx = StateContext<DispositifsStateModel>;
+
+/** The saver's plans with their funds. */
+@State<DispositifsStateModel>({ name: 'DispositifsState', defaults: DISPOSITIFS_INITIAL_STATE })
+@Injectable()
+export class DispositifsState {
+  private readonly dispositifsService = inject(DispositifsService);
+  private readonly store = inject(Store);
+
+  @Selector() static allDispositifs({ dispositifs }: DispositifsStateModel) {
+    return dispositifs;
+  }
+  @Selector() static dispositifsDivep({ dispositifsDivep }: DispositifsStateModel) {
+    return dispositifsDivep;
+  }
+  /** Absent while no plans are loaded. */
+  @Selector([DispositifsState.allDispositifs, DispositifsState.dispositifsDivep])
+  static getCartes(
+    dispositifs: DispositifsStateModel['dispositifs'],
+    projets: DispositifsStateModel['dispositifsDivep'],
+  ) {
+    return dispositifs && getCartes(dispositifs, projets);
+  }
+  static getCarteByCodeDispositif(code: string) {
+    return createSelector([DispositifsState.getCartes], (cartes) =>
+      cartes?.find(({ codeDispositifMetier }) => codeDispositifMetier === code),
+    );
+  }
+  static getGrapheDispositif(key: string) {
+    return createSelector([DispositifsState], ({ grapheLoaded }: DispositifsStateModel) =>
+      key in grapheLoaded ? grapheLoaded[key] : undefined,
+    );
+  }
+
+  @Action(NewDispositifRequest)
+  request(ctx: Ctx, { reload }: NewDispositifRequest) {
+    ctx.dispatch(new GetProjetsDivepRequest()).subscribe({ error: () => undefined });
+    if (ctx.getState().dispositifs && !reload) return;
+    const individu = this.store.selectSnapshot(IndividuState.individu);
+    return this.dispositifsService
+      .getDispositifs({ idEntDivEp: individu?.idEntDivEp || individu?.idEntDivEpAcces })
+      .pipe(tap((dispositifs) => ctx.patchState({ dispositifs, ...(reload && { grapheLoaded: {} }) })));
+  }
+
+  @Action(DispositifHistPosRequest)
+  historique(ctx: Ctx, { codeDispositif, allDispositifIds, duree }: DispositifHistPosRequest) {
+    const key = `${codeDispositif}-${duree}`;
+    if (key in ctx.getState().grapheLoaded) return;
+    return this.dispositifsService
+      .getHistoriquePositionsParDispositif(allDispositifIds, duree)
+      .pipe(tap((graphe) => ctx.patchState({ grapheLoaded: { ...ctx.getState().grapheLoaded, [key]: graphe } })));
+  }
+
+  @Action(GetProjetsDivepRequest)
+  projetsDivep(ctx: Ctx, { clearCache }: GetProjetsDivepRequest) {
+    if (ctx.getState().dispositifsDivep && !clearCache) return;
+    return this.dispositifsService
+      .getProjetsDivep()
+      .pipe(tap((dispositifsDivep) => ctx.patchState({ dispositifsDivep })));
+  }
+
+  @Action(GlobalReinit)
+  globalReinit(ctx: Ctx) {
+    ctx.setState(DISPOSITIFS_INITIAL_STATE);
+  }
+}

@@ -1,0 +1,36 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type Carte } from './dispositifs.model';
+import { getDisponibilites } from './echeances';
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-06-15T22:30:00Z') }));
+afterEach(() => void vi.useRealTimers());
+
+const fonds = (idFonds: string, ...lines: [string | undefined, number][]) => ({
+  idFonds,
+  libelleFonds: `Fonds ${idFonds}`,
+  positionSalarieFondsEchDto: lines.map(([dtEcheance, mtBrut]) => ({ dtEcheance, mtBrut, nbParts: mtBrut / 10 })),
+});
+const carte = (...positionsSalarieFondsDto: ReturnType<typeof fonds>[]) =>
+  ({ listeDispositifsDto: [{ positionsSalarieFondsDto }] }) as unknown as Carte;
+
+test('groups money by the day on which it is free', () => {
+  const cartes = [
+    carte(
+      fonds('A', [undefined, 100.1], ['2026-06-16T00:00:00Z', 0.2], ['2028-06-01T00:00:00Z', 50]),
+      fonds('B', ['2028-06-01T00:00:00Z', 25.5], ['2030-01-01T00:00:00Z', 0], ['2100-01-01T00:00:00Z', 7]),
+    ),
+    carte(fonds('A', ['2027-01-01T00:00:00Z', 10], ['2020-01-01T00:00:00Z', 200.2])),
+  ];
+  // In Paris it is already the 16th.
+  expect(getDisponibilites(cartes).map(({ quand, jour, total }) => [quand, jour, total])).toEqual([
+    ['maintenant', undefined, 300.5],
+    ['date', '2027-01-01', 10],
+    ['date', '2028-06-01', 75.5],
+    ['retraite', undefined, 7],
+  ]);
+  expect(getDisponibilites(cartes)[0].fonds).toEqual([
+    { idFonds: 'A', libelleFonds: 'Fonds A', mtBrut: 300.5, nbParts: 30.05 },
+  ]);
+});
+
+test('nothing held, nothing to show', () => expect(getDisponibilites([carte(fonds('A', [undefined, 0]))])).toEqual([]));

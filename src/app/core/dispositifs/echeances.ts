@@ -1,0 +1,65 @@
+import { getAujourdhui, getJour } from '../utils/dates';
+import { getSomme } from '../utils/money';
+import { type Dispositif, type PositionFonds } from './dispositifs.model';
+
+/** The day that stands for retirement. */
+const RETRAITE = '2100-01-01';
+
+/** What a fund adds to an amount that becomes available. */
+export interface AvoirEcheance {
+  idFonds: string;
+  libelleFonds: string;
+  mtBrut: number;
+  nbParts: number;
+}
+
+/** Money that becomes available at one time. */
+export interface Disponibilite {
+  quand: 'maintenant' | 'date' | 'retraite';
+  /** yyyy-MM-dd, for `date`. */
+  jour?: string;
+  total: number;
+  fonds: AvoirEcheance[];
+}
+
+/** When the money of plans is available: what is now, then each day to come, then retirement. */
+export function getDisponibilites(
+  cartes: readonly { listeDispositifsDto: readonly Pick<Dispositif, 'positionsSalarieFondsDto'>[] }[],
+): Disponibilite[] {
+  const today = getJour(getAujourdhui());
+  const byDay = new Map<string, Map<string, AvoirEcheance>>();
+  for (const position of positionsOf(cartes.flatMap((carte) => carte.listeDispositifsDto))) {
+    for (const { dtEcheance, mtBrut, nbParts } of position.positionSalarieFondsEchDto) {
+      if (!(mtBrut > 0)) continue;
+      const day = dtEcheance ? getJour(dtEcheance) : today;
+      const key = day <= today ? '' : day;
+      const fonds = byDay.get(key) ?? new Map<string, AvoirEcheance>();
+      byDay.set(key, fonds.set(position.idFonds, add(fonds.get(position.idFonds), position, mtBrut, nbParts)));
+    }
+  }
+  return [...byDay]
+    .sort(([a], [b]) => (a < b ? -1 : 1))
+    .map(([jour, fonds]) => {
+      const lines = [...fonds.values()];
+      const total = getSomme(lines.map(({ mtBrut }) => mtBrut));
+      if (!jour) return { quand: 'maintenant', total, fonds: lines };
+      return jour >= RETRAITE
+        ? { quand: 'retraite', total, fonds: lines }
+        : { quand: 'date', jour, total, fonds: lines };
+    });
+}
+
+const positionsOf = (dispositifs: Pick<Dispositif, 'positionsSalarieFondsDto'>[]): PositionFonds[] =>
+  dispositifs.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto);
+
+const add = (
+  held: AvoirEcheance | undefined,
+  { idFonds, libelleFonds }: PositionFonds,
+  mtBrut: number,
+  nbParts: number,
+): AvoirEcheance => ({
+  idFonds,
+  libelleFonds,
+  mtBrut: getSomme([held?.mtBrut, mtBrut]),
+  nbParts: getSomme([held?.nbParts, nbParts], 6),
+});

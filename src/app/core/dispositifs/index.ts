@@ -1,0 +1,7 @@
+export { filtreDispositifVVAutorise, getCompartimentDetail, getOriginDetail, sortByCodeRegroupement } from './cartes';
+export * from './dispositifs.actions';
+export * from './dispositifs.model';
+export { DispositifsService } from './dispositifs.service';
+export { DispositifsState } from './dispositifs.state';
+export { type AvoirEcheance, type Disponibilite, getDisponibilites } from './echeances';
+export { getFondsActifs, getPerformanceWithCode } from './fonds-actifs';

@@ -1,0 +1,58 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideStore, Store } from '@ngxs/store';
+import { GlobalReinit } from '@vek/comp';
+import { API_CONFIG } from '@vek/services';
+import { CONFIG_PROVIDER } from './config';
+import { ErrorState } from './error-handler';
+import { EntrepriseState, GetALLEntrepriseRequest, GetEntrepriseRequest } from './entreprise';
+import { getNombre, OrganisationRequest, OrganisationState } from './organisation';
+import { IndividuState } from './individu/individu.state';
+
+function start() {
+  TestBed.configureTestingModule({
+    providers: [
+      provideStore([ErrorState, IndividuState, EntrepriseState, OrganisationState]),
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: API_CONFIG, useValue: { url: '', web: true } },
+      { provide: CONFIG_PROVIDER, useValue: { idTc: '1' } },
+    ],
+  });
+  return { store: TestBed.inject(Store), http: TestBed.inject(HttpTestingController) };
+}
+
+test('an employer is asked for once, and the first record stays', () => {
+  const { store, http } = start();
+  store.dispatch(new GetEntrepriseRequest('7', { type: 'id', valeurExterne: false, date: undefined }));
+  http.expectOne('/api/entreprise/7?type=id&valeurExterne=false').flush({ idEntreprise: '7', nomEntreprise: 'A' });
+  store.dispatch([new GetEntrepriseRequest('7'), new GetALLEntrepriseRequest()]);
+  http.expectOne('/api/individu/entreprises').flush({
+    entreprises: [{ idEntreprise: '7', nomEntreprise: 'B' }, { idEntreprise: '8' }],
+  });
+  store.dispatch(new GetALLEntrepriseRequest());
+  http.verify();
+  expect(store.selectSnapshot(EntrepriseState.getAllEntreprises).map((e) => e.nomEntreprise)).toEqual(['A', undefined]);
+
+  store.dispatch(new GlobalReinit());
+  expect(store.selectSnapshot(EntrepriseState.getEntreprise('7'))).toBeUndefined();
+});
+
+test('a parameter that could not be loaded is unknown, not zero, and is asked for again', () => {
+  const { store, http } = start();
+  const plafond = () => getNombre(store.selectSnapshot(OrganisationState.getParamOrga('PRESTA_CB')));
+  const failed = vi.fn();
+  store.dispatch(new OrganisationRequest('PRESTA_CB')).subscribe({ error: failed });
+  http.expectOne('/api/organisation/1/parametres?nom=PRESTA_CB').flush({}, { status: 500, statusText: 'Down' });
+  expect(failed).toHaveBeenCalled();
+  expect(plafond()).toBeUndefined();
+
+  store.dispatch(new OrganisationRequest('PRESTA_CB', 'ACTIVATION_OFAC'));
+  http
+    .expectOne('/api/organisation/1/parametres?nom=PRESTA_CB,ACTIVATION_OFAC')
+    .flush({ parametres: [{ nom: 'PRESTA_CB', valeur: '' }] });
+  expect(plafond()).toBe(0);
+  store.dispatch(new OrganisationRequest('PRESTA_CB'));
+  http.verify();
+});

@@ -1,0 +1,30 @@
+export type Parametres = Record<string, string | number | boolean | undefined>;
+
+/** Loads an employer, once. */
+export class GetEntrepriseRequest {
+  static readonly type = '[Entreprise] Get Entreprise Request';
+  constructor(
+    readonly id: string,
+    readonly entrepriseParam: Parametres = {},
+  ) {}
+}
+
+/** Loads all the saver's employers, once. */
+export class GetALLEntrepriseRequest {
+  static readonly type = '[Entreprise] Get ALL Entreprise Request';
+}
+
+/** Loads the plans that an employer offers, every time: they depend on the parameters. */
+export class GetDispositifsRequest {
+  static readonly type = '[Entreprise] Get Dispositifs Request';
+  constructor(
+    readonly idEnt: string,
+    readonly dispositifParam: Parametres = {},
+  ) {}
+}
+
+/** Loads the logo of the saver's employer, once. */
+export class GetLogosRequest {
+  static readonly type = '[Entreprise] Get logo Request';
+  constructor(readonly idEnt: string) {}
+}

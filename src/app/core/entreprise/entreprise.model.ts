@@ -1,0 +1,72 @@
+import { type Logo } from '@vek/services';
+import { type PositionFonds } from '../dispositifs';
+
+/** What an employer opens to its savers, or hides from them. */
+export interface HabilitationEntreprise {
+  flagCommunicationAbd?: boolean;
+  flagSimulateurAbd?: boolean;
+  flagNonAffichagePlafond?: boolean;
+  flagSimulateurBri?: boolean;
+  flagSimulateurRetraite?: boolean;
+  flagAdiWeb?: boolean;
+  flagPropositionPretConso?: boolean;
+  flagMasquerVideo?: boolean;
+  flagMasquerFichePratique?: boolean;
+  flagMasquerDossier?: boolean;
+  flagMasquagePerfPassees?: boolean;
+  flagInternetVVCB?: boolean;
+  flagInternetVVCHEQUE?: boolean;
+  flagInternetRachat?: boolean;
+  flagRachatProg?: boolean;
+  hasPrestationRP?: boolean;
+  flagInternetPval?: boolean;
+  flagInternetPilotage?: boolean;
+  flagInternetModifAdr?: boolean;
+  flagInternetARB?: boolean;
+  flagArbitrageEpargneRetraiteWeb?: boolean;
+  flagBlocageDoddFrank?: boolean;
+  flagExclusiviteCcbPerco?: boolean;
+  flagInternetBOVVPasRepartAutoERNonPacte?: boolean;
+}
+
+export interface Entreprise {
+  idEntreprise: string;
+  nomEntreprise: string;
+  habilitationEntreprise: HabilitationEntreprise;
+  parametreAbondement?: {
+    /** "SANS_ABD" without a top-up, "ENT_CALC" when the employer works it out. */
+    modeAbondement?: string;
+    dateDebutPeriodeAbd?: string;
+    dateFinPeriodeAbd?: string;
+  };
+  flagVVEInternet?: 'Y' | 'N';
+  codeFormulaireRente?: string;
+  datePactisation?: string;
+  categoriePortail?: string;
+  parametrageVvp?: Record<string, unknown>;
+  flagGroupeTova?: boolean;
+}
+
+/** The plans that an employer offers, with the funds open to an operation. */
+export interface DispositifsEntreprise {
+  dispositifs: {
+    idDispositif: string;
+    codeDispositifMetier: string;
+    libelleDispositifMetier?: string;
+    fondsAutorises: Partial<PositionFonds>[];
+  }[];
+}
+
+export interface EntrepriseStateModel {
+  entreprises: Entreprise[];
+  gotAllEntreprise: boolean;
+  dispositifs?: DispositifsEntreprise;
+  logo?: Logo;
+}
+
+export const ENTREPRISE_INITIAL_STATE: EntrepriseStateModel = {
+  entreprises: [],
+  gotAllEntreprise: false,
+  dispositifs: undefined,
+  logo: undefined,
+};

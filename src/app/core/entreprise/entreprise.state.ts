@@ -1,0 +1,93 @@
+import { inject, Injectable } from '@angular/core';
+import { Action, createSelector, Selector, State, type StateContext } from '@ngxs/store';
+import { removeDuplicates } from '@vek/common';
+import { GlobalReinit } from '@vek/comp';
+import { tap } from 'rxjs';
+import { type Individu } from '../individu/individu.model';
+import { IndividuState } from '../individu/individu.state';
+import {
+  GetALLEntrepriseRequest,
+  GetDispositifsRequest,
+  GetEntrepriseRequest,
+  GetLogosRequest,
+} from './entreprise.actions';
+import { ENTREPRISE_INITIAL_STATE, type Entreprise, type EntrepriseStateModel } from './entreprise.model';
+import { EntrepriseService } from './entreprise.service';
+
+type Ctx = StateContext<EntrepriseStateModel>;
+
+const find = (entreprises: Entreprise[], id?: string) => entreprises.find(({ idEntreprise }) => idEntreprise === id);
+
+/** The saver's employers, whose flags open and close features. */
+@State<EntrepriseStateModel>({ name: 'EntrepriseState', defaults: ENTREPRISE_INITIAL_STATE })
+@Injectable()
+export class EntrepriseState {
+  private readonly entrepriseService = inject(EntrepriseService);
+
+  @Selector() static getAllEntreprises({ entreprises }: EntrepriseStateModel) {
+    return entreprises;
+  }
+  @Selector() static gotAllEntreprise({ gotAllEntreprise }: EntrepriseStateModel) {
+    return gotAllEntreprise;
+  }
+  @Selector() static dispositifs({ dispositifs }: EntrepriseStateModel) {
+    return dispositifs;
+  }
+  @Selector() static logo({ logo }: EntrepriseStateModel) {
+    return logo;
+  }
+  static getEntreprise(id: string) {
+    return createSelector([EntrepriseState.getAllEntreprises], (entreprises) => find(entreprises, id));
+  }
+  /** The saver's main employer. */
+  @Selector([EntrepriseState.getAllEntreprises, IndividuState.individu])
+  static getEntrepriseIndividu(entreprises: Entreprise[], individu?: Individu) {
+    return find(entreprises, individu?.idEntreprise);
+  }
+  @Selector([EntrepriseState.getEntrepriseIndividu])
+  static displayHelpTabs(entreprise?: Entreprise) {
+    if (!entreprise) return undefined;
+    const { flagMasquerFichePratique, flagMasquerVideo, flagMasquerDossier } = entreprise.habilitationEntreprise;
+    return { flagMasquerFichePratique, flagMasquerVideo, flagMasquerDossier };
+  }
+
+  @Action(GetEntrepriseRequest)
+  getEntreprise(ctx: Ctx, { id, entrepriseParam }: GetEntrepriseRequest) {
+    if (find(ctx.getState().entreprises, id)) return;
+    return this.entrepriseService.getEntreprise(id, entrepriseParam).pipe(tap((entreprise) => hold(ctx, [entreprise])));
+  }
+
+  @Action(GetALLEntrepriseRequest)
+  getAll(ctx: Ctx) {
+    if (ctx.getState().gotAllEntreprise) return;
+    return this.entrepriseService.getAllEntreprise().pipe(
+      tap((entreprises) => {
+        hold(ctx, entreprises);
+        ctx.patchState({ gotAllEntreprise: true });
+      }),
+    );
+  }
+
+  @Action(GetDispositifsRequest, { cancelUncompleted: true })
+  getDispositifs(ctx: Ctx, { idEnt, dispositifParam }: GetDispositifsRequest) {
+    return this.entrepriseService
+      .getDispositifs(idEnt, dispositifParam)
+      .pipe(tap((dispositifs) => ctx.patchState({ dispositifs })));
+  }
+
+  @Action(GetLogosRequest)
+  getLogo(ctx: Ctx, { idEnt }: GetLogosRequest) {
+    if (ctx.getState().logo) return;
+    return this.entrepriseService.getLogoEntreprise(idEnt).pipe(tap((logo) => ctx.patchState({ logo })));
+  }
+
+  @Action(GlobalReinit)
+  globalReinit(ctx: Ctx) {
+    ctx.setState(ENTREPRISE_INITIAL_STATE);
+  }
+}
+
+/** An employer that is held stays as it is. */
+function hold(ctx: Ctx, entreprises: Entreprise[]) {
+  ctx.patchState({ entreprises: removeDuplicates([...ctx.getState().entreprises, ...entreprises], 'idEntreprise') });
+}

@@ -1,0 +1,21 @@
+export interface Fond {
+  id: string;
+  libelle: string;
+  /** "quotidien", or less often. */
+  periodiciteVl?: string;
+}
+
+export interface FondVl {
+  fondsDto: Fond;
+  dateProchaineVL?: string;
+  /** When an order placed now, or on the announcement date, is settled. */
+  dateDenouement?: string;
+}
+
+export interface FondStateModel {
+  fonds: Record<string, Fond>;
+  /** By announcement date and fund. */
+  vl: Record<string, FondVl>;
+}
+
+export const FOND_INITIAL_STATE: FondStateModel = { fonds: {}, vl: {} };

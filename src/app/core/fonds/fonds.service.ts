@@ -1,0 +1,20 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { API_CONFIG, path, query } from '@vek/services';
+import { type Fond, type FondVl } from './fonds.model';
+
+@Injectable({ providedIn: 'root' })
+export class FondService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+
+  getFond(idFond: string) {
+    return this.http.get<Fond>(this.api.url + path`/api/fonds/${idFond}`);
+  }
+
+  getFondsVl(idsFonds: string[], dtAnnonce?: string) {
+    return this.http.get<FondVl[]>(`${this.api.url}/api/fonds/dateVl`, {
+      params: query({ listeId: idsFonds.join(','), dtAnnonce }),
+    });
+  }
+}

@@ -1,0 +1,29 @@
+import { type OptionsPilotage } from './graphe-pilote.model';
+
+export class GraphePiloteRequest {
+  static readonly type = '[GraphePilote] get graphe pilote';
+  constructor(
+    readonly idDispositif: string,
+    readonly profilDeRisque?: string,
+    /** dd/MM/yyyy. */
+    readonly dateHorizon?: string,
+  ) {}
+}
+
+/** The grids of a retirement contract's compartments. */
+export class GraphePilotePERRequest {
+  static readonly type = '[GraphePilote] Get graphe pilote per request';
+  constructor(readonly payload: { id: string; numAffilie: string }) {}
+}
+
+export class PutOptionsPilotage {
+  static readonly type = '[GraphePilote] put options pilotages';
+  constructor(
+    readonly idDispositif: string,
+    readonly OptionsPiloteParams: OptionsPilotage,
+  ) {}
+}
+
+export class ClearGraphePilote {
+  static readonly type = '[GraphPilote] Clear graphe pilote';
+}

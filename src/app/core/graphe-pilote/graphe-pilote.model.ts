@@ -1,0 +1,36 @@
+/** How a piloted plan moves from risk to safety until the saver's horizon. */
+export interface GrillePilotage {
+  profilRisque: string;
+  dateHorizon: string;
+  /** One line for each kind of fund, with its share at each step. */
+  series: { name: string; ssri: number; taux: number[]; date?: string }[];
+  /** The steps, in years before the horizon. */
+  dates: { unite: number }[];
+  /** The step in which the saver is. */
+  flag?: number;
+}
+
+export interface GrillesPer {
+  compartiments: {
+    codeCompartiment: string;
+    libelleInvestisssement: string;
+    libelleProfilInvestissement: string;
+    arbitrageHorizon: GrillePilotage;
+  }[];
+}
+
+export interface OptionsPilotage {
+  profil: string;
+  /** MM/yyyy. */
+  horizon?: string;
+}
+
+export interface GraphePiloteStateModel {
+  graphePilote?: GrillePilotage;
+  graphePilotePer?: GrillesPer;
+}
+
+export const GRAPHE_PILOTE_INITIAL_STATE: GraphePiloteStateModel = {
+  graphePilote: undefined,
+  graphePilotePer: undefined,
+};

@@ -1,0 +1,156 @@
+import { inject, Injectable, InjectionToken } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { catchError, map, mergeMap, type Observable, of, tap } from 'rxjs';
+import { IbanFlux, type Consentement } from './individu.model';
+import { type IbanChange, IbanService } from '../iban/iban.service';
+import { PcoService } from '../pco/pco.service';
+import {
+  type AdresseChange,
+  CoordonneesService,
+  type DonneesFiscalesChange,
+  type EtatCivilChange,
+  type OperationCode,
+} from './coordonnees.service';
+import { IndividuConsentementsRequest, IndividuRequest, IndividuSuccess } from './individu.actions';
+import { IndividuService } from './individu.service';
+import { IndividuState } from './individu.state';
+
+/**
+ * The saver's changes. Each ends when the back end has accepted it, or fails with its status; the record is then loaded
+ * anew, which may fail on its own.
+ */
+@Injectable({ providedIn: 'root' })
+export class IndividuProviderImpl {
+  private readonly store = inject(Store);
+  private readonly individuService = inject(IndividuService);
+  private readonly coordonnees = inject(CoordonneesService);
+  private readonly ibanService = inject(IbanService);
+  private readonly pcoService = inject(PcoService);
+
+  get individu() {
+    return this.store.selectSnapshot(IndividuState.individu);
+  }
+  get organisationTCCP() {
+    return this.individu?.organisationTCCPDto;
+  }
+  getIndividu() {
+    return this.store.select(IndividuState.individu);
+  }
+
+  confirmOperation(codes: OperationCode[]) {
+    return this.coordonnees.postConfirmOperation(codes);
+  }
+
+  // Contact details. The new record says whether a code has to confirm them, so the change waits for it.
+
+  /** An address that is held as it is given, and needs no confirmation, is not sent. */
+  addEmail(email: string, idPco?: string): Observable<unknown> {
+    const held = this.individu?.individuProfilDto;
+    const isKnown =
+      email === held?.email &&
+      !held.flagConfirmEmail &&
+      held.origineEmail === 'SALARIE' &&
+      held.statutEmail === 'INTEG';
+    return isKnown ? of(undefined) : this.coordonnees.majEmail(email, idPco).pipe(mergeMap(() => this.reload()));
+  }
+
+  /** Answers whether a number typed as French was saved as an overseas one. */
+  addMobile(mobile: string, idPco?: string): Observable<boolean> {
+    return this.coordonnees.majTelPortable(mobile, idPco).pipe(
+      mergeMap((saved) => this.reload().pipe(map(() => saved))),
+      map(({ telPortable }) => mobile.startsWith('+33') && !!telPortable && !telPortable.startsWith('+33')),
+    );
+  }
+
+  validateOperation(code: string, idPco: string, confirms: 'email' | 'mobile') {
+    return this.coordonnees.validateOperation(code, idPco, confirms).pipe(mergeMap(() => this.reload()));
+  }
+
+  /** Gives up a pending change. */
+  cancelOperation(idPco: string) {
+    return this.pcoService.cancelPco(idPco).pipe(mergeMap(() => this.reload()));
+  }
+
+  // Everything else is shown as accepted at once.
+
+  acceptCGU() {
+    return this.individuService.acceptCGU().pipe(mergeMap(() => this.reload()));
+  }
+  majTelephone(tel: string, mobileType: 'bureau' | 'domicile') {
+    return this.change(this.coordonnees.majTelephone({ tel, mobileType }));
+  }
+  updatePaysFiscal(codePays: string) {
+    return this.change(this.coordonnees.updatePaysFiscal(codePays));
+  }
+  desactiveNPAI() {
+    return this.change(this.coordonnees.desactiveNPAI());
+  }
+  updateEtatCivil(change: EtatCivilChange) {
+    return this.change(this.coordonnees.updateEtatCivil(change));
+  }
+  updateAdresse(change: AdresseChange) {
+    return this.change(this.coordonnees.updateAdresse(change));
+  }
+  updateDonneesFiscales(change: DonneesFiscalesChange) {
+    return this.change(this.coordonnees.updateDonneesFiscales(change));
+  }
+  updateIban(change: IbanChange) {
+    return this.change(this.ibanService.putIban(change));
+  }
+
+  /** On the account that is debited, unless another is named. Without one there is nothing to sign. */
+  createMandat(idIban?: string): Observable<unknown> {
+    const debited = this.individu?.ibanDto?.find(({ flux }) => flux === IbanFlux.PREL);
+    const id = idIban ?? debited?.id;
+    if (!id) throw new Error('No account to sign a mandate for');
+    return this.change(this.ibanService.createMandat(id));
+  }
+  deleteMandat(idMandat: string) {
+    return this.change(this.ibanService.deleteMandat(idMandat));
+  }
+  revoqueMandat(idPco: string) {
+    return this.change(this.ibanService.revoqueMandat(idPco));
+  }
+
+  sendPreference(preference: string, choice: 'Y' | 'N') {
+    return this.change(this.individuService.sendPreference(preference, choice));
+  }
+  putProfilage(profilage: boolean) {
+    return this.change(this.individuService.putProfilage(profilage));
+  }
+
+  /** One consent, or several of one family. The list then shows the new state. */
+  updateConsentements(consentements: Consentement[]): Observable<unknown> {
+    const [first, ...others] = consentements;
+    const update$ = others.length
+      ? this.individuService.putListeConsentementsCommunication(consentements)
+      : this.individuService.putConsentementsCommunication(first);
+    return update$.pipe(mergeMap(() => this.store.dispatch(new IndividuConsentementsRequest())));
+  }
+
+  // Linked account
+
+  linkAccount(username: string, password: string): Observable<unknown> {
+    return this.individuService
+      .linkAccountVisAgreg({ username, password })
+      .pipe(mergeMap(() => this.store.dispatch(new IndividuSuccess({ loginVisionAgregee: username }))));
+  }
+  unlinkAccount(): Observable<unknown> {
+    return this.individuService
+      .desactLinkedAccount()
+      .pipe(mergeMap(() => this.store.dispatch(new IndividuSuccess({ loginVisionAgregee: undefined }))));
+  }
+
+  private change<T>(call$: Observable<T>): Observable<T> {
+    return call$.pipe(tap(() => this.reload().subscribe()));
+  }
+
+  private reload(): Observable<unknown> {
+    return this.store.dispatch(new IndividuRequest(true)).pipe(catchError(() => of(undefined)));
+  }
+}
+
+export const INDIVIDU_PROVIDER = new InjectionToken<IndividuProviderImpl>('INDIVIDU_PROVIDER', {
+  providedIn: 'root',
+  factory: () => inject(IndividuProviderImpl),
+});

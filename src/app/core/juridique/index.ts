@@ -1,0 +1,4 @@
+export * from './juridique.actions';
+export * from './juridique.model';
+export { JuridiqueState } from './juridique.state';
+export * from './juridique-utils';

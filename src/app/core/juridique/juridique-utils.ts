@@ -1,0 +1,39 @@
+import { type Pack, type PieceFournie } from './juridique.model';
+
+const NOTAIRE = 'RIB_NOTAIRE';
+const REGLEES = ['Recu et Valide', 'Non Necessaire', 'Recu'];
+
+const hasAttestation = ({ listePiecesJointes }: Pack) =>
+  listePiecesJointes.some(({ code }) => code.toLowerCase().includes('simplifiee'));
+
+/** The documents asked for, or the simplified attestation that the saver chose in their place, its own pack first. */
+export function filterPackWithAttestOrNot(packs: Pack[], choixAttestationSimplifiee: boolean, isActivated: boolean) {
+  if (!choixAttestationSimplifiee || !isActivated) {
+    return packs.filter(({ flagAttestationSimplifiee }) => !flagAttestationSimplifiee);
+  }
+  return packs
+    .filter(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee)
+    .sort((a, b) => Number(hasAttestation(b)) - Number(hasAttestation(a)));
+}
+
+/** The same, without the notary's bank details, which are asked for elsewhere. */
+export const filterPackWithAttestOrNotWithNotaire = (packs: Pack[], choix: boolean, isActivated: boolean) =>
+  filterPackWithAttestOrNot(packs, choix, isActivated).filter(({ listePiecesJointes }) =>
+    listePiecesJointes.some(({ code }) => code !== NOTAIRE),
+  );
+
+export const filterIbanNotairePack = (packs: Pack[]) =>
+  packs.filter(
+    ({ listePiecesJointes, flagAttestationSimplifiee }) =>
+      !flagAttestationSimplifiee && listePiecesJointes.some(({ code }) => code === NOTAIRE),
+  );
+
+/** The document is still due. */
+export const filtrePieceRejete = ({ statut, flagNoNeedWeb }: PieceFournie) =>
+  !REGLEES.includes(statut) && !flagNoNeedWeb;
+
+export const filterOnlyPacksInListPj = (packs: Pack[], pieces: PieceFournie[]) =>
+  packs.filter(({ id }) => pieces.some(({ packId }) => packId === id));
+
+/** The withdrawal may be paid to a notary. */
+export const isEligibleNotaire = (codeSousMotif?: string) => codeSousMotif === 'HA_RESIDENCE_PRINCIPALE';

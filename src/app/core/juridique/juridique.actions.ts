@@ -1,0 +1,10 @@
+/** Loads the reasons of requests, once. */
+export class ReferentielRequest {
+  static readonly type = '[Juridique] Referentiel Request';
+}
+
+/** Loads the cases of early release, once. */
+export class ReferentielDeblocagesRequest {
+  static readonly type = '[Juridique] Referentiel Deblocages Request';
+  constructor(readonly payload: Record<string, string | number | boolean> = {}) {}
+}

@@ -1,0 +1,29 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { API_CONFIG, query } from '@vek/services';
+import { map } from 'rxjs';
+import { type BaseJuridique } from './juridique.model';
+
+type Parametres = Record<string, string | number | boolean>;
+
+@Injectable({ providedIn: 'root' })
+export class JuridiqueService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+
+  getReferentiels(parameters: Parametres = {}) {
+    return this.getList('referentiels', parameters);
+  }
+
+  getCasDeblocages(parameters: Parametres = {}) {
+    return this.getList('deblocages', { flagUpload: true, ...parameters });
+  }
+
+  private getList(name: string, parameters: Parametres) {
+    return this.http
+      .get<{ listBaseJuridique: BaseJuridique[] }>(`${this.api.url}/api/juridique/${name}`, {
+        params: query({ limit: -1, offset: -1, ...parameters }),
+      })
+      .pipe(map(({ listBaseJuridique }) => listBaseJuridique));
+  }
+}

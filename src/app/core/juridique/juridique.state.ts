@@ -1,0 +1,64 @@
+import { inject, Injectable } from '@angular/core';
+import { Action, createSelector, Selector, State, type StateContext } from '@ngxs/store';
+import { GlobalReinit } from '@vek/comp';
+import { tap } from 'rxjs';
+import { ReferentielDeblocagesRequest, ReferentielRequest } from './juridique.actions';
+import { type BaseJuridique, JURIDIQUE_INITIAL_STATE, type JuridiqueStateModel } from './juridique.model';
+import { JuridiqueService } from './juridique.service';
+
+type Ctx = StateContext<JuridiqueStateModel>;
+
+/** The case with the packs that are supplied online. */
+const online = (cas?: BaseJuridique) =>
+  cas && { ...cas, listePacks: cas.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
+
+@State<JuridiqueStateModel>({ name: 'JuridiqueState', defaults: JURIDIQUE_INITIAL_STATE })
+@Injectable()
+export class JuridiqueState {
+  private readonly juridiqueService = inject(JuridiqueService);
+
+  @Selector() static referentiels({ referentiels }: JuridiqueStateModel) {
+    return referentiels;
+  }
+  @Selector() static casDeblocages({ casDeblocages }: JuridiqueStateModel) {
+    return casDeblocages;
+  }
+  @Selector() static deblocageMotifES({ casDeblocages }: JuridiqueStateModel) {
+    return casDeblocages.filter((cas) => cas.motifPEE || cas.motifPERCO || cas.motifPERCol || cas.motifPERColCO);
+  }
+  @Selector() static deblocageMotifRC({ casDeblocages }: JuridiqueStateModel) {
+    return casDeblocages.filter(({ motifArt83 }) => motifArt83);
+  }
+  static getReferentielByCodeSousMotif(code: string) {
+    return createSelector([JuridiqueState.referentiels], (list) => list.find((base) => base.codeSousMotif === code));
+  }
+  static getReferentielDeblocageBySSMotif(code: string) {
+    return createSelector([JuridiqueState.casDeblocages], (list) =>
+      online(list.find(({ codeSousMotif }) => codeSousMotif === code)),
+    );
+  }
+  static getReferentielDeblocageByIdSSMotif(id: string) {
+    return createSelector([JuridiqueState.casDeblocages], (list) =>
+      online(list.find(({ idSousMotif }) => idSousMotif === id)),
+    );
+  }
+
+  @Action(ReferentielRequest)
+  referentiels(ctx: Ctx) {
+    if (ctx.getState().referentiels.length) return;
+    return this.juridiqueService.getReferentiels().pipe(tap((referentiels) => ctx.patchState({ referentiels })));
+  }
+
+  @Action(ReferentielDeblocagesRequest)
+  casDeblocages(ctx: Ctx, { payload }: ReferentielDeblocagesRequest) {
+    if (ctx.getState().casDeblocages.length) return;
+    return this.juridiqueService
+      .getCasDeblocages(payload)
+      .pipe(tap((casDeblocages) => ctx.patchState({ casDeblocages })));
+  }
+
+  @Action(GlobalReinit)
+  globalReinit(ctx: Ctx) {
+    ctx.setState(JURIDIQUE_INITIAL_STATE);
+  }
+}

@@ -1,0 +1,55 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { API_CONFIG, path, query, securing } from '@vek/services';
+import { map, type Observable } from 'rxjs';
+import { type Operation, type OperationQuery } from './operation.model';
+
+@Injectable({ providedIn: 'root' })
+export class OperationService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+
+  getOperations(wanted: OperationQuery) {
+    return this.list(`${this.api.url}/api/individu/operations`, query({ ...wanted }));
+  }
+
+  /** The saver's option forms; "AMED" for legal maturity, "CET" for a time-savings account. */
+  getBulletinOptions(type?: 'AMED' | 'CET') {
+    return this.list(`${this.api.url}/api/individu/bulletinsOptions`, query({ type }));
+  }
+
+  /** Operations that run at the same time as another. */
+  getOperationsConcomitantes(idOp: string) {
+    return this.list(this.api.url + path`/api/operation/${idOp}/concomitantes`);
+  }
+
+  postBulletinOptions(idBo: string, form: object): Observable<unknown> {
+    return this.http.post(this.api.url + path`/api/operation/bulletinOptions/${idBo}`, form, { context: securing() });
+  }
+
+  /** Answers the id of the option form's document. */
+  postOperationOI(idBo: string): Observable<string> {
+    return this.http
+      .post<{ data: { text: string } }>(this.api.url + path`/api/operation/bulletinOptions/${idBo}/document`, {})
+      .pipe(map(({ data }) => data.text));
+  }
+
+  putDebutSaisie(idOp: string): Observable<unknown> {
+    return this.http.put(this.api.url + path`/api/operation/${idOp}/debutSaisie`, null);
+  }
+
+  /** Opens an answered option form again. */
+  putRemiseEnCours(idOp: string, cas?: string): Observable<unknown> {
+    return this.http.put(this.api.url + path`/api/operation/${idOp}/remiseEnCours`, null, { params: query({ cas }) });
+  }
+
+  cancelOp(idOpeInd: string): Observable<unknown> {
+    return this.http.delete(this.api.url + path`/api/operation/${idOpeInd}`);
+  }
+
+  private list(address: string, params = {}) {
+    return this.http
+      .get<{ operationsIndividuelles: Operation[] }>(address, { params })
+      .pipe(map(({ operationsIndividuelles }) => operationsIndividuelles));
+  }
+}

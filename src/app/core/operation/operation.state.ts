@@ -1,0 +1,60 @@
+import { inject, Injectable } from '@angular/core';
+import { Action, createSelector, Selector, State, type StateContext } from '@ngxs/store';
+import { GlobalReinit } from '@vek/comp';
+import { tap } from 'rxjs';
+import { isEnCours, OPERATION_INITIAL_STATE, type OperationQuery, type OperationStateModel } from './operation.model';
+import { OperationService } from './operation.service';
+
+export class OperationEnCoursRequest {
+  static readonly type = '[Operation] En Cours Request';
+  constructor(readonly operationParams: OperationQuery) {}
+}
+
+/** Loads the operations of the year of `dtDebut`, once. */
+export class OperationByYearRequest {
+  static readonly type = '[Operation] By Year Request';
+  constructor(readonly payload: OperationQuery & { dtDebut: string }) {}
+}
+
+type Ctx = StateContext<OperationStateModel>;
+
+@State<OperationStateModel>({ name: 'OperationState', defaults: OPERATION_INITIAL_STATE })
+@Injectable()
+export class OperationState {
+  private readonly operationService = inject(OperationService);
+
+  @Selector() static operationsEncours({ operationsEnCours }: OperationStateModel) {
+    return operationsEnCours;
+  }
+  static operationsByYear(year: number) {
+    return createSelector([OperationState], ({ operationByYear }: OperationStateModel) =>
+      year in operationByYear ? operationByYear[year] : undefined,
+    );
+  }
+
+  @Action(OperationEnCoursRequest, { cancelUncompleted: true })
+  getOperationEnCours(ctx: Ctx, { operationParams }: OperationEnCoursRequest) {
+    return this.operationService.getOperations(operationParams).pipe(
+      tap((operations) => {
+        const operationsEnCours = operations.filter((operation) => isEnCours(operation, operationParams.typeOI));
+        ctx.patchState({ operationsEnCours });
+      }),
+    );
+  }
+
+  @Action(OperationByYearRequest)
+  operationByYear(ctx: Ctx, { payload }: OperationByYearRequest) {
+    const year = Number(payload.dtDebut.slice(-4));
+    if (year in ctx.getState().operationByYear) return;
+    return this.operationService.getOperations(payload).pipe(
+      tap((operations) => {
+        ctx.patchState({ operationByYear: { ...ctx.getState().operationByYear, [year]: operations } });
+      }),
+    );
+  }
+
+  @Action(GlobalReinit)
+  globalReinit(ctx: Ctx) {
+    ctx.setState(OPERATION_INITIAL_STATE);
+  }
+}

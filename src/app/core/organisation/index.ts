@@ -1,0 +1,3 @@
+export * from './organisation.actions';
+export * from './organisation.model';
+export { OrganisationState } from './organisation.state';

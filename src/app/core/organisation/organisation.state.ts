@@ -1,0 +1,45 @@
+import { inject, Injectable } from '@angular/core';
+import { Action, createSelector, State, type StateContext } from '@ngxs/store';
+import { removeDuplicates } from '@vek/common';
+import { GlobalReinit } from '@vek/comp';
+import { catchError, tap } from 'rxjs';
+import { recordFailure, VekErrorType } from '../error-handler';
+import { OrganisationRequest } from './organisation.actions';
+import { ORGANISATION_INITIAL_STATE, type OrganisationStateModel } from './organisation.model';
+import { OrganisationService } from './organisation.service';
+
+@State<OrganisationStateModel>({ name: 'OrganisationState', defaults: ORGANISATION_INITIAL_STATE })
+@Injectable()
+export class OrganisationState {
+  private readonly organisationService = inject(OrganisationService);
+
+  static getParamOrga(code: string) {
+    return createSelector([OrganisationState], ({ organisation }: OrganisationStateModel) =>
+      organisation.find(({ nom }) => nom === code),
+    );
+  }
+
+  @Action(OrganisationRequest)
+  request(ctx: StateContext<OrganisationStateModel>, { payload }: OrganisationRequest) {
+    const held = ctx.getState().organisation.map(({ nom }) => nom);
+    const missing = payload.filter((code) => !held.includes(code));
+    if (!missing.length) return;
+    return this.organisationService.getOrganisations(missing).pipe(
+      catchError(
+        recordFailure(ctx, 'ORGANIZATION_ERROR', VekErrorType.TECHNIQUE, (error) => ({
+          message: 'errors#ofac.cannot.activate',
+          error,
+        })),
+      ),
+      tap((parametres) => {
+        const { organisation } = ctx.getState();
+        ctx.patchState({ organisation: removeDuplicates([...organisation, ...parametres], 'nom') });
+      }),
+    );
+  }
+
+  @Action(GlobalReinit)
+  globalReinit(ctx: StateContext<OrganisationStateModel>) {
+    ctx.setState(ORGANISATION_INITIAL_STATE);
+  }
+}

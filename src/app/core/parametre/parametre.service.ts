@@ -1,0 +1,25 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { API_CONFIG, path, query } from '@vek/services';
+import { map } from 'rxjs';
+
+export interface Valeur {
+  valeur: string;
+  high?: string;
+  orderBy?: number;
+}
+
+/** The back end's lists of values. */
+@Injectable({ providedIn: 'root' })
+export class ParametreService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+
+  getListByType({ type, ...parameters }: { type: string; [name: string]: string | number }) {
+    return this.http
+      .get<{ data?: { listeValeursDto: Valeur[] } }>(this.api.url + path`/api/parametre/listeValeurs/${type}`, {
+        params: query(parameters),
+      })
+      .pipe(map(({ data }) => data?.listeValeursDto ?? null));
+  }
+}

@@ -1,0 +1,48 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { Action, Selector, State, type StateContext } from '@ngxs/store';
+import { API_CONFIG, runsOn } from '@vek/services';
+import { tap } from 'rxjs';
+
+export interface Pays {
+  country: string;
+  indicatifTelephone?: string;
+}
+
+/** Loads the countries that have a telephone prefix, once. */
+export class GetPaysRequest {
+  static readonly type = '[Pays] Get Pays Request';
+}
+
+interface PaysStateModel {
+  pays: Pays[];
+}
+
+@State<PaysStateModel>({ name: 'PaysState', defaults: { pays: [] } })
+@Injectable()
+export class PaysState {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+
+  @Selector() static listPays({ pays }: PaysStateModel) {
+    return pays;
+  }
+  @Selector() static phonesPrefixes({ pays }: PaysStateModel) {
+    return pays.map(({ country, indicatifTelephone = '' }) => ({
+      name: indicatifTelephone,
+      value: indicatifTelephone,
+      optionName: `${country} (${indicatifTelephone})`,
+    }));
+  }
+
+  @Action(GetPaysRequest)
+  getPays(ctx: StateContext<PaysStateModel>) {
+    if (ctx.getState().pays.length) return;
+    return this.http.get<Pays[]>(`${this.api.url}/public/pays`, { context: runsOn() }).pipe(
+      tap((pays) => {
+        const withPrefix = pays.filter(({ indicatifTelephone }) => indicatifTelephone);
+        ctx.patchState({ pays: withPrefix.sort((a, b) => a.country.localeCompare(b.country)) });
+      }),
+    );
+  }
+}

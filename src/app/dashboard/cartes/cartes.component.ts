@@ -1,0 +1,37 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { type Carte, getDisponibilites } from '@app/core/dispositifs';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { famille } from '@app/core/utils/dispositifs';
+import { PriceDirective } from '@app/shared/directives/price.directive';
+import { TradComponent } from '@app/shared/lexivo';
+import { FormatPipe } from '@app/shared/pipes/format.pipe';
+
+/** One plan of the saver: what it holds, or an invitation to a first payment. */
+@Component({
+  selector: 'app-cartes',
+  imports: [FormatPipe, PriceDirective, RouterLink, TradComponent],
+  templateUrl: './cartes.component.html',
+  styleUrl: './cartes.component.css',
+})
+export class CartesComponent {
+  private readonly navigation = inject(NavigationService);
+
+  readonly carte = input.required<Carte>();
+  readonly estIndividuRentier = input(false);
+
+  protected readonly canPay = this.navigation.exists('versement');
+  protected readonly famille = computed(() => famille(this.carte().codeRegroupement));
+  protected readonly isFilled = computed(() => this.carte().mtBrut > 0 || this.estIndividuRentier());
+  protected readonly lien = computed(() => `/dispositif/${this.carte().codeDispositifMetier}`);
+  protected readonly nombreFonds = computed(
+    () =>
+      new Set(
+        this.carte().listeDispositifsDto.flatMap(({ positionsSalarieFondsDto }) =>
+          positionsSalarieFondsDto.filter(({ mtBrut }) => mtBrut).map(({ idFonds }) => idFonds),
+        ),
+      ).size,
+  );
+  /** The first money of the plan to be free, now or later. */
+  protected readonly disponible = computed(() => getDisponibilites([this.carte()]).at(0));
+}

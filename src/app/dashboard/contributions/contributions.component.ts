@@ -1,0 +1,60 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { PriceDirective } from '@app/shared/directives/price.directive';
+import { IconeComponent } from '@app/shared/icone/icone.component';
+import { TradComponent } from '@app/shared/lexivo';
+import { type DashboardMontants } from '../montants';
+
+/** What the employer has paid, in tiles. */
+@Component({
+  selector: 'app-cartes-contributions',
+  imports: [IconeComponent, PriceDirective, RouterLink, TradComponent],
+  template: `
+    @for (tuile of tuiles(); track tuile.text) {
+      <section class="carte">
+        <app-icone [nom]="tuile.icone" />
+        <p class="grand" appPrice [price]="tuile.montant"></p>
+        <p class="doux petit"><trad [key]="'dashboard#dashboard.subtitle.' + tuile.text" /></p>
+        @if (tuile.lien) {
+          <a class="bouton bouton--lien" routerLink="/versement/abondement">
+            <trad [key]="'dashboard#dashboard.but.abondement.' + tuile.lien" />
+          </a>
+        }
+      </section>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(160px, 1fr));
+      gap: var(--e3);
+    }
+    app-icone {
+      color: var(--marque);
+    }
+    .grand {
+      font-size: 1.25rem;
+    }
+  `,
+})
+export class ContributionsComponent {
+  private readonly canPay = inject(NavigationService).exists('versement');
+  readonly montants = input.required<DashboardMontants>();
+
+  protected readonly tuiles = computed(() => {
+    const m = this.montants();
+    return [
+      {
+        icone: 'gift_grey.svg',
+        montant: m.abdPercu,
+        text: 'abondement.percu',
+        shown: m.displayAbondement,
+        lien: this.canPay && m.texte,
+      },
+      { icone: 'piggybank_grey.svg', montant: m.montantEpargne, text: 'montant.epargne', shown: m.montantEpargne > 0 },
+      { icone: 'primes_percues.svg', montant: m.montantPercu, text: 'montant.percu', shown: m.montantPercu > 0 },
+      { icone: 'picto-money.svg', montant: m.cotisationVerse, text: 'cotisations', shown: m.displayCotisationVersee },
+    ].filter(({ shown }) => shown);
+  });
+}

@@ -1,0 +1,92 @@
+import { inject, Injectable, InjectionToken } from '@angular/core';
+import { AbondementService } from '@app/core/abondement/abondement.service';
+import { type Alerte, AlerteRequest, AlerteState, AlerteUtilService, Categorie } from '@app/core/alerte';
+import { SetRichnessCategory, SetTagEntrepriseInfo } from '@app/core/atinternet';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { EntrepriseState, GetEntrepriseRequest, GetLogosRequest } from '@app/core/entreprise';
+import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { getSomme } from '@app/core/utils/money';
+import { Store } from '@ngxs/store';
+import { catchError, combineLatest, firstValueFrom, map, type Observable, of, startWith, switchMap, tap } from 'rxjs';
+import { type DashboardMontants, getDashboardMontants } from './montants';
+
+/** The alerts of the home screen, by the place where they stand. */
+export type AlertesDashboard = Record<'bandeau' | 'haut' | 'milieu' | 'bas' | 'popin', Alerte[]>;
+
+const PLACES = {
+  bandeau: Categorie.Main,
+  haut: Categorie.Slider,
+  milieu: Categorie.Slider_middle,
+  bas: Categorie.Slider_bottom,
+  popin: Categorie.DASHBOARD_POPIN,
+};
+
+/** What the home screen shows. Each request ends or fails on its own: one that is missing hides nothing else. */
+@Injectable()
+export class DashboardProviderImpl {
+  private readonly store = inject(Store);
+  private readonly abondement = inject(AbondementService);
+  private readonly alerteUtil = inject(AlerteUtilService);
+
+  private get idEntreprise() {
+    return this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? '';
+  }
+
+  loadCartes(): Observable<unknown> {
+    const isRentier = this.store.selectSnapshot(IndividuState.isSalarieRentier);
+    return (isRentier ? this.store.dispatch(new IndividuContratsPerRequest()) : of(undefined)).pipe(
+      switchMap(() => this.store.dispatch(new NewDispositifRequest())),
+      tap(() => {
+        const cartes = this.store.selectSnapshot(DispositifsState.getCartes) ?? [];
+        this.store.dispatch(new SetRichnessCategory(getSomme(cartes.map(({ mtBrut }) => mtBrut))));
+      }),
+    );
+  }
+
+  /** As a data URL; ends without a value when the employer has none. */
+  getLogoEntreprise(): Observable<string | undefined> {
+    return this.store.dispatch(new GetLogosRequest(this.idEntreprise)).pipe(
+      map(() => this.store.selectSnapshot(EntrepriseState.logo)),
+      map((logo) => (logo?.content ? `data:${logo.mimeType};base64,${logo.content}` : undefined)),
+    );
+  }
+
+  /** Comes first without the top-up still to be had, which takes the back end longer. */
+  getDashboardMontants(): Observable<DashboardMontants> {
+    const id = this.idEntreprise;
+    const entreprise$ = this.store.dispatch(new GetEntrepriseRequest(id)).pipe(
+      map(() => this.store.selectSnapshot(EntrepriseState.getEntreprise(id))!),
+      tap((entreprise) => this.store.dispatch(new SetTagEntrepriseInfo(entreprise))),
+    );
+    const salaries$ = this.store
+      .dispatch(new SalarieContributionRequest(true))
+      .pipe(map(() => this.store.selectSnapshot(SalarieState.salarieDto) ?? []));
+    return combineLatest([entreprise$, salaries$, this.abondement.getAbondementPercu(id)]).pipe(
+      switchMap(([{ habilitationEntreprise }, salaries, percu]) =>
+        this.getAbondementRestant(!!habilitationEntreprise.flagSimulateurAbd).pipe(
+          map((restant) => getDashboardMontants(habilitationEntreprise, salaries, percu, restant)),
+        ),
+      ),
+    );
+  }
+
+  private getAbondementRestant(flagSimulateurAbd: boolean): Observable<number | undefined> {
+    if (!flagSimulateurAbd) return of(undefined);
+    return this.abondement.getAbondementRestant(this.idEntreprise).pipe(
+      startWith(undefined),
+      catchError(() => of(undefined)),
+    );
+  }
+
+  async getAlertes(): Promise<AlertesDashboard> {
+    await firstValueFrom(this.store.dispatch(new AlerteRequest(Object.values(PLACES))));
+    const entries = Object.entries(PLACES).map(async ([place, categorie]) => {
+      const alertes = this.store.selectSnapshot(AlerteState.getAlerteByCategorie(categorie));
+      return [place, await this.alerteUtil.transformAlertes(alertes)];
+    });
+    return Object.fromEntries(await Promise.all(entries));
+  }
+}
+
+export const DASHBOARD_PROVIDER = new InjectionToken<DashboardProviderImpl>('DASHBOARD_PROVIDER');

@@ -1,0 +1,29 @@
+import { type Routes } from '@angular/router';
+import { SalarieState } from '@app/core/salaries/salaries.state';
+import { provideStates } from '@ngxs/store';
+import { DashboardComponent } from './dashboard.component';
+import { DASHBOARD_PROVIDER, DashboardProviderImpl } from './dashboard.provider';
+
+export const dashboardRoutes: Routes = [
+  {
+    path: '',
+    providers: [provideStates([SalarieState]), { provide: DASHBOARD_PROVIDER, useClass: DashboardProviderImpl }],
+    children: [
+      {
+        path: '',
+        component: DashboardComponent,
+        data: { title: 'ui.page.pagetitle.dash', displayNavbar: true, displayAct: true },
+      },
+      {
+        path: 'echeances',
+        data: { title: 'ui.page.pagetitle.echeances' },
+        loadComponent: async () => (await import('./echeances/echeances.component')).EcheancesComponent,
+      },
+      {
+        path: 'wesave',
+        data: { title: 'WeSave' },
+        loadComponent: async () => (await import('./wesave/wesave-consentement.component')).WesaveConsentementComponent,
+      },
+    ],
+  },
+];

@@ -1,0 +1,69 @@
+import { Component, inject, input } from '@angular/core';
+import { APP_PROVIDER } from '@app/app.model';
+import { type Disponibilite } from '@app/core/dispositifs';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { TradComponent } from '@app/shared/lexivo';
+import { ListeAvoirsFondsComponent } from '@app/shared/liste-avoirs-fonds/liste-avoirs-fonds.component';
+import { FormatPipe } from '@app/shared/pipes/format.pipe';
+
+const TITLES = {
+  maintenant: 'ui.component.liste_avoirs.epargne_disponible',
+  date: 'ui.component.liste_avoirs.epargne_date_disponible',
+  retraite: 'ui.component.liste_avoirs.epargne_disponible_retraite',
+};
+
+/** When money is free, each time with its amount; a touch shows the funds that make it up. */
+@Component({
+  selector: 'app-disponibilites',
+  imports: [FormatPipe, TradComponent],
+  template: `<ul class="lignes">
+    @for (ligne of disponibilites(); track ligne.jour ?? ligne.quand) {
+      <li>
+        <button type="button" (click)="openModal(ligne)">
+          @if (ligne.jour) {
+            {{ ligne.jour | format: 'date' : 'longDate' }}
+          } @else {
+            <trad [key]="'ui.component.liste_avoirs.' + ligne.quand" />
+          }
+        </button>
+        <span class="montant">{{ ligne.total | format: 'amount' }}&nbsp;€</span>
+      </li>
+    }
+  </ul>`,
+  styles: `
+    li {
+      position: relative;
+    }
+    button {
+      min-height: 28px;
+      padding: 0;
+      border: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-align: left;
+      cursor: pointer;
+    }
+    button::after {
+      content: '';
+      position: absolute;
+      inset: 0;
+    }
+    li:hover button {
+      text-decoration: underline;
+      text-underline-offset: 3px;
+    }
+  `,
+})
+export class DisponibilitesComponent {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly dialogs = inject(Dialogs);
+  private readonly format = inject(FormatPipe);
+  readonly disponibilites = input.required<Disponibilite[]>();
+
+  protected openModal({ quand, jour, total, fonds }: Disponibilite) {
+    this.app.setTc_vars({ name: 'details_echeance', chapter1: '', level2: 1 });
+    const title = { key: TITLES[quand], interpolation: { date: this.format.transform(jour, 'date', 'longDate') } };
+    this.dialogs.open(ListeAvoirsFondsComponent, { data: { title, total, supports: fonds } });
+  }
+}

@@ -1,0 +1,55 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { APP_PROVIDER } from '@app/app.model';
+import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
+import { DocumentsService } from '@app/core/documents/documents.service';
+import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
+import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { Store } from '@ngxs/store';
+import { finalize } from 'rxjs';
+import { DASHBOARD_PROVIDER } from '../dashboard.provider';
+import { DisponibilitesComponent } from './disponibilites.component';
+
+/** When the savings are available, all of them or those of the plan `dispositif` of the address. */
+@Component({
+  selector: 'app-echeances',
+  imports: [DisponibilitesComponent, LexivoComponent, SubnavComponent, TradComponent],
+  templateUrl: './echeances.component.html',
+})
+export class EcheancesComponent {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly documents = inject(DocumentsService);
+  private readonly dashboard = inject(DASHBOARD_PROVIDER);
+  private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
+  private readonly cartes = inject(Store).selectSignal(DispositifsState.getCartes);
+
+  protected readonly navInformation = { text: { key: 'echeances#ui.page.echeances.titre_header' } };
+  protected readonly disponibilites = computed(() => {
+    const code = this.query()?.get('dispositif');
+    const cartes = this.cartes()?.filter(({ codeDispositifMetier }) => !code || codeDispositifMetier === code);
+    return cartes && getDisponibilites(cartes);
+  });
+  protected readonly failed = signal(false);
+  protected readonly pending = signal(false);
+  protected readonly downloadFailed = signal(false);
+
+  constructor() {
+    this.app.setTc_vars({ name: 'liste_echeances', chapter1: '', level2: 1 });
+    this.load();
+  }
+
+  protected load() {
+    this.failed.set(false);
+    this.dashboard.loadCartes().subscribe({ error: () => this.failed.set(true) });
+  }
+
+  protected downloadAttestationPosition() {
+    this.pending.set(true);
+    this.downloadFailed.set(false);
+    this.documents
+      .openAttestationPosition(this.app.individu!.id)
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({ error: () => this.downloadFailed.set(true) });
+  }
+}

@@ -1,0 +1,57 @@
+import { type HabilitationEntreprise } from '@app/core/entreprise';
+import { type SalarieDto } from '@app/core/salaries/salaries.state';
+import { getSomme } from '@app/core/utils/money';
+
+/** What the employer has paid and can still add this year. */
+export interface DashboardMontants {
+  montantEpargne: number;
+  montantPercu: number;
+  cotisationVerse: number;
+  abdPercu: number;
+  abdRestant?: number;
+  displayContributions: boolean;
+  displayCotisationVersee: boolean;
+  displayAbondement: boolean;
+  /** Label of the way to the top-up page; empty without one. */
+  texte: '' | 'rest' | 'voir_detail' | 'ensavoirplus';
+}
+
+/** `abdRestant` is absent while it is not known. */
+export function getDashboardMontants(
+  { flagSimulateurAbd = false, flagCommunicationAbd = false }: HabilitationEntreprise,
+  salaries: SalarieDto[],
+  abdPercu: number,
+  abdRestant?: number,
+): DashboardMontants {
+  const contributions = salaries.flatMap(({ contributionsEntrepriseModel }) => contributionsEntrepriseModel ?? []);
+  const displayCotisationVersee = contributions.some(
+    ({ montantPrimesPer, montantCotisationsObligatoires }) =>
+      montantPrimesPer !== undefined || (montantCotisationsObligatoires ?? 0) > 0,
+  );
+  const displayAbondement = flagSimulateurAbd || flagCommunicationAbd;
+  return {
+    montantEpargne: getSomme(contributions.map(({ montantNetInvesti }) => montantNetInvesti)),
+    montantPercu: getSomme(contributions.map(({ montantNetPercu }) => montantNetPercu)),
+    cotisationVerse: getSomme(
+      contributions.flatMap(({ montantPrimesPer, montantCotisationsObligatoires }) => [
+        montantPrimesPer,
+        montantCotisationsObligatoires,
+      ]),
+    ),
+    abdPercu,
+    abdRestant,
+    displayAbondement,
+    displayCotisationVersee,
+    displayContributions:
+      displayAbondement ||
+      displayCotisationVersee ||
+      contributions.some(({ montantNetPercu, montantNetInvesti }) => montantNetPercu > 0 || montantNetInvesti > 0),
+    texte: getTexte(flagSimulateurAbd, abdPercu, abdRestant),
+  };
+}
+
+function getTexte(flagSimulateurAbd: boolean, percu: number, restant?: number): DashboardMontants['texte'] {
+  if (!flagSimulateurAbd) return percu ? 'voir_detail' : 'ensavoirplus';
+  if (restant === 0) return 'voir_detail';
+  return restant || !percu ? 'rest' : '';
+}

@@ -1,0 +1,68 @@
+import { Component, inject } from '@angular/core';
+import { IndividuGetMontantLinkedAccountVisAgregRequest, IndividuState } from '@app/core/individu';
+import { GetLinkedAccountTokenRequest } from '@app/core/security';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { PriceDirective } from '@app/shared/directives/price.directive';
+import { TradComponent } from '@app/shared/lexivo';
+import { Store } from '@ngxs/store';
+
+/** An account that the saver holds on a sister site: its amount, or the way to link it. */
+@Component({
+  selector: 'app-cartes-visionagregee',
+  imports: [PriceDirective, TradComponent],
+  template: `
+    <section class="carte dispositif dispositif--er">
+      <span>
+        <strong><trad key="dashboard#dashboard.vision_agreg_carte_title" /></strong><br />
+        <span class="doux petit">{{ individu()?.loginVisionAgregee }}</span>
+      </span>
+      @if (individu()?.loginVisionAgregee; as username) {
+        @if (montant() === undefined) {
+          <span class="montant" role="status"><trad key="dashboard#dashboard.vision_agreg_indisponible" /></span>
+        } @else {
+          <span class="grand" id="montantVisionAgregee" appPrice [price]="montant()"></span>
+        }
+        <button type="button" class="bouton bouton--lien" (click)="doSsoPel(username)">
+          <trad key="dashboard#dashboard.carte.btn_detail" />
+        </button>
+      } @else {
+        <p class="petit"><trad key="dashboard#dashboard.vision_agreg_carte_description" /></p>
+        <button type="button" class="bouton bouton--clair" (click)="showModalLogin()">
+          <trad key="dashboard#dashboard.vision_agreg_carte_saisir" />
+        </button>
+      }
+    </section>
+  `,
+  styles: `
+    section {
+      align-content: start;
+      justify-items: start;
+    }
+    .grand {
+      font-size: 1.375rem;
+    }
+  `,
+})
+export class CarteVisionAgregeeComponent {
+  private readonly store = inject(Store);
+  private readonly dialogs = inject(Dialogs);
+  protected readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly montant = this.store.selectSignal(IndividuState.montantVisionAgregee);
+
+  constructor() {
+    if (this.individu()?.loginVisionAgregee) this.loadMontant();
+  }
+
+  protected async showModalLogin() {
+    const { ConnexionVisionAgregeeComponent } = await import('./connexion-vision-agregee.component');
+    if (await this.dialogs.open(ConnexionVisionAgregeeComponent)) this.loadMontant();
+  }
+
+  protected doSsoPel(username: string) {
+    this.store.dispatch(new GetLinkedAccountTokenRequest(username));
+  }
+
+  private loadMontant() {
+    this.store.dispatch(new IndividuGetMontantLinkedAccountVisAgregRequest()).subscribe({ error: () => undefined });
+  }
+}

@@ -1,0 +1,66 @@
+import { Component, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { APP_PROVIDER } from '@app/app.model';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
+import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { IndividuWesaveService } from '@vek/services';
+import { catchError, finalize, of } from 'rxjs';
+
+/** The saver's consent to share data with the account-aggregation partner. */
+@Component({
+  selector: 'kiv-wesave-consentement',
+  imports: [LexivoComponent, SubnavComponent, TradComponent],
+  template: `<lexivo ns="dashboard"
+    ><ng-template>
+      <main class="page page--etroite">
+        <app-subnav [navInfo]="navInformation" />
+        <p><trad key="dashboard#dashboard.wesave.text" /></p>
+        <form class="carte formulaire" (submit)="onSubmit($event)">
+          <label class="case">
+            <input
+              id="consent"
+              type="checkbox"
+              [checked]="consent()"
+              (change)="consent.set($any($event.target).checked)"
+            />
+            <trad key="dashboard#dashboard.wesave.label.checkbox" />
+          </label>
+          <p class="doux petit"><trad key="dashboard#dashboard.wesave.label.data" /></p>
+          @if (failed()) {
+            <p class="message message--erreur" role="alert"><trad key="ui.page.error.generic" /></p>
+          }
+          <button class="bouton bouton--fort" [disabled]="!consent() || !consentement() || pending()">
+            <trad key="ui.button.continuer" />
+          </button>
+        </form>
+      </main> </ng-template
+  ></lexivo>`,
+})
+export class WesaveConsentementComponent {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly individu = inject(INDIVIDU_PROVIDER);
+  protected readonly consentement = toSignal(
+    inject(IndividuWesaveService)
+      .getConsentementWesave()
+      .pipe(catchError(() => of(undefined))),
+  );
+
+  protected readonly navInformation = { text: { key: 'dashboard#dashboard.wesave.title' }, backLink: '/dashboard' };
+  protected readonly consent = signal(false);
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+
+  /** The home screen then shows the way to the partner. */
+  protected onSubmit(event: Event) {
+    event.preventDefault();
+    const consentement = this.consentement();
+    if (!this.consent() || !consentement || this.pending()) return;
+    this.pending.set(true);
+    this.failed.set(false);
+    this.individu
+      .updateConsentements([{ ...consentement, statut: true }])
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({ next: () => this.app.navigate(['/dashboard']), error: () => this.failed.set(true) });
+  }
+}

@@ -1,0 +1,57 @@
+import { Component, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/app.model';
+import { PriceDirective } from '@app/shared/directives/price.directive';
+import { TradComponent } from '@app/shared/lexivo';
+import { IndividuWesaveService } from '@vek/services';
+import { catchError, finalize, of } from 'rxjs';
+import { WesaveService } from './wesave.service';
+
+/** What the saver holds elsewhere, as the account-aggregation partner sees it. */
+@Component({
+  selector: 'kiv-wesave',
+  imports: [PriceDirective, RouterLink, TradComponent],
+  template: `
+    <section class="carte formulaire">
+      <h2><trad key="dashboard#dashboard.wesave.title" /></h2>
+      @if (consentement()?.statut) {
+        @switch (total()) {
+          @case (undefined) {
+            <div class="attente" style="height: 32px" aria-busy="true"></div>
+          }
+          @case (-1) {
+            <p class="montant">--</p>
+          }
+          @default {
+            <p class="montant" appPrice [price]="total()"></p>
+          }
+        }
+        <button type="button" class="bouton bouton--clair" [disabled]="pending()" (click)="open()">
+          <trad key="dashboard#dashboard.wesave.ouvrir" />
+        </button>
+      } @else {
+        <p><trad key="dashboard#dashboard.wesave.not_connected" /></p>
+        <a class="bouton bouton--clair" routerLink="/dashboard/wesave">
+          <trad key="dashboard#dashboard.wesave.decouvrir" />
+        </a>
+      }
+    </section>
+  `,
+})
+export class WesaveComponent {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly partner = inject(WesaveService);
+  private readonly wesave = inject(IndividuWesaveService);
+  protected readonly total = toSignal(this.wesave.getEncour());
+  protected readonly consentement = toSignal(this.wesave.getConsentementWesave().pipe(catchError(() => of(undefined))));
+  protected readonly pending = signal(false);
+
+  protected open() {
+    this.pending.set(true);
+    this.partner
+      .gotoWesave()
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({ error: () => this.app.showSnackBar({}) });
+  }
+}

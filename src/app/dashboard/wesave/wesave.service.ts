@@ -1,0 +1,33 @@
+import { inject, Injectable } from '@angular/core';
+import { CONFIG_PROVIDER } from '@app/core/config';
+import { IndividuWesaveService } from '@vek/services';
+import { type Observable, tap } from 'rxjs';
+
+const WINDOW = 'wesave';
+
+/** Takes the saver to the account-aggregation partner. */
+@Injectable({ providedIn: 'root' })
+export class WesaveService {
+  private readonly wesave = inject(IndividuWesaveService);
+  private readonly config = inject(CONFIG_PROVIDER);
+
+  /** Called in the click itself, or the browser refuses the window. The token is posted: an address would show it. */
+  gotoWesave(): Observable<unknown> {
+    const opened = window.open('', WINDOW);
+    return this.wesave
+      .getSsoToken()
+      .pipe(tap({ next: ({ token }) => postTo(this.config.wesaveUrl ?? '', token), error: () => opened?.close() }));
+  }
+}
+
+function postTo(url: string, token: string) {
+  if (!url.startsWith('https://')) throw new Error('A token needs a secure address');
+  const form = document.createElement('form');
+  Object.assign(form, { id: 'wesaveTemp', action: url, method: 'POST', target: WINDOW, hidden: true });
+  const field = document.createElement('input');
+  Object.assign(field, { type: 'hidden', name: 'token', value: token });
+  form.append(field);
+  document.body.append(form);
+  form.submit();
+  form.remove();
+}

@@ -1,0 +1,82 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/app.model';
+import { getFondsActifs, type PositionFonds } from '@app/core/dispositifs';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { getSomme } from '@app/core/utils/money';
+import { PriceDirective } from '@app/shared/directives/price.directive';
+import { TradComponent } from '@app/shared/lexivo';
+import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { type Carte } from '@app/core/dispositifs';
+import { catchError, map, of, startWith, switchMap } from 'rxjs';
+import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
+import { HistoriqueComponent } from '../historique/historique.component';
+import { SupportListComponent } from '../support-list/support-list.component';
+import { getParts } from './parts';
+
+/** One plan: what it holds, now or on an earlier day, and how it got there. */
+@Component({
+  selector: 'app-detail-dispositif',
+  imports: [
+    FormatPipe,
+    HistoriqueComponent,
+    PriceDirective,
+    RouterLink,
+    SubnavComponent,
+    SupportListComponent,
+    TradComponent,
+  ],
+  templateUrl: './detail-dispositif.component.html',
+  styleUrl: './detail-dispositif.component.css',
+  host: { class: 'colonne' },
+})
+export class DetailDispositifComponent {
+  protected readonly provider = inject(DISPOSITIFS_PROVIDER);
+  protected readonly carte = computed(() => this.provider.carte()!);
+  protected readonly today = getJour(getAujourdhui());
+
+  /** The day on which the plan is looked at. */
+  protected readonly date = signal(this.today);
+  protected readonly dateInPresent = computed(() => this.date() === this.today);
+  protected readonly carteDetail = toSignal(
+    toObservable(computed(() => ({ carte: this.carte(), date: this.date() }))).pipe(
+      switchMap(({ carte, date }) => {
+        if (date === this.today) return of<Carte>(carte);
+        return this.provider.getCarteAu(carte, date).pipe(
+          catchError(() => of('echec' as const)),
+          startWith('attente' as const),
+        );
+      }),
+    ),
+    { initialValue: this.carte() },
+  );
+
+  protected readonly detail = computed(() => {
+    const carte = this.carteDetail();
+    return typeof carte === 'string' ? undefined : carte;
+  });
+  protected readonly parts = computed(() => getParts(this.detail()?.listeDispositifsDto ?? []));
+  protected readonly fondsActifs = computed(() => getFondsActifs(this.detail()?.listeDispositifsDto ?? []));
+  protected readonly isPer = computed(() => this.carte().listeDispositifsDto.some((plan) => plan.dispositifArt83));
+  protected readonly displayPMV = computed(() => !!this.provider.habilitations().flagInternetPval && !this.isPer());
+  protected readonly mtPmvGlobale = computed(() => getSomme(this.fondsActifs().map(({ mtPMV }) => mtPMV)));
+  protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
+
+  protected readonly fondsAutorisees = toSignal(
+    this.provider.getAutresFonds(this.carte()).pipe(
+      map((fonds) => fonds as PositionFonds[]),
+      catchError(() => of([])),
+    ),
+    { initialValue: [] },
+  );
+
+  constructor() {
+    inject(APP_PROVIDER).setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });
+  }
+
+  protected showDate(date: string) {
+    if (date && date <= this.today) this.date.set(date);
+  }
+}

@@ -1,0 +1,21 @@
+import { type Dispositif } from '@app/core/dispositifs';
+import { expect, test } from 'vitest';
+import { getParts } from './parts';
+
+const plan = (idDispositif: string, mtBrut: number, codeProfilDeRisque?: string) =>
+  ({
+    idDispositif,
+    mtBrut,
+    modeGestionDispositif: codeProfilDeRisque ? 'PILOTE' : 'LIBRE',
+    profilePilotageDto: codeProfilDeRisque && { codeProfilDeRisque, profilDeRisque: codeProfilDeRisque },
+  }) as Dispositif;
+
+test('one free part, and one for each risk profile', () => {
+  const plans = [plan('1', 300, 'P'), plan('2', 1000), plan('3', 99.9, 'Q'), plan('4', 250.5), plan('5', 200.1, 'P')];
+  expect(getParts(plans).map(({ idDispositif, mtBrut }) => [idDispositif, mtBrut])).toEqual([
+    ['2', 1250.5],
+    ['1', 500.1],
+    ['3', 99.9],
+  ]);
+  expect(plans[0].mtBrut).toBe(300);
+});

@@ -1,0 +1,50 @@
+import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, RouterLink, RouterOutlet } from '@angular/router';
+import { APP_PROVIDER } from '@app/app.model';
+import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
+import { DISPOSITIFS_PROVIDER } from './dispositif.provider';
+
+/** What stands around the screens of a plan, in the colour of its family. They open once the plan is there. */
+@Component({
+  selector: 'app-dispositifs',
+  imports: [LexivoComponent, RouterLink, RouterOutlet, TradComponent],
+  template: `<lexivo ns="dispositif"
+    ><ng-template>
+      <main [class]="'page famille--' + provider.famille()">
+        @if (provider.carte()) {
+          <router-outlet />
+        } @else if (provider.cartes()) {
+          <h1><trad key="dispositif#ui.page.dispositif.inconnu" /></h1>
+          <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+        } @else if (failed()) {
+          <p class="message message--erreur" role="alert"><trad key="dispositif#ui.page.dispositif.erreur" /></p>
+          <button type="button" class="bouton bouton--clair" (click)="load()">
+            <trad key="ui.button.reessayer" />
+          </button>
+        } @else {
+          <div class="attente" style="height: 48px" aria-busy="true"></div>
+          <div class="attente" style="height: 180px"></div>
+          <div class="attente" style="height: 260px"></div>
+        }
+      </main> </ng-template
+  ></lexivo>`,
+})
+export class DispositifsComponent {
+  private readonly app = inject(APP_PROVIDER);
+  protected readonly provider = inject(DISPOSITIFS_PROVIDER);
+  private readonly params = toSignal(inject(ActivatedRoute).paramMap);
+  protected readonly failed = signal(false);
+
+  constructor() {
+    effect(() => this.provider.code.set(this.params()?.get('id') ?? ''));
+    effect(() => this.app.setTagDispositifInfo(`[${this.provider.carte()?.codeRegroupement ?? ''}]`));
+    inject(DestroyRef).onDestroy(() => this.app.setTagDispositifInfo(''));
+    this.load();
+  }
+
+  protected load() {
+    this.failed.set(false);
+    this.provider.load().subscribe({ error: () => this.failed.set(true) });
+  }
+}

@@ -1,0 +1,79 @@
+import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
+import {
+  type Carte,
+  DispositifHistPosRequest,
+  DispositifsService,
+  DispositifsState,
+  type HistoriquePositions,
+  NewDispositifRequest,
+} from '@app/core/dispositifs';
+import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { IndividuState } from '@app/core/individu';
+import { famille } from '@app/core/utils/dispositifs';
+import { Store } from '@ngxs/store';
+import { map, type Observable } from 'rxjs';
+
+/** The plan that is open, and what its screens ask for. */
+@Injectable()
+export class DispositifsProviderImpl {
+  private readonly store = inject(Store);
+  private readonly dispositifs = inject(DispositifsService);
+  private readonly entreprises = inject(EntrepriseService);
+
+  /** The business code in the address. */
+  readonly code = signal('');
+  readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
+  readonly carte = computed(() => this.cartes()?.find((carte) => carte.codeDispositifMetier === this.code()));
+  readonly famille = computed(() => famille(this.carte()?.codeRegroupement ?? 'ES'));
+  /** The saver's employer, whose switches hold for all plans. */
+  private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  readonly habilitations = computed(() => this.entreprise()?.habilitationEntreprise ?? {});
+  readonly flagGroupeTova = computed(() => !!this.entreprise()?.flagGroupeTova);
+
+  load(): Observable<unknown> {
+    const { idEntreprise } = this.store.selectSnapshot(IndividuState.individu)!;
+    this.store.dispatch(new GetEntrepriseRequest(idEntreprise)).subscribe({ error: () => undefined });
+    return this.store.dispatch(new NewDispositifRequest());
+  }
+
+  /** The balance over some months, asked for once. */
+  getHistorique({ codeDispositifMetier, listeDispositifsDto }: Carte, duree: number): Observable<HistoriquePositions> {
+    const ids = listeDispositifsDto.map(({ idDispositif }) => idDispositif);
+    return this.store
+      .dispatch(new DispositifHistPosRequest(codeDispositifMetier, ids, duree))
+      .pipe(
+        map(() => this.store.selectSnapshot(DispositifsState.getGrapheDispositif(`${codeDispositifMetier}-${duree}`))!),
+      );
+  }
+
+  /** The card as it was on a day (yyyy-MM-dd): empty when the saver had nothing there yet. */
+  getCarteAu(carte: Carte, date: string): Observable<Carte> {
+    const individu = this.store.selectSnapshot(IndividuState.individu);
+    const idEntDivEp = individu?.idEntDivEp || individu?.idEntDivEpAcces;
+    const vide = { ...carte, listeDispositifsDto: [], mtBrut: 0, mtBrutDispo: 0, mtBrutDivep: 0 };
+    return this.dispositifs
+      .getCartesByDate({ idEntDivEp, date })
+      .pipe(map((cartes) => cartes.find((c) => c.codeDispositifMetier === carte.codeDispositifMetier) ?? vide));
+  }
+
+  /** The funds that the plan offers besides those held. */
+  getAutresFonds({ codeDispositifMetier, listeDispositifsDto }: Carte) {
+    const [{ idEntreprise }] = listeDispositifsDto;
+    const held = new Set(
+      listeDispositifsDto.flatMap((plan) =>
+        plan.positionsSalarieFondsDto.filter(({ mtBrut }) => mtBrut).map(({ idFonds }) => idFonds),
+      ),
+    );
+    return this.entreprises.getDispositifs(idEntreprise, { statut: 'Actif', typeBO: 'VV' }).pipe(
+      map(({ dispositifs }) => {
+        const fonds = dispositifs
+          .filter((dispositif) => dispositif.codeDispositifMetier === codeDispositifMetier)
+          .flatMap(({ fondsAutorises }) => fondsAutorises)
+          .filter(({ idFonds = '' }) => !held.has(idFonds));
+        return [...new Map(fonds.map((fond) => [fond.idFonds, fond])).values()];
+      }),
+    );
+  }
+}
+
+export const DISPOSITIFS_PROVIDER = new InjectionToken<DispositifsProviderImpl>('DISPOSITIFS_PROVIDER');

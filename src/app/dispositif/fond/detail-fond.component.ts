@@ -1,0 +1,63 @@
+import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { APP_PROVIDER } from '@app/app.model';
+import { getCompartimentDetail, getFondsActifs, getOriginDetail } from '@app/core/dispositifs';
+import { PriceDirective } from '@app/shared/directives/price.directive';
+import { FicheFondComponent } from '@app/shared/fiche-fond/fiche-fond.component';
+import { TradComponent } from '@app/shared/lexivo';
+import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
+
+/** One fund, with all that the open plan holds of it. */
+@Component({
+  selector: 'app-detail-fond',
+  imports: [FicheFondComponent, PriceDirective, SubnavComponent, TradComponent],
+  template: `
+    @if (fond(); as fond) {
+      <app-subnav [navInfo]="{ text: { key: fond.libelleFonds } }" />
+      <section class="carte">
+        <p class="doux"><trad key="dispositif#ui.page.dispositif.montant" /></p>
+        <p class="montant--total" appPrice [price]="fond.mtBrut"></p>
+      </section>
+      <app-fiche-fond
+        [fond]="fond"
+        [originDetail]="originDetail()"
+        [compartimentDetail]="compartimentDetail()"
+        [displayPmv]="displayPmv()"
+        [idEntr]="provider.flagGroupeTova() ? carte().listeDispositifsDto[0].idEntreprise : undefined"
+        [codeDispositifMetier]="carte().codeDispositifMetier"
+      />
+    } @else {
+      <app-subnav [navInfo]="{ text: { key: carte().libelleCarte }, backLink: lien() }" />
+      <p><trad key="dispositif#ui.page.dispositif.fonds_inconnu" /></p>
+    }
+  `,
+  host: { class: 'colonne page--lecture' },
+})
+export class DetailFondComponent {
+  protected readonly provider = inject(DISPOSITIFS_PROVIDER);
+  private readonly params = toSignal(inject(ActivatedRoute).paramMap);
+  private readonly idFond = computed(() => this.params()?.get('idFond') ?? '');
+
+  protected readonly carte = computed(() => this.provider.carte()!);
+  protected readonly lien = computed(() => `/dispositif/${this.carte().codeDispositifMetier}`);
+  protected readonly fond = computed(() =>
+    getFondsActifs(this.carte().listeDispositifsDto).find(({ idFonds }) => idFonds === this.idFond()),
+  );
+  protected readonly originDetail = computed(() =>
+    this.carte().flagDeployePacte ? getOriginDetail(this.carte(), this.idFond()) : undefined,
+  );
+  protected readonly compartimentDetail = computed(() =>
+    this.carte().flagDeployePacte ? undefined : getCompartimentDetail(this.carte(), this.idFond()),
+  );
+  protected readonly displayPmv = computed(
+    () =>
+      !!this.provider.habilitations().flagInternetPval &&
+      !this.carte().listeDispositifsDto.some(({ dispositifArt83 }) => dispositifArt83),
+  );
+
+  constructor() {
+    inject(APP_PROVIDER).setTc_vars({ name: 'details_placement', chapter1: '', level2: 1 });
+  }
+}

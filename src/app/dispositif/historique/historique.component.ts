@@ -1,0 +1,107 @@
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { type Carte, type HistoriquePositions } from '@app/core/dispositifs';
+import { getAujourdhui, getMonthsBetweenDates } from '@app/core/utils/dates';
+import { getCourbe } from '@app/shared/graphique/courbe';
+import { GraphiqueComponent } from '@app/shared/graphique/graphique.component';
+import { getCouleurFamille } from '@app/shared/grille-pilote/grille';
+import { TradComponent, TranslatePipe } from '@app/shared/lexivo';
+import { Store } from '@ngxs/store';
+import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
+import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
+import { getPeriodeInitiale, getPeriodesOffertes } from './periodes';
+
+/** How the balance of a plan went, over a period that the saver chooses. */
+@Component({
+  selector: 'app-historique',
+  imports: [GraphiqueComponent, TradComponent, TranslatePipe],
+  templateUrl: './historique.component.html',
+  styles: `
+    header {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      justify-content: space-between;
+      gap: var(--e2);
+    }
+    .champ select {
+      height: 44px;
+    }
+  `,
+})
+export class HistoriqueComponent {
+  private readonly provider = inject(DISPOSITIFS_PROVIDER);
+  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lng = inject(Store).selectSignal(LexivoState.activeLng);
+
+  readonly carte = input.required<Carte>();
+
+  protected readonly periode = signal(12);
+  private readonly ageEnMois = signal<number | undefined>(undefined);
+  protected readonly periodes = computed(() => getPeriodesOffertes(this.ageEnMois()));
+  /** "jeune" for a plan whose history is too short to be drawn. */
+  protected readonly state = signal<HistoriquePositions | 'attente' | 'echec' | 'jeune'>('attente');
+  protected readonly graphique = computed(() => {
+    const historique = this.state();
+    if (typeof historique === 'string') return undefined;
+    return getCourbe({
+      points: historique.listegrapheHistoriqueMvDetailDto,
+      couleur: getCouleurFamille(this.provider.famille()),
+      duree: historique.duree,
+      lng: this.lng(),
+      titres: {
+        date: this.lexivo.translateText('dispositif#ui.page.dispositif.graphe.date'),
+        montant: this.lexivo.translateText('dispositif#ui.page.dispositif.graphe.montant'),
+      },
+    });
+  });
+
+  constructor() {
+    effect(() => {
+      const carte = this.carte();
+      untracked(() => this.open(carte));
+    });
+  }
+
+  /** Opens on the longest period, up to a year, that the plan's age fills. */
+  private open(carte: Carte) {
+    this.state.set('attente');
+    this.provider.getHistorique(carte, 12).subscribe({
+      next: ({ listegrapheHistoriqueMvDetailDto: [premier] }) => {
+        const periode = getPeriodeInitiale(premier?.date, getAujourdhui());
+        if (!periode) return this.state.set('jeune');
+        this.loadNewGraphe(periode);
+        this.findAge(carte);
+      },
+      error: () => this.state.set('echec'),
+    });
+  }
+
+  private findAge(carte: Carte) {
+    this.provider.getHistorique(carte, 60).subscribe({
+      next: ({ listegrapheHistoriqueMvDetailDto: [premier] }) =>
+        this.ageEnMois.set(premier && getMonthsBetweenDates(premier.date, getAujourdhui())),
+      error: () => undefined,
+    });
+  }
+
+  protected loadNewGraphe(periode: number) {
+    this.periode.set(periode);
+    this.state.set('attente');
+    const isAsked = () => this.periode() === periode;
+    this.provider.getHistorique(this.carte(), periode).subscribe({
+      next: (historique) => {
+        if (isAsked()) this.state.set(historique.listegrapheHistoriqueMvDetailDto.length ? historique : 'jeune');
+      },
+      error: () => isAsked() && this.state.set('echec'),
+    });
+  }
+
+  protected retry() {
+    this.loadNewGraphe(this.periode());
+  }
+
+  protected unit(periode: number) {
+    if (periode < 12) return 'mois';
+    return periode === 12 ? 'un_an' : 'ans';
+  }
+}

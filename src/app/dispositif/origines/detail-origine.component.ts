@@ -1,0 +1,40 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/app.model';
+import { CarrouselComponent } from '@app/shared/carrousel/carrousel.component';
+import { PriceDirective } from '@app/shared/directives/price.directive';
+import { TradComponent } from '@app/shared/lexivo';
+import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
+import { SupportListComponent } from '../support-list/support-list.component';
+import { getOrigines } from './origines';
+
+/** Where the money of a plan comes from, with the funds of the origin in front. */
+@Component({
+  selector: 'app-detail-origine',
+  imports: [
+    CarrouselComponent,
+    FormatPipe,
+    PriceDirective,
+    RouterLink,
+    SubnavComponent,
+    SupportListComponent,
+    TradComponent,
+  ],
+  templateUrl: './detail-origine.component.html',
+  host: { class: 'colonne' },
+})
+export class DetailOrigineComponent {
+  private readonly provider = inject(DISPOSITIFS_PROVIDER);
+  protected readonly carte = computed(() => this.provider.carte()!);
+  protected readonly origines = computed(() => getOrigines(this.carte()));
+  protected readonly index = signal(0);
+  protected readonly origine = computed(() => this.origines().at(this.index()) ?? this.origines().at(0));
+  protected readonly isArt83 = computed(() => this.carte().listeDispositifsDto.some((plan) => plan.dispositifArt83));
+  protected readonly displayPmv = computed(() => !!this.provider.habilitations().flagInternetPval && !this.isArt83());
+
+  constructor() {
+    inject(APP_PROVIDER).setTc_vars({ name: 'consultation_compartiment', chapter1: '', level2: 1 });
+  }
+}

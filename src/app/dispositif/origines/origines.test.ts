@@ -1,0 +1,40 @@
+import { type Carte } from '@app/core/dispositifs';
+import { expect, test } from 'vitest';
+import { getOrigines } from './origines';
+
+const plan = (naturePoche: string, mtBrut: number, mtPMV = 0) => ({
+  naturePoche,
+  mtBrut,
+  libelleDispositif: naturePoche,
+  positionsSalarieFondsDto: [
+    { idFonds: 'F', mtBrut, mtPMV, nbParts: 1, mtBrutDispo: 0, positionSalarieFondsEchDto: [] },
+  ],
+});
+const carte = (flagDeployePacte: boolean, ...listeDispositifsDto: ReturnType<typeof plan>[]) =>
+  ({ flagDeployePacte, listeDispositifsDto }) as unknown as Carte;
+
+test('voluntary payments come first, the deducted ones after the others', () => {
+  const origines = getOrigines(
+    carte(true, plan('ES', 1000), plan('VVDF', 1000, 100), plan('VVNDF', 500, -20), plan('ES', 250.5), plan('CO', 0)),
+  );
+  expect(origines.map(({ nature, mtBrut }) => [nature, mtBrut])).toEqual([
+    ['VV', 1500],
+    ['ES', 1250.5],
+  ]);
+  expect(origines[0].lignes).toEqual([
+    { nature: 'VVNDF', verse: 520, mtPMV: -20 },
+    { nature: 'VVDF', verse: 900, mtPMV: 100 },
+  ]);
+  expect(origines[0].fonds).toMatchObject([{ idFonds: 'F', mtBrut: 1500 }]);
+});
+
+test('one kind of voluntary payments keeps its own name', () => {
+  expect(getOrigines(carte(true, plan('VVDF', 1000))).map(({ nature }) => nature)).toEqual(['VVDF']);
+});
+
+test('compartments are not joined', () => {
+  expect(getOrigines(carte(false, plan('VVDF', 1), plan('VVNDF', 2))).map(({ libelle }) => libelle)).toEqual([
+    'VVDF',
+    'VVNDF',
+  ]);
+});

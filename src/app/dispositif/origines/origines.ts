@@ -1,0 +1,53 @@
+import { type Carte, type Dispositif, getFondsActifs, type PositionFonds } from '@app/core/dispositifs';
+import { getReste, getSomme } from '@app/core/utils/money';
+
+/** Money paid in, and what it has gained or lost since. */
+export interface LigneOrigine {
+  nature: string;
+  verse: number;
+  mtPMV: number;
+}
+
+/** What a saver holds of one origin, or of one compartment. */
+export interface Origine {
+  /** "VV" for voluntary payments of both kinds. */
+  nature: string;
+  libelle?: string;
+  mtBrut: number;
+  lignes: LigneOrigine[];
+  /** The plans behind it, each managed in its own way. */
+  dispositifs: Dispositif[];
+  fonds: PositionFonds[];
+}
+
+const VOLONTAIRES = ['VVNDF', 'VVDF'];
+
+/** A card under the PACTE law is split by where the money comes from, any other by its plans. */
+export function getOrigines({ flagDeployePacte, listeDispositifsDto }: Carte): Origine[] {
+  const held = listeDispositifsDto.filter(({ mtBrut }) => mtBrut);
+  if (!flagDeployePacte) return held.map((plan) => toOrigine('compartiment', [plan], plan.libelleDispositif));
+  const natures = [...new Set(held.map(({ naturePoche = '' }) => naturePoche))];
+  const plansOf = (nature: string) => held.filter(({ naturePoche = '' }) => naturePoche === nature);
+  const isMerged = VOLONTAIRES.every((nature) => natures.includes(nature));
+  const merged = isMerged ? [toOrigine('VV', VOLONTAIRES.flatMap(plansOf))] : [];
+  return [
+    ...merged,
+    ...natures.filter((nature) => !isMerged || !VOLONTAIRES.includes(nature)).map((n) => toOrigine(n, plansOf(n))),
+  ];
+}
+
+function toOrigine(nature: string, dispositifs: Dispositif[], libelle?: string): Origine {
+  const natures = [...new Set(dispositifs.map(({ naturePoche = '' }) => naturePoche))];
+  return {
+    nature,
+    libelle,
+    dispositifs,
+    mtBrut: getSomme(dispositifs.map(({ mtBrut }) => mtBrut)),
+    lignes: natures.map((poche) => {
+      const plans = dispositifs.filter(({ naturePoche = '' }) => naturePoche === poche);
+      const mtPMV = getSomme(plans.flatMap((plan) => plan.positionsSalarieFondsDto.map((fond) => fond.mtPMV)));
+      return { nature: poche, mtPMV, verse: getReste(getSomme(plans.map(({ mtBrut }) => mtBrut)), [mtPMV]) };
+    }),
+    fonds: getFondsActifs(dispositifs),
+  };
+}

@@ -1,0 +1,48 @@
+import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { getFondsActifs } from '@app/core/dispositifs';
+import { getSomme } from '@app/core/utils/money';
+import { PriceDirective } from '@app/shared/directives/price.directive';
+import { TradComponent } from '@app/shared/lexivo';
+import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
+import { SupportListComponent } from '../support-list/support-list.component';
+
+/** The funds that the saver chose, of the whole card or of the one plan `type` of the address. */
+@Component({
+  selector: 'app-part-non-pilotee',
+  imports: [PriceDirective, SubnavComponent, SupportListComponent, TradComponent],
+  template: `
+    <app-subnav [navInfo]="{ text: { key: titre() }, backLink: '/dispositif/' + carte().codeDispositifMetier }" />
+    <section class="carte">
+      <p class="doux"><trad key="dispositif#ui.page.dispositif.part.LIBRE" /></p>
+      <p class="montant--total" appPrice [price]="total()"></p>
+    </section>
+    <app-support-list
+      [supportList]="fondsActifs()"
+      [displayPmv]="displayPmv()"
+      [codeDispositifMetier]="carte().codeDispositifMetier"
+    />
+  `,
+  host: { class: 'colonne' },
+})
+export class PartNonPiloteeComponent {
+  private readonly provider = inject(DISPOSITIFS_PROVIDER);
+  private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
+
+  protected readonly carte = computed(() => this.provider.carte()!);
+  private readonly plans = computed(() => {
+    const type = this.query()?.get('type');
+    return this.carte().listeDispositifsDto.filter(({ idDispositif, modeGestionDispositif }) =>
+      type ? idDispositif === type : modeGestionDispositif === 'LIBRE',
+    );
+  });
+  protected readonly titre = computed(() => this.plans().at(0)?.libelleDispositif ?? this.carte().libelleCarte);
+  protected readonly fondsActifs = computed(() => getFondsActifs(this.plans()));
+  protected readonly total = computed(() => getSomme(this.fondsActifs().map(({ mtBrut }) => mtBrut)));
+  protected readonly displayPmv = computed(
+    () =>
+      !!this.provider.habilitations().flagInternetPval && !this.plans().some(({ dispositifArt83 }) => dispositifArt83),
+  );
+}

@@ -1,0 +1,87 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, input, linkedSignal, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { type PositionFonds } from '@app/core/dispositifs';
+import { injectEstEcranLarge } from '@app/core/utils/ecran';
+import { IconeComponent } from '@app/shared/icone/icone.component';
+import { TradComponent } from '@app/shared/lexivo';
+import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { RiskBulletComponent } from '@app/shared/risk-bullet/risk-bullet.component';
+import { type CleTri, trier, VALEURS } from './tri';
+
+/** Time for which the list says that it grows. */
+const PAUSE = 400;
+
+interface Tri {
+  cle: CleTri;
+  /** Absent while the key is chosen but not sorted by. */
+  sens?: 'desc' | 'asc';
+}
+
+/** The funds of a plan, or of a part of it: a table where there is room, else a list. Both sort alike. */
+@Component({
+  selector: 'app-support-list',
+  imports: [FormatPipe, IconeComponent, NgTemplateOutlet, RiskBulletComponent, RouterLink, TradComponent],
+  templateUrl: './support-list.component.html',
+  styleUrl: './support-list.component.css',
+})
+export class SupportListComponent {
+  readonly supportList = input.required<PositionFonds[]>();
+  /** Further funds that the plan offers. */
+  readonly allSupportList = input<PositionFonds[]>([]);
+  readonly displayPmv = input(false);
+  /** False while the plan is shown as it was: its funds then can't be opened. */
+  readonly dateInPresent = input(true);
+  readonly codeDispositifMetier = input.required<string>();
+
+  protected readonly isLarge = injectEstEcranLarge();
+  protected readonly cles = computed(() => {
+    const cles: CleTri[] = ['total', 'percent', 'levelOfRisk', 'perf1', 'perf5', 'perf5Cumul'];
+    return this.displayPmv() ? [...cles, 'estimateValue' as const] : cles;
+  });
+  protected readonly isLoading = signal(false);
+  /** A plan that holds nothing shows at once what it offers. */
+  protected readonly showsAll = linkedSignal(() => !this.supportList().length);
+  protected readonly displayButtonMore = computed(() => !this.showsAll() && this.allSupportList().length > 0);
+
+  protected readonly tri = signal<Tri>({ cle: 'total', sens: 'desc' });
+  /** The sort that the rows stand in. */
+  private readonly ordre = signal<Required<Tri>>({ cle: 'total', sens: 'desc' });
+  protected readonly fonds = computed(() => {
+    const fonds = this.showsAll() ? [...this.supportList(), ...this.allSupportList()] : this.supportList();
+    const { cle, sens } = this.ordre();
+    return trier(fonds, cle, sens === 'asc');
+  });
+  /** Figures of each row, worked out once for a list. */
+  protected readonly lignes = computed(() =>
+    this.fonds().map((fond) => ({ fond, valeurs: this.cles().map((cle) => ({ cle, valeur: VALEURS[cle](fond) })) })),
+  );
+
+  /** A button of the list first chooses what is shown, then sorts by it. */
+  protected filterSupport(cle: CleTri) {
+    if (this.tri().cle === cle) this.sort(cle);
+    else this.tri.set({ cle });
+  }
+
+  /** A column title sorts at once. */
+  protected filterTableSupport(cle: CleTri) {
+    this.sort(cle);
+  }
+
+  private sort(cle: CleTri) {
+    const current = this.tri();
+    const sens = current.cle === cle && current.sens === 'desc' ? 'asc' : 'desc';
+    this.tri.set({ cle, sens });
+    this.ordre.set({ cle, sens });
+  }
+
+  protected displayAllSupport() {
+    this.isLoading.set(true);
+    setTimeout(() => {
+      this.showsAll.set(true);
+      this.tri.set({ cle: 'total', sens: 'desc' });
+      this.ordre.set({ cle: 'total', sens: 'desc' });
+      this.isLoading.set(false);
+    }, PAUSE);
+  }
+}

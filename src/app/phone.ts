@@ -1,0 +1,23 @@
+import { App } from '@capacitor/app';
+import { Capacitor } from '@capacitor/core';
+import { Keyboard, KeyboardResize, KeyboardStyle } from '@capacitor/keyboard';
+
+/** Fits the page to the phone it runs on. `open` shows the route of a link that opened the application. */
+export async function initPhone(open: (route: string) => void) {
+  if (Capacitor.getPlatform() === 'ios') {
+    await Keyboard.setAccessoryBarVisible({ isVisible: false });
+    await Keyboard.setResizeMode({ mode: KeyboardResize.Native });
+    await Keyboard.setScroll({ isDisabled: false });
+    await Keyboard.setStyle({ style: KeyboardStyle.Dark });
+  }
+  // What is fixed at the foot would cover the field being filled in.
+  await Keyboard.addListener('keyboardWillShow', () => document.body.classList.add('clavier-ouvert'));
+  await Keyboard.addListener('keyboardDidHide', () => document.body.classList.remove('clavier-ouvert'));
+
+  const follow = (url = '') => {
+    const route = url.split('#')[1];
+    if (route?.startsWith('/')) open(route);
+  };
+  follow((await App.getLaunchUrl())?.url);
+  await App.addListener('appUrlOpen', ({ url }) => follow(url));
+}

@@ -1,0 +1,29 @@
+import {
+  ArcElement,
+  CategoryScale,
+  Chart,
+  DoughnutController,
+  Filler,
+  LinearScale,
+  LineController,
+  LineElement,
+  PointElement,
+  Tooltip,
+} from 'chart.js';
+
+/** The drawing library, with the kinds of chart that the application has. Loaded with the first one. */
+Chart.register(
+  ArcElement,
+  CategoryScale,
+  DoughnutController,
+  Filler,
+  LinearScale,
+  LineController,
+  LineElement,
+  PointElement,
+  Tooltip,
+);
+Chart.defaults.font.family = 'system-ui, sans-serif';
+Chart.defaults.maintainAspectRatio = false;
+
+export { Chart };

@@ -1,0 +1,73 @@
+import { Component, DestroyRef, effect, type ElementRef, inject, input, viewChild } from '@angular/core';
+import { type Chart, type ChartConfiguration } from 'chart.js';
+
+/** A chart, with the same figures as a table for those who cannot see the drawing. */
+export interface Graphique {
+  config: ChartConfiguration<'line'> | ChartConfiguration<'doughnut'>;
+  table: { titres: string[]; lignes: string[][] };
+}
+
+@Component({
+  selector: 'app-graphique',
+  template: `
+    <div class="cadre" aria-hidden="true"><canvas #canvas></canvas></div>
+    <table class="sr">
+      <caption>
+        {{
+          label()
+        }}
+      </caption>
+      <thead>
+        <tr>
+          @for (titre of graphique().table.titres; track $index) {
+            <th scope="col">{{ titre }}</th>
+          }
+        </tr>
+      </thead>
+      <tbody>
+        @for (ligne of graphique().table.lignes; track $index) {
+          <tr>
+            @for (cellule of ligne; track $index) {
+              <td>{{ cellule }}</td>
+            }
+          </tr>
+        }
+      </tbody>
+    </table>
+  `,
+  styles: `
+    :host {
+      display: block;
+      position: relative;
+    }
+    .cadre {
+      position: relative;
+      height: 260px;
+    }
+  `,
+})
+export class GraphiqueComponent {
+  readonly graphique = input.required<Graphique>();
+  readonly label = input.required<string>();
+  private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+  private chart?: Chart;
+  private isGone = false;
+
+  constructor() {
+    effect(() => this.draw(this.graphique(), this.canvas().nativeElement));
+    inject(DestroyRef).onDestroy(() => {
+      this.isGone = true;
+      this.chart?.destroy();
+    });
+  }
+
+  private async draw(graphique: Graphique, canvas: HTMLCanvasElement) {
+    const { Chart } = await import('./chart');
+    if (this.isGone || graphique !== this.graphique()) return;
+    this.chart?.destroy();
+    this.chart = new Chart(canvas, graphique.config as ChartConfiguration);
+  }
+}
+
+/** A colour of the style sheet, as drawings need it. */
+export const getCouleur = (nom: string) => getComputedStyle(document.body).getPropertyValue(nom).trim();

@@ -1,0 +1,3 @@
+addEventListener('online', function () {
+  if (confirm('Continuer en mode connecté? / Continue online?')) location.reload();
+});

@@ -1,0 +1,58 @@
+/* What happens before the application: old browsers leave, the first address is kept, a blank page gets help. */
+var BLANK_PAGE_DELAY_IN_SECONDS = 60;
+
+/* The address to reach after login. */
+var globalUrl = location.hash || null;
+
+function detectUnsupportedBrowser() {
+  /* The application's own scripts need a browser of 2023 or later, whatever it calls itself. */
+  var runsApplication = 'toSorted' in Array.prototype;
+  if (!runsApplication || !isSupportedBrowser(navigator.userAgent)) location.replace('unsupported_browser.html');
+}
+
+function isPageBlankNow() {
+  return !document.querySelector('span, a, p, table, img');
+}
+
+function isPageBlank() {
+  setTimeout(isPageBlankNow() ? isPageStillBlank : isPageBlank, BLANK_PAGE_DELAY_IN_SECONDS * 1000);
+}
+
+function isPageStillBlank() {
+  if (!isPageBlankNow()) {
+    setTimeout(isPageBlank, 1000);
+  } else if (
+    confirm(
+      'La page est lente à se charger. ' +
+        "Il se peut que l'application a cessé de fonctionner. " +
+        'Si le problème persiste, mettez à jour votre navigateur. ' +
+        'Voulez-vous rafraichir la page ?',
+    )
+  ) {
+    location.reload();
+  }
+}
+
+detectUnsupportedBrowser();
+
+var isQuietHost = settings.quietHosts.some(function (host) {
+  return location.hostname.indexOf(host) >= 0;
+});
+if (!isQuietHost) {
+  console.log('PageBlank timer started for ' + location.host);
+  isPageBlank();
+}
+
+/* A saver without a session meets the login page first: what it asks for comes along with the scripts. */
+function preload(url) {
+  var link = document.createElement('link');
+  link.rel = 'preload';
+  link.as = 'fetch';
+  link.crossOrigin = 'anonymous';
+  link.href = url;
+  document.head.appendChild(link);
+}
+
+if (!globalUrl || globalUrl.indexOf('#/connexion') === 0) {
+  ['public/translations/fr-FR/connexion', 'public/external/info_trafic?locale=fr-FR'].forEach(preload);
+}
