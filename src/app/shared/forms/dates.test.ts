@@ -62,10 +62,10 @@ describe.each(['Europe/Paris', 'America/Martinique'])('in %s', (zone) => {
   });
 
   test.each([
-    [new Date(2024, 5, 15, 23, 30), '2019-06-15', '2019-06-14'],
-    [new Date(2024, 1, 29, 0, 30), '2019-03-01', '2019-02-28'],
+    ['2024-06-15T23:30', '2019-06-15', '2019-06-14'],
+    ['2024-02-29T00:30', '2019-03-01', '2019-02-28'],
   ])('on %s an identity document is valid from %s, no longer from %s', (now, accepted, refused) => {
-    vi.useFakeTimers({ now });
+    vi.useFakeTimers({ now: new Date(now) });
     expect(dateValiditePiece(new FormControl(utc(accepted)))).toBeNull();
     expect(dateValiditePiece(new FormControl(utc('2030-01-01')))).toBeNull();
     expect(dateValiditePiece(new FormControl(utc(refused)))).toEqual({ dateValidite: true });
