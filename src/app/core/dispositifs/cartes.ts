@@ -8,11 +8,15 @@ import {
   type ProjetDivep,
 } from './dispositifs.model';
 
-const FAMILLES: CodeRegroupement[] = ['ES', 'ER', 'RC', 'HES'];
+export const FAMILLES: CodeRegroupement[] = ['ES', 'ER', 'RC', 'HES'];
 
 /** Cards in the order of the dashboard: by family, then as the account keeper wishes. */
 export const sortByCodeRegroupement = (a: Carte, b: Carte) =>
   FAMILLES.indexOf(a.codeRegroupement) - FAMILLES.indexOf(b.codeRegroupement) || a.ordreAffichage - b.ordreAffichage;
+
+/** A collective retirement plan kept by an insurer. */
+export const isAssurantiel = ({ typeGestionnaire, typeDispositif }: Dispositif) =>
+  typeGestionnaire === 'ASSURANCE' && ['PERCO', 'PERCOI'].includes(typeDispositif);
 
 const codeOf = ({ codeDispositifMetier, codeDispositif }: Dispositif) => codeDispositifMetier || codeDispositif;
 
@@ -43,7 +47,7 @@ function toCarte(codeDispositifMetier: string, plans: Dispositif[], projets: Pro
     mtBrut: sum('mtBrut'),
     mtBrutDispo: sum('mtBrutDispo'),
     mtBrutDivep: sum('mtBrutDivEp'),
-    isAssurantiel: last.typeGestionnaire === 'ASSURANCE' && ['PERCO', 'PERCOI'].includes(last.typeDispositif),
+    isAssurantiel: isAssurantiel(last),
     flagDeployePacte: plans.some((plan) => plan.flagDeployePacte),
     statutDivep: plans.some((plan) => plan.mtBrutDivEp !== undefined) ? 'OUVERT' : '',
     statutProjet:

@@ -111,6 +111,8 @@ export interface Dispositif {
   flagForcageOrdreFond?: 'Y' | 'N';
   flagVVP?: boolean;
   flagVVE?: boolean;
+  /** The least that a fund takes, in euros. */
+  seuilSouscriptionParFonds?: number;
   flagDispositifVVautoriseC?: boolean;
   flagDispositifSousAutorise?: boolean;
   flagDispositifActif?: boolean;

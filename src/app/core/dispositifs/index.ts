@@ -1,6 +1,13 @@
 export { filtreDispositifVVAutorise, getCompartimentDetail, getOriginDetail, sortByCodeRegroupement } from './cartes';
 export * from './dispositifs.actions';
 export * from './dispositifs.model';
+export {
+  checkVV,
+  type DispositifMetier,
+  getNewArrayDispos,
+  ordreDispositifs,
+  ordreSupports,
+} from './dispositifs-metier';
 export { DispositifsService } from './dispositifs.service';
 export { DispositifsState } from './dispositifs.state';
 export { type AvoirEcheance, type Disponibilite, getDisponibilites } from './echeances';

@@ -6,6 +6,20 @@ export enum IbanFlux {
   VIR = 'VIR',
 }
 
+/** Where bank details that were sent stand. */
+export enum StatutRib {
+  RIB_UPLOADE = 'RIB_UPLOADE',
+  RIB_ATT_VALIDATION = 'RIB_ATT_VALIDATION',
+  RIB_DEJA_ENREGISTRE = 'RIB_DEJA_ENREGISTRE',
+  RIB_A_TRANSMETTRE = 'RIB_A_TRANSMETTRE',
+}
+
+/** A direct debit needs an active mandate; one that waits is not yet taken in. */
+export enum StatutMandat {
+  ATT = 'ATT',
+  ACT = 'ACT',
+}
+
 export type OuiNon = 'Y' | 'N';
 
 export interface Mandat {

@@ -15,6 +15,7 @@ describe('cleanHtml', () => {
     ['script behind mixed markup', '<math><mtext><table><mglyph><style><img src onerror=attack()>', ''],
     ['form that sends elsewhere', '<form action="https://x.example"><input name="a"></form>', '<input name="a">'],
     ['button that sends elsewhere', '<button formaction="https://x.example">a</button>', '<button>a</button>'],
+    ['head of a whole document', '<html><head><title>t</title></head><body><p>a</p></body></html>', '<p>a</p>'],
     ['rules for the whole page', '<p>a</p><style>body{display:none}</style>', '<p>a</p>'],
     ['redirection', '<meta http-equiv="refresh" content="0;url=https://x.example"><base href="//x.example">b', 'b'],
   ])('removes: %s', async (_name, html, clean) => {

@@ -1,4 +1,5 @@
 import { type CodeRegroupement, type Dispositif, type PositionFonds } from '../dispositifs/dispositifs.model';
+import { getAujourdhui, getJour } from './dates';
 
 const RETRAITE = ['PERCO', 'PERCOI', 'PERCOG', 'PER', 'PERO', 'PERI', 'ART 83', 'ART 82', 'ART 39'];
 const HORS_EPARGNE = ['CTO', 'TITRES', 'AGA', 'SO'];
@@ -32,8 +33,8 @@ export function getFondsSort({ flagForcageOrdreFond, positionsSalarieFondsDto }:
 /** The fund is being replaced by another, from the first to the last day of its window. */
 export function isFondRecyclage({ modeTraitementII, dateDebutTrtII, dateFinTrtII }: Partial<PositionFonds>): boolean {
   if (modeTraitementII !== 'GEL_OST' || !dateDebutTrtII || !dateFinTrtII) return false;
-  const today = new Date().toISOString().slice(0, 10);
-  return dateDebutTrtII.slice(0, 10) <= today && today <= dateFinTrtII.slice(0, 10);
+  const today = getJour(getAujourdhui());
+  return getJour(dateDebutTrtII) <= today && today <= getJour(dateFinTrtII);
 }
 
 /** Collective retirement plans, whatever way their label is written. */

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import { pwdPattern } from './forms';
+import { removeDuplicates } from './lists';
+import { isCloneurLogin, sortFilename } from './text';
+import { validateToken } from './token';
+
+test.each([
+  ['12345678', false],
+  ['AB123456', false],
+  ['G1234567', true],
+  [' 123456ab ', true],
+  ['12g34567', true],
+])('the login "%s" is an advisor\'s: %s', (login, expected) => {
+  expect(isCloneurLogin(login)).toBe(expected);
+});
+
+test.each([
+  ["Abcdef1'", true],
+  ['Abcdef1(', false],
+  ['Abcdef1é!', false],
+  ['abcdefg1!', false],
+  ['Ab1!567', false],
+  [`Ab1!${'x'.repeat(28)}`, true],
+  [`Ab1!${'x'.repeat(29)}`, false],
+])('the password %s is accepted: %s', (password, expected) => {
+  expect(new RegExp(pwdPattern).test(password)).toBe(expected);
+});
+
+test('file names: one that goes on comes after, others as text', () => {
+  expect(['doc9.pdf', 'doc2.pdf', 'doc10.pdf', 'doc.pdf'].sort(sortFilename)[0]).toBe('doc.pdf');
+  expect(sortFilename('doc10.pdf', 'doc9.pdf')).toBeLessThan(0);
+});
+
+test('the first record of each value stays', () => {
+  const list = [
+    { id: 1, n: 'a' },
+    { id: 2, n: 'b' },
+    { id: 1, n: 'c' },
+  ];
+  expect(removeDuplicates(list, 'id')).toEqual(list.slice(0, 2));
+});
+
+const token = (payload: string) => `head.${btoa(payload)}.signature`;
+const inSeconds = (seconds: number) => JSON.stringify({ exp: Math.round(Date.now() / 1000) + seconds });
+
+test.each([
+  ['that lasts', token(inSeconds(60)), true],
+  // "?>" and "~" are written with the two signs that a URL needs otherwise.
+  [
+    'of a URL',
+    token(`{"n":"?>~?>~","exp":9999999999}`).replace(/\+/g, '-').replace(/\//g, '_').replace(/=/g, ''),
+    true,
+  ],
+  ['that is over', token(inSeconds(-1)), false],
+  ['without an end', token('{}'), false],
+  ['that holds no record', token('text'), false],
+  ['of two parts', token(inSeconds(60)).replace('.signature', ''), false],
+  ['that is absent', undefined, false],
+])('a token %s is valid: %s', (_name, value, expected) => {
+  expect(validateToken(value)).toBe(expected);
+});
