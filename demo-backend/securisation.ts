@@ -8,6 +8,8 @@ import { readPassword } from './passwords.ts';
 import { saverOf } from './session.ts';
 
 const codes = (demo: Demo) => demo.memory<{ login: string; code: string }>('codesOperation');
+/** The events and keypads with which an operation was proved. */
+const servis = (demo: Demo) => demo.memory<true>('preuvesServies');
 
 /** Opens the proof of an operation: a code sent by SMS, or the password where the saver has no mobile. */
 export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmation {
@@ -20,18 +22,25 @@ export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmat
   return { numeroOperation: 1, idEvenement };
 }
 
-/** What a wrong proof answers: 403 for a code, 401 for a password. A code serves once. */
+/**
+ * What a wrong proof answers: 403 for a code, 401 for a password. A proof serves once: when it comes again, with a call
+ * that the network repeated, 409 says that the operation is known.
+ */
 export function refuseUnproved(demo: Demo, request: FastifyRequest, reply: FastifyReply): FastifyReply | undefined {
   const { securityType, code, codeVerify = '' } = request.body as CredentialOrSMSCode;
   const saver = saverOf(request);
+  if (servis(demo).has(codeVerify)) return reply.code(409).send({ message: 'Opération déjà reçue' });
   if (securityType === 'password') {
-    if (readPassword(demo, code, codeVerify) === saver.password) return undefined;
-    return reply.code(401).send({ message: 'Mot de passe incorrect' });
+    if (readPassword(demo, code, codeVerify) !== saver.password) {
+      return reply.code(401).send({ message: 'Mot de passe incorrect' });
+    }
+    servis(demo).set(codeVerify, true);
+    return undefined;
   }
   const sent = codes(demo).get(codeVerify);
   if (sent?.login !== saver.individu.login || sent.code !== code) {
     return reply.code(403).send({ message: 'Code incorrect' });
   }
-  codes(demo).delete(codeVerify);
+  servis(demo).set(codeVerify, true);
   return undefined;
 }
