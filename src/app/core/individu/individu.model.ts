@@ -91,7 +91,11 @@ export interface Individu {
   nom: string;
   prenom: string;
   codeLangue?: string;
+  dateNaissance?: string;
+  villeNaissance?: string;
   codePaysNaissance?: string;
+  /** The code of a country. */
+  nationalite?: string;
   idEntreprise: string;
   codeEntreprise: string;
   estIndividuPER?: boolean;

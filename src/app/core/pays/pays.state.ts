@@ -28,10 +28,9 @@ export class PaysState {
     return pays;
   }
   @Selector() static phonesPrefixes({ pays }: PaysStateModel) {
-    return pays.map(({ country, indicatifTelephone = '' }) => ({
-      name: indicatifTelephone,
-      value: indicatifTelephone,
-      optionName: `${country} (${indicatifTelephone})`,
+    return pays.map(({ country, indicatifTelephone }) => ({
+      value: `+${indicatifTelephone}`,
+      optionName: `${country} (+${indicatifTelephone})`,
     }));
   }
 

@@ -1,6 +1,6 @@
 import { HttpClient, type HttpResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, runsOn } from '@vek/services';
+import { API_CONFIG, path, runsOn, securing } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 import {
   type Authentication,
@@ -95,7 +95,7 @@ export class SecurityService {
   }
 
   changePassword(change: PasswordChange): Observable<unknown> {
-    return this.http.put(`${this.api.url}/api/changerMotDePasse`, change);
+    return this.http.put(`${this.api.url}/api/changerMotDePasse`, change, { context: securing() });
   }
 
   forgetLogin(request: ForgetLogin): Observable<unknown> {

@@ -1,0 +1,55 @@
+import { inject, Injectable } from '@angular/core';
+import { type Instruction, type Operation, OperationByYearRequest, OperationState } from '@app/core/operation';
+import { getSomme } from '@app/core/utils/money';
+import { Store } from '@ngxs/store';
+import { filter, map, type Observable } from 'rxjs';
+
+/** Days of leave or rest that were turned into savings. */
+const CADRES_CONGES = ['CET', 'CONGES_PAYES', 'RTT'];
+
+/** What the saver paid into collective retirement plans in a year. The route that uses it binds `OperationState`. */
+@Injectable({ providedIn: 'root' })
+export class DonneesFiscalesProvider {
+  private readonly store = inject(Store);
+
+  /** The payments booked in a year. */
+  getOperationByYear(year: number): Observable<Operation[]> {
+    const request = new OperationByYearRequest({
+      offset: 0,
+      limit: 1000,
+      statut: 'CPTA',
+      dtDebut: `01/01/${year}`,
+      dtFin: `31/12/${year}`,
+      typeOI: 'SOUS',
+    });
+    return this.store.dispatch(request).pipe(
+      map(() => this.store.selectSnapshot(OperationState.operationsByYear(year))),
+      filter((operations) => operations !== undefined),
+    );
+  }
+
+  /** The saver's own deductible payments. */
+  getAmountVVDF(operations: readonly Operation[]): number {
+    return getMontant(operations, ({ origineAvoirs, naturePoche }) => origineAvoirs === 'VV' && naturePoche === 'VVDF');
+  }
+
+  getDonneesFiscales(operations: readonly Operation[]) {
+    const conges = operations.filter(({ operationCollective }) =>
+      CADRES_CONGES.includes(operationCollective?.cadre ?? ''),
+    );
+    return {
+      montantAbdNetPerco: getMontant(operations, ({ origineAvoirs }) => origineAvoirs === 'ABD'),
+      congeCetVersPerco: getMontant(conges, ({ origineAvoirs }) => origineAvoirs === 'VV'),
+      vvPersonnelDed: this.getAmountVVDF(operations),
+    };
+  }
+}
+
+const getMontant = (operations: readonly Operation[], counts: (instruction: Instruction) => boolean) =>
+  getSomme(
+    operations
+      .flatMap(({ instructions }) => instructions)
+      .filter(({ typeDispositif = '', statut }) => /^PERCOI?$/.test(typeDispositif) && statut !== 'ANNULE')
+      .filter(counts)
+      .map(({ montantNet }) => montantNet),
+  );

@@ -1,0 +1,37 @@
+import { Component, input } from '@angular/core';
+import { type AdressePostale } from '@app/core/individu';
+import { LexivoComponent, TradComponent } from '../lexivo';
+
+/** A postal address as it is written on an envelope. */
+@Component({
+  selector: 'app-address',
+  imports: [LexivoComponent, TradComponent],
+  template: `<lexivo ns="profil"
+    ><ng-template>
+      <p class="doux petit"><trad key="profil#ui.page.profil.mes_coordonnees.adr_postale" /></p>
+      <address>
+        @if (address(); as adresse) {
+          @for (
+            ligne of [adresse.complementDestinataire, adresse.complementGeographique, adresse.voie, adresse.lieuDit];
+            track $index
+          ) {
+            @if (ligne) {
+              {{ ligne }}<br />
+            }
+          }
+          {{ adresse.codePostal }} {{ adresse.ville }} - {{ adresse.pays }}
+        } @else {
+          -
+        }
+      </address>
+    </ng-template></lexivo
+  >`,
+  styles: `
+    address {
+      font-style: normal;
+    }
+  `,
+})
+export class AddressComponent {
+  readonly address = input<AdressePostale>();
+}

@@ -1,0 +1,91 @@
+import {
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  type TemplateRef,
+  viewChild,
+} from '@angular/core';
+import { MatDialogModule } from '@angular/material/dialog';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { GetPaysRequest, PaysState } from '@app/core/pays/pays.state';
+import { Store } from '@ngxs/store';
+import { Dialogs } from '../dialog/dialogs';
+import { CloneurPermDirective } from '../directives/cloneur-perm.directive';
+import { LexivoComponent, TradComponent } from '../lexivo';
+import { estFrancais, getSaisie, lireNumero } from './numero';
+
+/** Gives or changes the mobile number. A new one then waits for its code. */
+@Component({
+  selector: 'app-mobile-change',
+  imports: [CloneurPermDirective, LexivoComponent, MatDialogModule, TradComponent],
+  templateUrl: './mobile-change.component.html',
+})
+export class MobileChangeComponent {
+  private readonly store = inject(Store);
+  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly dialogs = inject(Dialogs);
+
+  /** The number held, and its prefix with "+". */
+  readonly originalNumberInfos = input.required<{ indicatifTelPortable: string; telPortable?: string }>();
+  /** On the first visit the number held can be given again, to be confirmed, or none at all. */
+  readonly onboarding = input(false);
+  /** The number is saved, and the saver's record says whether a code has to confirm it. */
+  readonly success = output();
+  readonly skip = output();
+
+  protected readonly phonesPrefixes = this.store.selectSignal(PaysState.phonesPrefixes);
+  protected readonly isMobileObligatoire = !!this.individu.individu?.individuProfilDto.flagTelPortableObligatoire;
+  protected readonly userPrefix = linkedSignal(() => this.originalNumberInfos().indicatifTelPortable);
+  protected readonly phone = linkedSignal(() => {
+    const { indicatifTelPortable, telPortable } = this.originalNumberInfos();
+    return getSaisie(indicatifTelPortable, telPortable);
+  });
+  protected readonly canSkip = computed(() => this.onboarding() && !this.isMobileObligatoire && !this.phone().trim());
+  protected readonly pending = signal(false);
+  protected readonly error = signal<string | undefined>(undefined);
+  private readonly sansNumero = viewChild.required<TemplateRef<unknown>>('sansNumero');
+
+  constructor() {
+    // Without the list, the number keeps its prefix.
+    this.store.dispatch(new GetPaysRequest()).subscribe({ error: () => undefined });
+  }
+
+  protected change(champ: typeof this.phone, saisie: string) {
+    this.error.set(undefined);
+    champ.set(saisie);
+  }
+
+  protected async validate(event: Event) {
+    event.preventDefault();
+    if (this.pending()) return;
+    if (this.canSkip()) {
+      if (await this.dialogs.open(this.sansNumero())) this.skip.emit();
+      return;
+    }
+    const numero = lireNumero(this.userPrefix(), this.phone());
+    if (!numero) {
+      const erreur = estFrancais(this.userPrefix()) ? 'mobile_fr_inco' : 'mobile_int_inco';
+      return this.error.set(`onboarding#ui.page.onboarding.${erreur}`);
+    }
+    if (!this.onboarding() && numero === this.originalNumberInfos().telPortable) {
+      return this.error.set('ui.page.error.not_modified');
+    }
+    this.save(numero);
+  }
+
+  private save(numero: string) {
+    this.pending.set(true);
+    this.error.set(undefined);
+    this.individu.addMobile(numero).subscribe({
+      next: () => this.success.emit(),
+      error: () => {
+        this.pending.set(false);
+        this.error.set('ui.page.error.generic');
+      },
+    });
+  }
+}
