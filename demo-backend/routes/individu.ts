@@ -132,19 +132,20 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
 
   // Secured changes
 
-  app.put<{ Body: object }>('/api/individu/etatCivil', (request, reply) => {
-    const refusal = refuseUnproved(demo, request, reply);
-    if (refusal) return refusal;
-    Object.assign(saverOf(request).individu, dataOf(request.body));
-    return {};
-  });
+  for (const address of ['etatCivil', 'donneesFiscales']) {
+    app.put(`/api/individu/${address}`, (request, reply) => {
+      const refusal = refuseUnproved(demo, request, reply);
+      if (refusal) return refusal;
+      Object.assign(saverOf(request).individu, dataOf(request.body));
+      return {};
+    });
+  }
   app.put<{ Body: AdressePostale }>('/api/individu/adresse', (request, reply) => {
     const refusal = refuseUnproved(demo, request, reply);
     if (refusal) return refusal;
     saverOf(request).individu.adressePrincipaleDto = dataOf(request.body);
     return {};
   });
-  app.put('/api/individu/donneesFiscales', (request, reply) => refuseUnproved(demo, request, reply) ?? {});
 
   // Choices
 

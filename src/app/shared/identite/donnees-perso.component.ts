@@ -8,28 +8,36 @@ import { FormatPipe } from '../pipes/format.pipe';
   selector: 'app-donnees-perso',
   imports: [FormatPipe, TradComponent],
   template: `
-    <dl>
-      <dt><trad key="profil#ui.page.profil.donnees_perso.date_naissance" /></dt>
-      <dd>{{ (individu().dateNaissance | format: 'date') ?? '-' }}</dd>
-      <dt><trad key="profil#ui.page.profil.donnees_perso.ville_naissance" /></dt>
-      <dd>{{ individu().villeNaissance || '-' }}</dd>
-      <dt><trad key="profil#ui.page.profil.donnees_perso.pays_naissance" /></dt>
-      <dd>
-        @if (individu().codePaysNaissance; as code) {
-          <trad [key]="'quor-core:country#code.' + code" />
-        } @else {
-          -
-        }
-      </dd>
-      <dt><trad key="profil#ui.page.profil.donnees_perso.nationalite" /></dt>
-      <dd>
-        @if (individu().nationalite; as code) {
-          <trad [key]="'quor-core:country#code.' + code" />
-        } @else {
-          -
-        }
-      </dd>
-    </dl>
+    <ul class="lignes">
+      <li>
+        <span class="doux"><trad key="profil#ui.page.profil.donnees_perso.date_naissance" /></span>
+        <span>{{ (individu().dateNaissance | format: 'date') ?? '-' }}</span>
+      </li>
+      <li>
+        <span class="doux"><trad key="profil#ui.page.profil.donnees_perso.ville_naissance" /></span>
+        <span>{{ individu().villeNaissance || '-' }}</span>
+      </li>
+      <li>
+        <span class="doux"><trad key="profil#ui.page.profil.donnees_perso.pays_naissance" /></span>
+        <span>
+          @if (individu().codePaysNaissance; as code) {
+            <trad [key]="'quor-core:country#code.' + code" />
+          } @else {
+            -
+          }
+        </span>
+      </li>
+      <li>
+        <span class="doux"><trad key="profil#ui.page.profil.donnees_perso.nationalite" /></span>
+        <span>
+          @if (individu().nationalite; as code) {
+            <trad [key]="'quor-core:country#code.' + code" />
+          } @else {
+            -
+          }
+        </span>
+      </li>
+    </ul>
   `,
 })
 export class DonneesPersoComponent {

@@ -6,14 +6,20 @@ import { TradComponent } from '../lexivo';
   selector: 'app-etat-civil',
   imports: [TradComponent],
   template: `
-    <dl>
-      <dt><trad key="profil#ui.page.profil.etat_civil.civilite" /></dt>
-      <dd>{{ individu().civilite || '-' }}</dd>
-      <dt><trad key="profil#ui.page.profil.etat_civil.nom" /></dt>
-      <dd>{{ individu().nom }}</dd>
-      <dt><trad key="profil#ui.page.profil.etat_civil.prenom" /></dt>
-      <dd>{{ individu().prenom }}</dd>
-    </dl>
+    <ul class="lignes">
+      <li>
+        <span class="doux"><trad key="profil#ui.page.profil.etat_civil.civilite" /></span>
+        <span>{{ individu().civilite || '-' }}</span>
+      </li>
+      <li>
+        <span class="doux"><trad key="profil#ui.page.profil.etat_civil.nom" /></span>
+        <span>{{ individu().nom }}</span>
+      </li>
+      <li>
+        <span class="doux"><trad key="profil#ui.page.profil.etat_civil.prenom" /></span>
+        <span>{{ individu().prenom }}</span>
+      </li>
+    </ul>
   `,
 })
 export class EtatCivilComponent {

@@ -15,5 +15,6 @@ export function lireNumero(indicatif: string, saisie: string): string | undefine
 /** A held number as it is typed after its prefix. */
 export function getSaisie(indicatif: string, numero = ''): string {
   if (!numero.startsWith(indicatif)) return numero;
-  return (estFrancais(indicatif) ? '0' : '') + numero.slice(indicatif.length);
+  const chiffres = numero.slice(indicatif.length);
+  return estFrancais(indicatif) ? `0${chiffres}`.replace(/\B(?=(\d\d)+$)/g, ' ') : chiffres;
 }
