@@ -1,6 +1,7 @@
 import fastify from 'fastify';
 import { Demo } from './demo.ts';
 import { recordRequests } from './faults.ts';
+import { arbitragesRoutes } from './routes/arbitrages.ts';
 import { configurationRoutes } from './routes/configuration.ts';
 import { contenuRoutes } from './routes/contenu.ts';
 import { demoRoutes } from './routes/demo.ts';
@@ -42,5 +43,6 @@ export async function createServer() {
   entreprisesRoutes(app);
   dispositifsRoutes(app);
   abondementRoutes(app);
+  arbitragesRoutes(app, demo);
   return { app, demo };
 }

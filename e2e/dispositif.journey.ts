@@ -106,7 +106,7 @@ test('another risk profile and horizon for the piloted part', async ({ page, dem
   await expect(page.locator('main')).toContainText('Prudent');
   await expect(page.locator('main')).toContainText('octobre 2041');
   const requests = await demo.requests();
-  expect(requests.findLast(({ url }) => url.includes('optionsPilotage'))?.body).toEqual({
+  expect(requests.filter(({ url }) => url.includes('optionsPilotage')).at(-1)?.body).toEqual({
     profil: 'PRUDENT',
     horizon: '10/2041',
   });

@@ -15,7 +15,7 @@ import { AppState } from './app.state';
 import { CoreModule } from './core/core.module';
 
 /** A reload of the tab goes on with the session; the one reset empties these too. */
-const KEPT_FOR_THIS_TAB = ['AuthState', 'AppState.baseUrl'];
+const KEPT_FOR_THIS_TAB = ['AuthState', 'AppState.baseUrl', 'ArbitrageState'];
 
 @NgModule({
   imports: [

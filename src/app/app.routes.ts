@@ -45,6 +45,10 @@ export const routes: Routes = [
         loadChildren: async () => (await import('./dashboard/dashboard.routes')).dashboardRoutes,
       },
       {
+        path: 'arbitrage',
+        loadChildren: async () => (await import('./arbitrage/arbitrage.routes')).arbitrageRoutes,
+      },
+      {
         path: 'dispositif/:id',
         loadChildren: async () => (await import('./dispositif/dispositif.routes')).dispositifRoutes,
       },

@@ -64,6 +64,9 @@ export class DashboardComponent {
 
   protected readonly logo = toSignal(this.provider.getLogoEntreprise().pipe(catchError(() => of(undefined))));
   protected readonly montants = toSignal(this.provider.getDashboardMontants().pipe(catchError(() => of(undefined))));
+  protected readonly operationsEnCours = toSignal(this.provider.getOperationsEnCours().pipe(catchError(() => of([]))), {
+    initialValue: [],
+  });
   protected readonly alertes = signal<AlertesDashboard | undefined>(undefined);
   /** Dates are shown as they stand in Paris, which surprises somebody far away. */
   protected readonly fuseau = getEcartParis() > 1 ? Intl.DateTimeFormat().resolvedOptions().timeZone : undefined;

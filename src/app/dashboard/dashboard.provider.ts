@@ -5,6 +5,7 @@ import { SetRichnessCategory, SetTagEntrepriseInfo } from '@app/core/atinternet'
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest, GetLogosRequest } from '@app/core/entreprise';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import { OperationEnCoursRequest, OperationState, typeOIArbRequest } from '@app/core/operation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
@@ -77,6 +78,14 @@ export class DashboardProviderImpl {
       startWith(undefined),
       catchError(() => of(undefined)),
     );
+  }
+
+  /** Switches that were asked for and are not carried out yet. */
+  getOperationsEnCours() {
+    const wanted = { typeOI: typeOIArbRequest, statut: 'ENCOURS', offset: 0, limit: 10 };
+    return this.store
+      .dispatch(new OperationEnCoursRequest(wanted))
+      .pipe(map(() => this.store.selectSnapshot(OperationState.operationsEncours) ?? []));
   }
 
   async getAlertes(): Promise<AlertesDashboard> {

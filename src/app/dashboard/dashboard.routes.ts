@@ -1,4 +1,5 @@
 import { type Routes } from '@angular/router';
+import { OperationState } from '@app/core/operation';
 import { SalarieState } from '@app/core/salaries/salaries.state';
 import { provideStates } from '@ngxs/store';
 import { DashboardComponent } from './dashboard.component';
@@ -7,7 +8,10 @@ import { DASHBOARD_PROVIDER, DashboardProviderImpl } from './dashboard.provider'
 export const dashboardRoutes: Routes = [
   {
     path: '',
-    providers: [provideStates([SalarieState]), { provide: DASHBOARD_PROVIDER, useClass: DashboardProviderImpl }],
+    providers: [
+      provideStates([OperationState, SalarieState]),
+      { provide: DASHBOARD_PROVIDER, useClass: DashboardProviderImpl },
+    ],
     children: [
       {
         path: '',

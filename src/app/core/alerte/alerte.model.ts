@@ -46,6 +46,8 @@ export interface Alerte {
   /** "COMMUNICATION" for an alert that is acknowledged on a step of its own. */
   contexte?: string;
   categorie?: string;
+  /** The funds that it is about. */
+  listeFonds?: string[];
   /** JSON of the values that the texts are filled in with. */
   data?: string;
   actionUrl?: string;

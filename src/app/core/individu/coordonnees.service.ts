@@ -62,9 +62,9 @@ export class CoordonneesService {
     return this.put('majEmail', null, { email, canalMaj, idPco });
   }
 
-  /** Answers the number as it was saved. */
-  majTelPortable(telPortable: string, idPco?: string) {
-    return this.put<{ telPortable: string }>('majTelPortable', null, { telPortable, idPco });
+  /** A number typed as French may be saved as an overseas one. */
+  majTelPortable(telPortable: string, idPco?: string): Observable<unknown> {
+    return this.put('majTelPortable', null, { telPortable, idPco });
   }
 
   /** Checks the code that a pending change was confirmed with. 401 and 422 mean a wrong code. */

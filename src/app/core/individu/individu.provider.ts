@@ -1,6 +1,6 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { catchError, map, mergeMap, type Observable, of, tap } from 'rxjs';
+import { catchError, mergeMap, type Observable, of, tap } from 'rxjs';
 import { IbanFlux, type Consentement } from './individu.model';
 import { type IbanChange, IbanService } from '../iban/iban.service';
 import { PcoService } from '../pco/pco.service';
@@ -54,12 +54,8 @@ export class IndividuProviderImpl {
     return isKnown ? of(undefined) : this.coordonnees.majEmail(email, idPco).pipe(mergeMap(() => this.reload()));
   }
 
-  /** Answers whether a number typed as French was saved as an overseas one. */
-  addMobile(mobile: string, idPco?: string): Observable<boolean> {
-    return this.coordonnees.majTelPortable(mobile, idPco).pipe(
-      mergeMap((saved) => this.reload().pipe(map(() => saved))),
-      map(({ telPortable }) => mobile.startsWith('+33') && !!telPortable && !telPortable.startsWith('+33')),
-    );
+  addMobile(mobile: string, idPco?: string) {
+    return this.coordonnees.majTelPortable(mobile, idPco).pipe(mergeMap(() => this.reload()));
   }
 
   validateOperation(code: string, idPco: string, confirms: 'email' | 'mobile') {

@@ -15,7 +15,8 @@ export class NavigationService {
 
   /** Whether the application has this page: links to features that are still to come are not shown. */
   exists(page: string): boolean {
-    return this.router.config.some(({ path }) => path && path !== '**' && `${page}/`.startsWith(`${path}/`));
+    const routes = this.router.config.flatMap((route) => (route.path ? route : (route.children ?? [])));
+    return routes.some(({ path }) => path && path !== '**' && `${page}/`.startsWith(`${path}/`));
   }
 
   /** The path inside the hash, with its query. */

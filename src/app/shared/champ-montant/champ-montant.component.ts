@@ -31,7 +31,7 @@ export class ChampMontantComponent {
   readonly label = input('');
   readonly decritPar = input('');
   readonly montant = model<number | undefined>();
-  readonly max = input(Infinity);
+  readonly max = input<number | undefined>();
   readonly decimals = input(2);
   readonly disabled = input(false);
 
@@ -44,9 +44,10 @@ export class ChampMontantComponent {
     clearTimeout(this.timer);
     this.saisie.set(texte);
     const montant = lireNombre(texte, this.decimals());
-    const max = getArrondisInf(this.max(), this.decimals());
-    this.montant.set(montant && Math.min(montant, max));
-    if (montant !== undefined && montant > max) {
+    const max = this.max() && getArrondisInf(this.max()!, this.decimals());
+    const isTooMuch = montant !== undefined && max !== undefined && montant > max;
+    this.montant.set(isTooMuch ? max : montant);
+    if (isTooMuch) {
       this.timer = setTimeout(() => this.saisie.update((saisie) => saisie && this.ecrire(max)), PAUSE);
     }
   }

@@ -1,27 +1,23 @@
-import {
-  Component,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-  output,
-  signal,
-  type TemplateRef,
-  viewChild,
-} from '@angular/core';
-import { MatDialogModule } from '@angular/material/dialog';
+import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { GetPaysRequest, PaysState } from '@app/core/pays/pays.state';
 import { Store } from '@ngxs/store';
 import { Dialogs } from '../dialog/dialogs';
+import { type Validation, ValidationDialogComponent } from '../dialog/validation-dialog.component';
 import { CloneurPermDirective } from '../directives/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../lexivo';
 import { estFrancais, getSaisie, lireNumero } from './numero';
 
+const SANS_NUMERO: Validation = {
+  title: 'onboarding#phone.modal.titre',
+  text: 'onboarding#phone.modal.texte',
+  confirm: 'onboarding#phone.modal.continuer',
+};
+
 /** Gives or changes the mobile number. A new one then waits for its code. */
 @Component({
   selector: 'app-mobile-change',
-  imports: [CloneurPermDirective, LexivoComponent, MatDialogModule, TradComponent],
+  imports: [CloneurPermDirective, LexivoComponent, TradComponent],
   templateUrl: './mobile-change.component.html',
 })
 export class MobileChangeComponent {
@@ -47,7 +43,6 @@ export class MobileChangeComponent {
   protected readonly canSkip = computed(() => this.onboarding() && !this.isMobileObligatoire && !this.phone().trim());
   protected readonly pending = signal(false);
   protected readonly error = signal<string | undefined>(undefined);
-  private readonly sansNumero = viewChild.required<TemplateRef<unknown>>('sansNumero');
 
   constructor() {
     // Without the list, the number keeps its prefix.
@@ -63,7 +58,7 @@ export class MobileChangeComponent {
     event.preventDefault();
     if (this.pending()) return;
     if (this.canSkip()) {
-      if (await this.dialogs.open(this.sansNumero())) this.skip.emit();
+      if (await this.dialogs.open(ValidationDialogComponent, { data: SANS_NUMERO })) this.skip.emit();
       return;
     }
     const numero = lireNumero(this.userPrefix(), this.phone());

@@ -33,7 +33,7 @@ import { estDom } from './numero';
         </app-code-confirmation>
         <p class="centre">
           <trad key="onboarding#phone.number.validate.code.notrecieved" /><br />
-          <button type="button" class="bouton bouton--lien" (click)="cancel.emit()">
+          <button type="button" class="bouton bouton--lien" (click)="reenter.emit()">
             <trad key="onboarding#phone.number.validate.number.back" />
           </button>
         </p>
@@ -48,7 +48,7 @@ export class MobileConfirmComponent {
   readonly success = output();
   readonly skip = output();
   /** The saver wants to give the number again. */
-  readonly cancel = output();
+  readonly reenter = output();
 
   protected readonly numero = computed(() => {
     const telPortable = this.individu()?.individuProfilDto.telPortable;

@@ -1,0 +1,210 @@
+import { type Page } from '@playwright/test';
+import type { Plan } from '../demo-backend/portefeuille.ts';
+import { type Demo, expect, expectAccessible, logIn, test } from './support.ts';
+
+const CAMILLE = '12345678';
+const next = (page: Page) => page.getByRole('button', { name: 'Continuer' }).click();
+const orders = async (demo: Demo) =>
+  (await demo.requests()).filter(({ url }) => url.endsWith('/arbitragesEtendus')).map(({ body }) => body as Order);
+const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
+
+interface Order {
+  dispositifs: { idSource: string; idCible: string; fonds: Line[] }[];
+  [field: string]: unknown;
+}
+interface Line {
+  idCible: string;
+  nbParts: number;
+  echeances: { dateEcheance: string; nbParts: number }[];
+}
+
+/** 75 parts of a euro on one day, 600 on another. */
+async function holdTwoDates(page: Page, demo: Demo) {
+  const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  const avoirs = [
+    { idFonds: '109', nbParts: 75, echeance: '2029-01-01' },
+    { idFonds: '109', nbParts: 600, echeance: '2030-01-01' },
+    { idFonds: '101', nbParts: 10, echeance: '2031-01-01' },
+  ];
+  await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
+}
+
+/** Up to the funds of the plan that the money comes from. */
+async function openFunds(page: Page, fund: RegExp, amount: string) {
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
+  await next(page);
+  await page.getByRole('radio', { name: fund }).check();
+  await page.getByLabel('Montant à déplacer').fill(amount);
+  await next(page);
+  await next(page);
+}
+
+async function openConfirmation(page: Page) {
+  await next(page);
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await next(page);
+  await page.getByRole('checkbox').first().check();
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+  return page.getByRole('dialog');
+}
+
+async function typeCode(page: Page, demo: Demo) {
+  const { code = '' } = (await demo.messages()).at(-1)!;
+  await page.getByLabel('Code envoyé').fill(code);
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
+}
+
+test('money of two dates goes to two funds, and the home screen shows it', async ({ page, demo }) => {
+  await holdTwoDates(page, demo);
+  await logIn(page);
+  await page.getByRole('link', { name: 'Changer de fonds' }).click();
+  await expectAccessible(page);
+  await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
+  await next(page);
+  await page.getByText("Ne déplacer que l'argent de certaines dates").click();
+  await page.getByLabel('1er janvier 2031').uncheck();
+  await page.getByRole('radio', { name: /Fonds en euros/ }).check();
+  await page.getByLabel('Montant à déplacer').fill('1000');
+  await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');
+  await page.getByLabel('Montant à déplacer').fill('450');
+  await expectAccessible(page);
+  await next(page);
+  await expect(page.getByLabel(/^PEE/)).toHaveValue('450,00');
+  await next(page);
+  await page.getByLabel('Monétaire').fill('90');
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByLabel('Obligations Europe').fill('500');
+  await expect(page.getByLabel('Obligations Europe')).toHaveValue('360,00');
+  await expectAccessible(page);
+
+  const dialog = await openConfirmation(page);
+  await page.getByLabel('Code envoyé').fill('000000');
+  await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(dialog.getByRole('alert')).toContainText("n'est pas le bon");
+  await expect(page.getByLabel('Code envoyé')).toHaveValue('');
+  await expectAccessible(page);
+  await typeCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre demande est enregistrée');
+  await expectAccessible(page);
+
+  const order = (await orders(demo)).at(-1)!;
+  expect(order).toMatchObject({ numeroOperation: 1, securityType: 'sms' });
+  const [{ fonds }] = order.dispositifs;
+  expect(
+    fonds.map(({ idCible, nbParts, echeances }) => [idCible, nbParts, ...echeances.map((e) => e.nbParts)]),
+  ).toEqual([
+    ['101', 90, 10, 80],
+    ['102', 360, 40, 320],
+  ]);
+
+  await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+  await expect(page.getByText('En cours')).toBeVisible();
+  expect(plain(await page.locator('main').innerText())).toContain('Changement de fonds');
+  await page.goBack();
+  await expect(page).not.toHaveURL(/validation/);
+});
+
+test('in percent, without dates, over three plans', async ({ page, demo }) => {
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /Fonderie Morel/ }).check();
+  await next(page);
+  await page.getByRole('radio', { name: /Obligations Europe/ }).check();
+  await page.getByLabel('Montant à déplacer').fill('1000');
+  await next(page);
+  await page.getByLabel(/^PEE\s*Fonderie/).fill('300');
+  await page.getByLabel(/^PEE\s*Ateliers/).fill('450,50');
+  await page.getByLabel(/^PER collectif/).focus();
+  await page.getByRole('button', { name: 'Ajouter le reste à PER collectif' }).click();
+  await next(page);
+  for (const [place, plan] of ['PEE', 'PER collectif', 'PEE'].entries()) {
+    if (place) await next(page);
+    await expect(page.locator('main header')).toContainText(`dans ${plan}`);
+    // A piloted plan takes its share as a whole.
+    if (plan === 'PER collectif') await expect(page.getByLabel(plan)).toHaveValue('249,50');
+    else {
+      await page.getByRole('button', { name: 'Pourcentage' }).click();
+      await page.getByLabel('Monétaire').fill('70');
+      await page.getByLabel('Solidaire Équilibre').fill('50');
+      await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('30,00');
+    }
+  }
+  await openConfirmation(page);
+  await typeCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const [{ dispositifs }] = await orders(demo);
+  expect(dispositifs).toHaveLength(3);
+  const lines = dispositifs.flatMap(({ fonds }) => fonds);
+  expect(lines.every(({ echeances }) => !echeances.length)).toBe(true);
+  expect(lines.reduce((sum, { nbParts }) => sum + nbParts, 0)).toBeCloseTo(1000 / 31.47, 4);
+});
+
+for (const { fault, ends } of [
+  { fault: { cut: 'before' as const }, ends: 'unknown' },
+  { fault: { cut: 'after' as const }, ends: 'unknown' },
+  { fault: { status: 500 }, ends: 'retry' },
+]) {
+  test(`the submission meets ${JSON.stringify(fault)}: never two orders`, async ({ page, demo }) => {
+    await logIn(page);
+    await openFunds(page, /Monétaire/, '100');
+    await page.getByLabel('Obligations Europe').fill('100');
+    await openConfirmation(page);
+    await demo.fault({ path: '/arbitragesEtendus', ...fault });
+    await typeCode(page, demo);
+    if (ends === 'retry') {
+      await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'a pas été acceptée");
+      await demo.repair();
+      await typeCode(page, demo);
+      await expect(page).toHaveURL(/synthese$/);
+    } else {
+      await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+      await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
+      await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+      await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+    }
+    const { operations = [] } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+    expect(operations.length).toBeLessThanOrEqual(1);
+  });
+}
+
+test('a minute of silence, and two quick clicks', async ({ page, demo }) => {
+  await page.clock.install();
+  await logIn(page);
+  await openFunds(page, /Monétaire/, '100');
+  await page.getByLabel('Obligations Europe').fill('100');
+  await openConfirmation(page);
+  await demo.fault({ path: '/arbitragesEtendus', delay: 30_000 });
+  const { code = '' } = (await demo.messages()).at(-1)!;
+  await page.getByLabel('Code envoyé').fill(code);
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).dblclick();
+  await page.clock.runFor(61_000);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+  expect(await orders(demo)).toHaveLength(1);
+});
+
+test('a reload goes on, a typed address does not skip a step, a new switch starts afresh', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/arbitrage/recapitulatif');
+  await expect(page).toHaveURL(/#\/arbitrage$/);
+  await openFunds(page, /Monétaire/, '100');
+  await page.getByLabel('Obligations Europe').fill('60');
+  await page.reload();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Vers quels fonds');
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(page.getByLabel(/^PEE/)).toHaveValue('100,00');
+  await page.getByRole('button', { name: 'Abandonner' }).click();
+  await expectAccessible(page);
+  await page.getByRole('dialog').getByRole('button', { name: 'Abandonner' }).click();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await page.goto('/#/arbitrage/choix-source');
+  await expect(page).toHaveURL(/#\/arbitrage$/);
+  await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
+});
+
+test('an account under opposition is told why', async ({ page }) => {
+  await logIn(page, '56781234');
+  await page.goto('/#/arbitrage');
+  await expect(page.getByRole('alert')).toContainText('opposition');
+});

@@ -1,0 +1,57 @@
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { RouterLink, RouterOutlet } from '@angular/router';
+import { ClearArbitrage } from '@app/core/arbitrage';
+import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
+import { Store } from '@ngxs/store';
+import { ARBITRAGE_PROVIDER } from './arbitrage.provider';
+
+/** Stands around the steps of a switch: they open once what they all need is there. */
+@Component({
+  selector: 'app-arbitrage',
+  imports: [LexivoComponent, RouterLink, RouterOutlet, TradComponent],
+  template: `<lexivo ns="arbitrage"
+    ><ng-template>
+      @if (isReady()) {
+        <router-outlet />
+      } @else {
+        <main class="page">
+          @if (failed()) {
+            <p class="message message--erreur" role="alert"><trad key="arbitrage#ui.page.arbitrage.erreur" /></p>
+            <button type="button" class="bouton bouton--clair" (click)="load()">
+              <trad key="ui.button.reessayer" />
+            </button>
+            <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+          } @else {
+            <div class="attente" style="height: 48px" aria-busy="true"></div>
+            <div class="attente" style="height: 240px"></div>
+          }
+        </main>
+      }
+    </ng-template>
+  </lexivo>`,
+  styles: `
+    :host,
+    lexivo {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+    }
+  `,
+})
+export class ArbitrageComponent {
+  private readonly provider = inject(ARBITRAGE_PROVIDER);
+  private readonly store = inject(Store);
+  protected readonly isReady = signal(false);
+  protected readonly failed = signal(false);
+
+  constructor() {
+    this.load();
+    // Nothing of a switch that was left is sent with the next one.
+    inject(DestroyRef).onDestroy(() => this.store.dispatch(new ClearArbitrage()));
+  }
+
+  protected load() {
+    this.failed.set(false);
+    this.provider.load().subscribe({ next: () => this.isReady.set(true), error: () => this.failed.set(true) });
+  }
+}

@@ -1,0 +1,67 @@
+import { inject } from '@angular/core';
+import { type CanActivateFn, Router, type Routes } from '@angular/router';
+import { ArbitrageState, type ReponsesArbitrage } from '@app/core/arbitrage';
+import { provideStates, Store } from '@ngxs/store';
+import { ArbitrageAccueilComponent } from './accueil/arbitrage-accueil.component';
+import { ArbitrageComponent } from './arbitrage.component';
+import { ARBITRAGE_PROVIDER, ArbitrageProviderImpl } from './arbitrage.provider';
+
+/** A step opens once those before it are answered. */
+const apres =
+  (etape: keyof ReponsesArbitrage): CanActivateFn =>
+  () =>
+    !!inject(Store).selectSnapshot(ArbitrageState.reponses)[etape] || inject(Router).parseUrl('/arbitrage');
+
+const data = { title: 'ui.page.pagetitle.arbitrage' };
+
+export const arbitrageRoutes: Routes = [
+  {
+    path: '',
+    component: ArbitrageComponent,
+    providers: [provideStates([ArbitrageState]), { provide: ARBITRAGE_PROVIDER, useClass: ArbitrageProviderImpl }],
+    children: [
+      { path: '', component: ArbitrageAccueilComponent, data },
+      {
+        path: 'choix-source',
+        canActivate: [apres('depart')],
+        data,
+        loadComponent: async () => (await import('./source/arbitrage-source.component')).ArbitrageSourceComponent,
+      },
+      {
+        path: 'choix-dispositif',
+        canActivate: [apres('source')],
+        data,
+        loadComponent: async () =>
+          (await import('./dispositifs/arbitrage-dispositifs.component')).ArbitrageDispositifsComponent,
+      },
+      {
+        path: 'choix-cible/:code',
+        canActivate: [apres('dispositifs')],
+        data,
+        loadComponent: async () => (await import('./cibles/arbitrage-cibles.component')).ArbitrageCiblesComponent,
+      },
+      {
+        path: 'recapitulatif',
+        canActivate: [apres('cibles')],
+        data,
+        loadComponent: async () => (await import('./recap/arbitrage-recap.component')).ArbitrageRecapComponent,
+      },
+      {
+        path: 'validation',
+        canActivate: [apres('cibles')],
+        data,
+        loadComponent: async () =>
+          (await import('./validation/arbitrage-validation.component')).ArbitrageValidationComponent,
+      },
+      {
+        path: 'synthese',
+        data,
+        canActivate: [
+          () =>
+            !!inject(Store).selectSnapshot(ArbitrageState.syntheseArbitrage) || inject(Router).parseUrl('/dashboard'),
+        ],
+        loadComponent: async () => (await import('./synthese/arbitrage-synthese.component')).ArbitrageSyntheseComponent,
+      },
+    ],
+  },
+];

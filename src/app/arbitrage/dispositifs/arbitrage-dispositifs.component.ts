@@ -1,0 +1,64 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { getEmpechement, type Repartition } from '@app/core/utils/repartition';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TradComponent } from '@app/shared/lexivo';
+import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { RepartitionComponent } from '@app/shared/repartition/repartition.component';
+import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
+
+/** The third step: to which plans? */
+@Component({
+  selector: 'app-arbitrage-dispositifs',
+  imports: [EtapeComponent, FormatPipe, RepartitionComponent, TradComponent],
+  template: `<app-etape
+    [numero]="3"
+    [total]="total"
+    titre="arbitrage#ui.page.arbitrage.dispositifs.question"
+    retour="/arbitrage/choix-source"
+    [tag]="tag"
+    [raison]="raison()"
+    (suivant)="next()"
+  >
+    <p sousTitre class="doux">
+      <trad
+        key="arbitrage#ui.page.arbitrage.depuis"
+        [interpolation]="{ montant: montant | format: 'amount', source: provider.ligneSource()?.libelle }"
+      />
+    </p>
+    <app-repartition [total]="montant" [lignes]="lignes" [(repartition)]="repartition" />
+  </app-etape>`,
+})
+export class ArbitrageDispositifsComponent {
+  private readonly router = inject(Router);
+  protected readonly provider = inject(ARBITRAGE_PROVIDER);
+  protected readonly total = ETAPES;
+  protected readonly tag = { name: 'choix_dispositifs_destination', chapter1: 'modifier_mes_placements', level2: 2 };
+
+  protected readonly montant = this.provider.reponses().source!.montant;
+  protected readonly lignes = this.provider
+    .cibles()
+    .map(({ code, libelle, entreprise }) => ({ cle: code, libelle, detail: entreprise }));
+  protected readonly repartition = signal<Repartition>({
+    unite: 'euros',
+    lignes: this.provider.reponses().dispositifs ?? this.proposer(),
+  });
+  protected readonly raison = computed(() => {
+    const empechement = getEmpechement(this.montant, this.repartition(), this.lignes);
+    return empechement && `arbitrage#ui.page.arbitrage.raison.${empechement}`;
+  });
+
+  /** All goes to the only plan, or stays in the one that it comes from. */
+  private proposer(): Record<string, number> {
+    const codes = this.lignes.map(({ cle }) => cle);
+    const depart = this.provider.reponses().depart?.split('/')[0];
+    const code = codes.length === 1 ? codes[0] : codes.find((cle) => cle === depart);
+    return code ? { [code]: this.montant } : {};
+  }
+
+  protected next() {
+    if (this.raison()) return;
+    this.provider.repondre({ dispositifs: this.repartition().lignes });
+    this.router.navigate(['/arbitrage/choix-cible', this.provider.ciblesActives()[0].code]);
+  }
+}

@@ -1,0 +1,52 @@
+import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { FondService } from '@app/core/fonds';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TradComponent } from '@app/shared/lexivo';
+import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { catchError, of, switchMap } from 'rxjs';
+import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
+
+/** The fifth step: what will be done, and at which prices. */
+@Component({
+  selector: 'app-arbitrage-recap',
+  imports: [EtapeComponent, FormatPipe, TradComponent],
+  templateUrl: './arbitrage-recap.component.html',
+  styles: `
+    .pied-tableau {
+      font-weight: 600;
+    }
+  `,
+})
+export class ArbitrageRecapComponent {
+  private readonly router = inject(Router);
+  private readonly fonds = inject(FondService);
+  protected readonly provider = inject(ARBITRAGE_PROVIDER);
+  protected readonly total = ETAPES;
+  protected readonly tag = { name: 'recapitulatif', chapter1: 'modifier_mes_placements', level2: 2 };
+
+  protected readonly source = this.provider.reponses().source!;
+  protected readonly retour = computed(() => `/arbitrage/choix-cible/${this.provider.ciblesActives().at(-1)?.code}`);
+
+  /** Sales come first: purchases follow once they are settled. */
+  protected readonly dates = toSignal(
+    this.fonds.getFondsVl(this.provider.ligneSource()!.fonds.map(({ idFonds }) => idFonds)).pipe(
+      switchMap((ventes) => {
+        const vente = latest(ventes.map(({ dateProchaineVL }) => dateProchaineVL));
+        const denouement = latest(ventes.map(({ dateDenouement }) => dateDenouement));
+        const cibles = this.provider.ventilation().flatMap(({ lignes }) => lignes.map(({ idFonds }) => idFonds));
+        return this.fonds
+          .getFondsVl(cibles, denouement)
+          .pipe(switchMap((achats) => of({ vente, achat: latest(achats.map((achat) => achat.dateProchaineVL)) })));
+      }),
+      catchError(() => of(undefined)),
+    ),
+  );
+
+  protected next() {
+    this.router.navigateByUrl('/arbitrage/validation');
+  }
+}
+
+const latest = (dates: (string | undefined)[]) => dates.filter(Boolean).sort().at(-1);

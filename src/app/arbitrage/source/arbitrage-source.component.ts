@@ -1,0 +1,106 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { type FondsArbitrable, type Seuil, type Source } from '@app/core/arbitrage';
+import { getJour } from '@app/core/utils/dates';
+import { calculPartsWithPrecision, getArrondisInf, getSomme } from '@app/core/utils/money';
+import { ChampMontantComponent } from '@app/shared/champ-montant/champ-montant.component';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TradComponent } from '@app/shared/lexivo';
+import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { SeuilDialogComponent } from '@app/shared/seuil/seuil-dialog.component';
+import { ARBITRAGE_PROVIDER, enJeu, ETAPES, getMontantArbitrable, type LigneSource } from '../arbitrage.provider';
+
+/** The second step: what is moved, and how much of it? */
+@Component({
+  selector: 'app-arbitrage-source',
+  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, TradComponent],
+  templateUrl: './arbitrage-source.component.html',
+  styleUrls: ['../choix.css', './arbitrage-source.component.css'],
+})
+export class ArbitrageSourceComponent {
+  private readonly router = inject(Router);
+  private readonly dialogs = inject(Dialogs);
+  protected readonly provider = inject(ARBITRAGE_PROVIDER);
+  protected readonly total = ETAPES;
+  protected readonly tag = { name: 'choix_fonds_depart', chapter1: 'modifier_mes_placements', level2: 2 };
+
+  private readonly stored = this.provider.reponses().source;
+  protected readonly ligne = signal<LigneSource | undefined>(this.provider.ligneOf(this.stored));
+  protected readonly montant = signal<number | undefined>(this.stored?.montant);
+  protected readonly seuil = signal<Seuil | undefined>(this.stored?.seuil);
+  /** The days whose money may be moved; all of them when there is none. */
+  protected readonly jours = signal<string[]>(this.stored?.echeances ?? []);
+
+  protected readonly tousLesJours = computed(() => {
+    const echeances = this.provider.lignesSource().flatMap(({ fonds }) => fonds.flatMap((fond) => fond.echeances));
+    return [...new Set(echeances.filter((e) => e.nbPartsArbitrable).map((e) => getJour(e.dateEcheance)))].sort();
+  });
+  protected readonly lignes = computed(() =>
+    this.provider.lignesSource().map((ligne) => ({ ligne, arbitrable: getMontantArbitrable(ligne, this.jours()) })),
+  );
+  protected readonly arbitrable = computed(() => {
+    const ligne = this.ligne();
+    return ligne ? getMontantArbitrable(ligne, this.jours()) : 0;
+  });
+  protected readonly montantGlobal = computed(() => getSomme(this.lignes().map(({ arbitrable }) => arbitrable)));
+  /** What the amount stands for, cut as a hint is. */
+  protected readonly parts = computed(() => {
+    const fonds = this.ligne()?.fonds;
+    if (!this.ligne()?.idFonds || !fonds) return undefined;
+    const parts = getSomme(
+      enJeu(fonds[0], this.jours()).map(({ nbPartsArbitrable }) => nbPartsArbitrable),
+      6,
+    );
+    return calculPartsWithPrecision(this.montant() ?? 0, parts, this.arbitrable(), fonds[0], getArrondisInf);
+  });
+  protected readonly raison = computed(() => {
+    if (!this.ligne()) return 'arbitrage#ui.page.arbitrage.raison.fonds';
+    return this.montant() ? '' : 'arbitrage#ui.page.arbitrage.raison.montant';
+  });
+  protected readonly instruments = computed(() => this.ligne()?.fonds[0].instrumentsDeclenchement ?? []);
+
+  /** A line starts with all that can be moved of it. */
+  protected async choisir(ligne: LigneSource) {
+    this.ligne.set(ligne);
+    this.montant.set(this.arbitrable());
+    this.seuil.set(undefined);
+    if (ligne.idFonds && !(await this.provider.accepter(ligne.fonds[0])) && this.ligne() === ligne) {
+      this.ligne.set(undefined);
+    }
+  }
+
+  protected changeJour(jour: string, isChosen: boolean) {
+    const jours = this.jours().length ? this.jours() : this.tousLesJours();
+    const chosen = isChosen ? [...jours, jour] : jours.filter((other) => other !== jour);
+    if (!chosen.length) return;
+    this.jours.set(chosen.length === this.tousLesJours().length ? [] : chosen.sort());
+    this.montant.set(Math.min(this.montant() ?? 0, this.arbitrable()));
+  }
+
+  protected isEnJeu(jour: string) {
+    return !this.jours().length || this.jours().includes(jour);
+  }
+
+  protected async openSeuil() {
+    const data = { instruments: this.instruments(), seuil: this.seuil() };
+    const answer = await this.dialogs.open<Seuil | 'supprimer'>(SeuilDialogComponent, { data });
+    if (answer) this.seuil.set(answer === 'supprimer' ? undefined : answer);
+  }
+
+  protected async openModalBlocage(fonds: FondsArbitrable) {
+    const { ListeBlocagesComponent } = await import('./liste-blocages.component');
+    this.dialogs.open(ListeBlocagesComponent, { data: fonds });
+  }
+
+  protected async next() {
+    const ligne = this.ligne();
+    const montant = Math.min(this.montant() ?? 0, this.arbitrable());
+    if (!ligne || !montant) return;
+    if (ligne.idFonds && !(await this.provider.accepter(ligne.fonds[0]))) return this.ligne.set(undefined);
+    const { idDispositif, idFonds } = ligne;
+    const source: Source = { idDispositif, idFonds, montant, echeances: this.jours(), seuil: this.seuil() };
+    this.provider.repondre({ source });
+    this.router.navigateByUrl('/arbitrage/choix-dispositif');
+  }
+}

@@ -1,0 +1,54 @@
+import { Component, inject } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { type FondsArbitrable } from '@app/core/arbitrage';
+import { getReste } from '@app/core/utils/money';
+import { TradComponent } from '@app/shared/lexivo';
+import { FormatPipe } from '@app/shared/pipes/format.pipe';
+
+/** Why some parts of a fund can't be moved. */
+@Component({
+  selector: 'app-liste-blocages-arbitrage',
+  imports: [FormatPipe, MatDialogModule, TradComponent],
+  template: `
+    <h2 mat-dialog-title>{{ fond.libelleFonds }}</h2>
+    <mat-dialog-content>
+      <p>
+        <trad
+          key="arbitrage#ui.page.arbitrage.blocages.note"
+          [interpolation]="{ partsDiff: partsDiff | format: 'nb_parts' }"
+        />
+      </p>
+      <ul class="lignes">
+        @for (blocage of fond.blocages; track $index) {
+          <li>
+            @if (blocage.dtFinContrainte; as fin) {
+              <trad
+                key="arbitrage#ui.page.arbitrage.blocages.jusque"
+                [interpolation]="{ date: fin | format: 'date' : 'longDate' }"
+              />
+            } @else {
+              <trad key="arbitrage#ui.page.arbitrage.blocages.sans_date" />
+            }
+            <span class="montant">{{ blocage.nbParts | format: 'nb_parts' }}</span>
+          </li>
+        }
+        @for (operation of fond.operationsEnCours; track operation.idOperation) {
+          <li>
+            <trad
+              key="arbitrage#ui.page.arbitrage.blocages.operation"
+              [interpolation]="{ reference: operation.idOperation, montant: operation.montant | format: 'amount' }"
+            />
+            <span class="montant">{{ operation.nbParts | format: 'nb_parts' }}</span>
+          </li>
+        }
+      </ul>
+    </mat-dialog-content>
+    <mat-dialog-actions>
+      <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
+    </mat-dialog-actions>
+  `,
+})
+export class ListeBlocagesComponent {
+  protected readonly fond = inject<FondsArbitrable>(MAT_DIALOG_DATA);
+  protected readonly partsDiff = getReste(this.fond.nbPartsTotal, [this.fond.nbPartsArbitrable], 6);
+}

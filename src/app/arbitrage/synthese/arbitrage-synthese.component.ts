@@ -1,0 +1,49 @@
+import { Component, computed, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/app.model';
+import { TradComponent } from '@app/shared/lexivo';
+import { ARBITRAGE_PROVIDER } from '../arbitrage.provider';
+
+/** The switch is recorded. */
+@Component({
+  selector: 'app-arbitrage-synthese',
+  imports: [RouterLink, TradComponent],
+  template: `@if (synthese(); as synthese) {
+    <main class="page page--etroite">
+      <h1><trad key="arbitrage#ui.page.arbitrage.synthese.arbitrage_success" /></h1>
+      <p class="message message--succes" role="status">
+        <trad key="arbitrage#ui.page.arbitrage.synthese.suite" [interpolation]="{ email }" />
+      </p>
+      <section class="carte">
+        <ul class="lignes">
+          <li>
+            <trad key="ui.label.statut" />
+            <strong><trad [key]="'arbitrage#operation.statut.' + synthese.statut" /></strong>
+          </li>
+          <li>
+            <trad key="ui.label.reference" /><strong>{{ synthese.referenceOperation }}</strong>
+          </li>
+          <li>
+            <trad key="ui.label.entreprise" /><strong>{{ entreprise() }}</strong>
+          </li>
+        </ul>
+      </section>
+      <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+      <a class="bouton bouton--lien" routerLink="/arbitrage">
+        <trad key="arbitrage#ui.page.arbitrage.synthese.other_ope" />
+      </a>
+    </main>
+  }`,
+})
+export class ArbitrageSyntheseComponent {
+  private readonly provider = inject(ARBITRAGE_PROVIDER);
+  private readonly app = inject(APP_PROVIDER);
+  protected readonly synthese = this.provider.synthese;
+  protected readonly entreprise = computed(() => this.provider.nomEntreprise(this.synthese()?.idEnt ?? ''));
+  protected readonly email = this.app.individu?.individuProfilDto.email;
+
+  constructor() {
+    this.app.setTc_vars({ name: 'confirmation', chapter1: 'modifier_mes_placements', level2: 2 });
+    this.app.clearHistory();
+  }
+}

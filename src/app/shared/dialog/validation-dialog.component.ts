@@ -1,0 +1,35 @@
+import { Component, inject } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { TradComponent } from '../lexivo';
+
+/** What is asked for, as translation keys. Without any, it is about giving up. */
+export interface Validation {
+  title: string;
+  text: string;
+  confirm: string;
+}
+
+const ABANDON: Validation = {
+  title: 'ui.component.abandon.title',
+  text: 'ui.component.abandon.text',
+  confirm: 'ui.button.abandon',
+};
+
+/** Asks the saver to confirm. Closes with `true`, or with nothing. */
+@Component({
+  selector: 'app-validation-dialog',
+  imports: [MatDialogModule, TradComponent],
+  template: `
+    <h2 mat-dialog-title><trad [key]="question.title" /></h2>
+    <mat-dialog-content><trad [key]="question.text" /></mat-dialog-content>
+    <mat-dialog-actions>
+      <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.cancel" /></button>
+      <button type="button" class="bouton bouton--fort" [mat-dialog-close]="true">
+        <trad [key]="question.confirm" />
+      </button>
+    </mat-dialog-actions>
+  `,
+})
+export class ValidationDialogComponent {
+  protected readonly question = inject<Validation | null>(MAT_DIALOG_DATA) ?? ABANDON;
+}

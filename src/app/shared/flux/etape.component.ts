@@ -1,0 +1,96 @@
+import { Component, computed, inject, input, type OnInit, output } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/app.model';
+import { type PageTag } from '@app/core/atinternet';
+import { TradComponent, TranslatePipe } from '../lexivo';
+import { AbandonComponent } from './abandon.component';
+
+/**
+ * One step of an operation: how far the saver is, the question, and the ways back and on. What stands under the question
+ * is given as `<p sousTitre>`.
+ */
+@Component({
+  selector: 'app-etape',
+  imports: [AbandonComponent, RouterLink, TradComponent, TranslatePipe],
+  template: `
+    <main class="page">
+      <header class="colonne colonne--serree">
+        <div
+          class="etapes"
+          role="img"
+          [attr.aria-label]="'ui.component.etape' | translate: { numero: numero(), total: total() }"
+        >
+          @for (etape of etapes(); track etape) {
+            <span [class.faite]="etape <= numero()"></span>
+          }
+        </div>
+        <h1><trad [key]="titre()" /></h1>
+        <ng-content select="[sousTitre]" />
+      </header>
+      <ng-content />
+      <app-abandon class="centre" [tagInfo]="tag()" />
+    </main>
+    <footer class="pied">
+      @if (raison()) {
+        <p id="raison" class="petit doux"><trad [key]="raison()" /></p>
+      }
+      <a class="bouton bouton--clair" [routerLink]="retour()"><trad key="ui.button.precedent" /></a>
+      <button
+        type="button"
+        class="bouton bouton--fort"
+        [disabled]="!!raison() || pending()"
+        [attr.aria-describedby]="raison() ? 'raison' : null"
+        (click)="suivant.emit()"
+      >
+        @if (pending()) {
+          <span class="roue" aria-hidden="true"></span>
+        }
+        <trad [key]="action()" />
+      </button>
+    </footer>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      min-height: calc(100dvh - 64px);
+    }
+    .page {
+      flex: 1;
+    }
+    .pied {
+      flex-wrap: wrap;
+      max-width: 1120px;
+      margin: 0 auto;
+    }
+    .pied p {
+      flex: 1 1 100%;
+      text-align: center;
+    }
+    @media (min-width: 860px) {
+      .pied p {
+        text-align: right;
+      }
+    }
+  `,
+})
+export class EtapeComponent implements OnInit {
+  private readonly app = inject(APP_PROVIDER);
+
+  readonly numero = input.required<number>();
+  readonly total = input.required<number>();
+  readonly titre = input.required<string>();
+  readonly retour = input.required<string>();
+  readonly tag = input.required<PageTag>();
+  /** Why the saver can't go on yet, as a translation key. */
+  readonly raison = input('');
+  readonly pending = input(false);
+  readonly action = input('ui.button.continuer');
+  readonly suivant = output();
+
+  protected readonly etapes = computed(() => Array.from({ length: this.total() }, (_, i) => i + 1));
+
+  ngOnInit() {
+    this.app.setTc_vars(this.tag());
+  }
+}
