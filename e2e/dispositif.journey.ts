@@ -88,6 +88,7 @@ test('another risk profile and horizon for the piloted part', async ({ page, dem
   await logIn(page);
   await page.goto('/#/dispositif/PERCO501');
   await page.getByRole('link', { name: /Gestion pilotée/ }).click();
+  await expect(page).toHaveURL(/pilotee/);
   await page.reload();
   await page.getByRole('button', { name: 'Modifier' }).click();
   const dialog = page.getByRole('dialog');

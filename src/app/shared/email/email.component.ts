@@ -37,6 +37,7 @@ export class EmailComponent {
     event.preventDefault();
     if (this.pending()) return;
     if (!this.email() && !this.isEmailObligatoire) return this.skip.emit();
+    if (!this.isValid()) return this.isLeft.set(true);
     this.pending.set(true);
     this.failed.set(false);
     this.individu.addEmail(this.email()).subscribe({
