@@ -18,6 +18,7 @@ import { operationsRoutes } from './routes/operations.ts';
 import { individuRoutes } from './routes/individu.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
 import { sessionRoutes } from './routes/session.ts';
+import { versementsRoutes } from './routes/versements.ts';
 import { checkSessions } from './session.ts';
 
 /** A local back end that keeps state, for running and testing everything. */
@@ -44,5 +45,6 @@ export async function createServer() {
   dispositifsRoutes(app);
   abondementRoutes(app);
   arbitragesRoutes(app, demo);
+  versementsRoutes(app);
   return { app, demo };
 }
