@@ -77,7 +77,7 @@ test('a first account for both uses, with its documents, a refused number and a 
 
   const sent = await calls(demo, /lotUpload|telecharger|verification|confirmOperation|individu\/iban/);
   const batch = ['lotUpload', 'telecharger', 'telecharger', 'verification'];
-  expect(sent.map(({ url }) => /lotUpload|telecharger|verification|confirmOperation|iban/.exec(url)![0])).toEqual([
+  expect(sent.map(({ url }) => /lotUpload|telecharger|verification|confirmOperation|iban$/.exec(url)![0])).toEqual([
     ...batch,
     ...batch,
     'confirmOperation',
