@@ -47,10 +47,8 @@ type Etape = 'saisie' | 'generalisation' | 'mandat';
           />
         }
       }
-    </mat-dialog-content>
-    <mat-dialog-actions>
       <button type="button" class="bouton bouton--lien" mat-dialog-close><trad key="ui.button.abandon" /></button>
-    </mat-dialog-actions>
+    </mat-dialog-content>
   `,
 })
 export class ChangementIbanComponent {

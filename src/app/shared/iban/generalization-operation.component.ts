@@ -9,7 +9,7 @@ import { TradComponent } from '../lexivo';
   template: `
     <form class="formulaire" (submit)="validate($event)">
       <fieldset class="champ">
-        <legend><trad key="profil#ui.page.profil.donnees_bancaires.modal.question" /></legend>
+        <legend class="sr"><trad key="profil#ui.page.profil.donnees_bancaires.modal.question" /></legend>
         @for (choix of [false, true]; track choix) {
           <label class="case">
             <input
@@ -38,6 +38,11 @@ import { TradComponent } from '../lexivo';
         <trad key="ui.button.precedent" />
       </button>
     </form>
+  `,
+  styles: `
+    .case {
+      font-weight: 400;
+    }
   `,
 })
 export class GeneralizationOperationComponent {

@@ -17,6 +17,7 @@ import { TradComponent } from '../lexivo';
   `,
   styles: `
     .iban {
+      font-size: clamp(0.8125rem, 3.8vw, 1rem);
       font-variant-numeric: tabular-nums;
       font-weight: 600;
     }
