@@ -112,9 +112,13 @@ export class ProfilIbanPageComponent {
 
   // Accounts
 
-  /** Another account for one use, perhaps for both; one that the saver has already needs its mandate only. */
-  protected async change(type: Flux, compte?: CompteBancaire) {
+  protected change(type: Flux) {
     this.tagChange(type, 'formulaire_modification');
+    return this.openChange(type);
+  }
+
+  /** An account that the saver has already needs its mandate only. */
+  private async openChange(type: Flux, compte?: CompteBancaire) {
     const data: DemandeChangement = {
       type,
       isGeneralizationAllowed: isGeneralizationAllowed(this.individu()?.ibanDto, this.dsIban()),
@@ -132,14 +136,16 @@ export class ProfilIbanPageComponent {
       confirm: 'ui.button.confirm',
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
-    if (type === 'PREL') await this.change(type, compte);
-    else await this.submit({ ...compte, type });
+    if (type === 'VIR') return this.submit({ ...compte, type });
+    this.tag('mandat', 'modifier', 'formulaire_modification');
+    return this.openChange(type, compte);
   }
 
   protected async submit(change: ChangementIban) {
     this.pending.set(true);
     this.aReprendre.set(undefined);
     this.isUnknown.set(false);
+    this.tag('signer_mandat', 'modifier');
     this.tagChange(change.type, 'formulaire_confirmation');
     try {
       const issue = await this.securisation.securiser('MAJ_COORD_BANCAIRE', (proof) =>

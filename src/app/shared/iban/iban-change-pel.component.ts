@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type CompteBancaire, IbanService } from '@app/core/iban/iban.service';
-import { type InitVersementPer } from '@vek/services';
+import { type InitVersementPer, readAsDataUrl } from '@vek/services';
 import { finalize, mergeMap } from 'rxjs';
 import { IbanFormComponent, type SaisieIban } from './iban-form.component';
 
@@ -27,7 +27,7 @@ export interface ComptePer extends CompteBancaire {
     [compte]="compte()"
     [fichierObligatoire]="true"
     [pending]="pending()"
-    [erreur]="erreur()"
+    [(erreur)]="erreur"
     (saisie)="verify($event)"
   />`,
 })
@@ -65,11 +65,7 @@ function explain(failure: unknown): string {
   return failure.status === 406 ? 'ui.component.iban_change.erreur_iban' : 'ui.page.error.generic';
 }
 
-const toPieceJointe = (file: File) =>
-  new Promise<PieceJointePer>((resolve, reject) => {
-    const { name, size, type } = file;
-    const reader = new FileReader();
-    reader.onload = () => resolve({ name, size, type, data: reader.result as string });
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
+async function toPieceJointe(file: File): Promise<PieceJointePer> {
+  const { name, size, type } = file;
+  return { name, size, type, data: await readAsDataUrl(file) };
+}

@@ -10,7 +10,7 @@ import { IbanFormComponent, type SaisieIban } from './iban-form.component';
 @Component({
   selector: 'app-iban-change',
   imports: [IbanFormComponent],
-  template: `<app-iban-form [pending]="pending()" [erreur]="erreur()" (saisie)="verify($event)" />`,
+  template: `<app-iban-form [pending]="pending()" [(erreur)]="erreur" (saisie)="verify($event)" />`,
 })
 export class IbanChangeComponent {
   private readonly upload = inject(UploadService);

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, type OnInit, output, signal } from '@angular/core';
+import { Component, computed, inject, input, model, type OnInit, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { type CompteBancaire } from '@app/core/iban/iban.service';
@@ -28,8 +28,8 @@ export class IbanFormComponent implements OnInit {
   readonly compte = input<CompteBancaire>();
   readonly fichierObligatoire = input(false);
   readonly pending = input(false);
-  /** Why the last attempt failed, as a translation key. */
-  readonly erreur = input('');
+  /** Why the last attempt failed, as a translation key, until the saver mends it. */
+  readonly erreur = model('');
   readonly saisie = output<SaisieIban>();
 
   protected readonly form = inject(NonNullableFormBuilder).group({
@@ -46,8 +46,6 @@ export class IbanFormComponent implements OnInit {
   protected readonly isProuve = computed(
     () => this.fichiers().every(isAccepte) && (!this.fichierObligatoire() || this.fichiers().length > 0),
   );
-  /** The failure that the saver has seen, and is mending. */
-  protected readonly isErreurLue = signal(false);
 
   constructor() {
     this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe((value) => transformInputToUpperCase(value, this.form));
@@ -70,7 +68,6 @@ export class IbanFormComponent implements OnInit {
 
   protected validate() {
     if (this.form.invalid || !this.isProuve() || this.pending()) return;
-    this.isErreurLue.set(false);
     const { iban, bic } = this.form.getRawValue();
     const compact = (text: string) => text.replace(/\s/g, '');
     this.saisie.emit({ iban: compact(iban), bic: compact(bic), fichiers: this.fichiers(), base: this.base() });
