@@ -35,8 +35,15 @@ export const FONDS = new Map(
   ].map((fond) => [fond.id, fond]),
 );
 
+/** More funds than anyone can read, for measuring. No plan offers them. */
+export const FONDS_NOMBREUX = new Map(
+  Array.from({ length: 600 }, (_, i) =>
+    fonds(`N${i}`, `Fonds n°\u00a0${i + 1}`, 10 + i, 4, 1 + (i % 7), [(i % 19) - 5, (i % 11) - 2]),
+  ).map((fond) => [fond.id, fond]),
+);
+
 export function fondsOf(id: string): FondsCatalogue {
-  const fond = FONDS.get(id);
+  const fond = FONDS.get(id) ?? FONDS_NOMBREUX.get(id);
   if (!fond) throw new Error(`No fund ${id}`);
   return fond;
 }

@@ -16,6 +16,8 @@ export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'posit
   avoirs: Avoir[];
 }
 
+const FONDS_PAR_DEFAUT = '101';
+
 export const round = (value: number, decimals = 2) =>
   Number(`${Math.round(Number(`${value.toPrecision(15)}e${decimals}`))}e-${decimals}`);
 
@@ -91,6 +93,10 @@ function toPosition(idFonds: string, avoirs: Avoir[], total: number): PositionFo
     periodiciteVlFonds: periodiciteVl,
     positionSalarieFondsEchDto: echeances,
     performanceDtoList,
+    flagINT: true,
+    flagRSP: true,
+    // A bonus for which the saver chooses nothing goes where there is no risk.
+    ...(idFonds === FONDS_PAR_DEFAUT && { pourcentageDefautINT: 100, pourcentageDefautRSP: 100 }),
     flagAlerteFondsVLActive: false,
     flagAlerteFondsReportActive: false,
   };

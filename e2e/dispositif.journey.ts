@@ -129,3 +129,16 @@ test('a plan that the saver does not have', async ({ page }) => {
   await page.goto('/#/dispositif/AUTRE');
   await expect(page.getByRole('heading', { level: 1 })).toContainText("n'existe pas");
 });
+
+test('the questions of a plan come when they are opened, and say when they fail', async ({ page, demo }) => {
+  await logIn(page);
+  await page.goto('/#/dispositif/PEE501');
+  await demo.fault({ path: '/getArticle', status: 500 });
+  await page.getByText('Questions fréquentes').click();
+  await expect(page.getByRole('alert')).toContainText("Les réponses ne s'affichent pas");
+  await demo.repair();
+  await page.getByText('Questions fréquentes').dblclick();
+  await page.getByText('Quand puis-je retirer mon argent').click();
+  await expect(page.getByText('disponible après 5 ans')).toBeVisible();
+  await expectAccessible(page);
+});

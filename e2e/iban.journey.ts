@@ -123,7 +123,13 @@ test('the account that receives money is used for payments too, and its mandate 
   await typeCode(page, demo);
   await expect(debited(page)).toContainText('Il manque votre justificatif');
 
-  const planned = { idOperation: '1', idDispositif: '1', montantNet: 50 };
+  const planned = {
+    idOperation: '1',
+    idDispositif: '1',
+    montantNet: 50,
+    codeFrequence: 'M',
+    dateProchainInvestissement: '2027-01-05',
+  };
   await demo.putSaver(CAMILLE, { versementsProgrammes: [planned] });
   await debited(page).getByRole('button', { name: "Voir l'autorisation" }).click();
   const dialog = page.getByRole('dialog');

@@ -36,7 +36,7 @@ export const test = base.extend<{ demo: Demo }>({
 });
 
 /** Presses the keys that show these digits. */
-export async function typeOnKeypad(page: Page, demo: Demo, digits: string) {
+export async function typeOnKeypad(page: Page, demo: Pick<Demo, 'keypad'>, digits: string) {
   const keys = page.getByRole('button', { name: /^Touche/ });
   await keys.first().waitFor();
   const shown = await demo.keypad();

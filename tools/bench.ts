@@ -1,6 +1,6 @@
 import { chromium, type Browser, type Page } from '@playwright/test';
 import fastify, { type FastifyInstance } from 'fastify';
-import { logIn } from '../e2e/support.ts';
+import { logIn, typeOnKeypad } from '../e2e/support.ts';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
 import { browserPath } from './browser.ts';
@@ -11,6 +11,9 @@ import { buildEmptyApp } from './empty-app.ts';
 const CPU_SLOWDOWN = 4;
 const NETWORK = { offline: false, latency: 150, downloadThroughput: 1_600_000 / 8, uploadThroughput: 750_000 / 8 };
 const RUNS = 5;
+const PHONE = { width: 390, height: 844 };
+/** The saver with a large account. */
+const LARGE = '78123456';
 
 interface MeasuredPage {
   address: string;
@@ -30,7 +33,7 @@ interface Figures extends Paints {
 
 async function measure(browser: Browser, { address, before }: MeasuredPage): Promise<Figures> {
   const context = await browser.newContext({
-    viewport: { width: 390, height: 844 },
+    viewport: PHONE,
     serviceWorkers: 'block',
     baseURL: new URL(address).origin,
   });
@@ -63,9 +66,68 @@ async function measure(browser: Browser, { address, before }: MeasuredPage): Pro
     }).observe({ type: 'paint', buffered: true });
   });
   await page.goto(address, { waitUntil: 'networkidle' });
+  // The last drawing may come after the last answer.
+  await page.waitForTimeout(1500);
   const paints = await page.evaluate(() => (window as unknown as { paints: Paints }).paints);
   await context.close();
   return { ...paints, kB: bytes / 1000, scriptKB: scriptBytes / 1000 };
+}
+
+/** From the accepted login to the drawn cards, in ms. */
+async function measureLogin(browser: Browser, username: string): Promise<number> {
+  const context = await browser.newContext({ viewport: PHONE, serviceWorkers: 'block', baseURL: site });
+  const page = await context.newPage();
+  await page.goto('/#/connexion');
+  await page.getByLabel('Identifiant').fill(username);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  const keypad = async () => (await page.request.get('/demo/keypad')).text();
+  await typeOnKeypad(page, { keypad }, '049527');
+  const devTools = await context.newCDPSession(page);
+  await devTools.send('Network.enable');
+  await devTools.send('Network.emulateNetworkConditions', NETWORK);
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  const accepted = page.waitForResponse((answer) => answer.url().endsWith('/public/login/virtualKeyboard'));
+  await page.getByRole('button', { name: 'Me connecter', exact: true }).click();
+  await accepted;
+  const start = performance.now();
+  await page.locator('app-cartes').first().waitFor();
+  const time = performance.now() - start;
+  await context.close();
+  return time;
+}
+
+/** The longest frame while 600 funds are sorted and scrolled, in ms. */
+async function measureFrames(browser: Browser): Promise<number> {
+  const page = await browser.newPage({ viewport: PHONE, serviceWorkers: 'block', baseURL: site });
+  await logIn(page, LARGE);
+  await page.goto('/#/dispositif/GRAND0');
+  await page
+    .getByRole('link', { name: /^Fonds n°/ })
+    .nth(599)
+    .waitFor({ state: 'attached' });
+  await page.waitForTimeout(1000);
+  await page.evaluate(() => {
+    const frames = { longest: 0 };
+    Object.assign(window, { frames });
+    let last = performance.now();
+    const next = (now: number) => {
+      frames.longest = Math.max(frames.longest, now - last);
+      last = now;
+      requestAnimationFrame(next);
+    };
+    requestAnimationFrame(next);
+  });
+  for (const key of ['Montant', 'Risque', 'Risque', 'Risque']) {
+    await page.getByRole('button', { name: key, exact: true }).click();
+    await page.waitForTimeout(200);
+  }
+  for (let step = 0; step < 40; step++) {
+    await page.mouse.wheel(0, 900);
+    await page.waitForTimeout(30);
+  }
+  const longest = await page.evaluate(() => (window as unknown as { frames: { longest: number } }).frames.longest);
+  await page.close();
+  return longest;
 }
 
 const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)];
@@ -111,5 +173,16 @@ const browser = await chromium.launch({ executablePath: await browserPath() });
 const empty = await measureOften(browser, { address: await listen(emptyApp) });
 report('Empty application', empty);
 for (const [name, page] of Object.entries(PAGES)) report(name, await measureOften(browser, page));
+for (const [name, username] of [
+  ['usual account', '12345678'],
+  ['large account', LARGE],
+]) {
+  const times: number[] = [];
+  for (let run = 0; run < RUNS; run++) times.push(await measureLogin(browser, username));
+  console.log(`From the accepted login to the drawn plans, ${name}: ${Math.round(median(times))} ms`);
+}
+console.log(
+  `600 funds sorted and scrolled, at full speed: longest frame ${Math.round(await measureFrames(browser))} ms`,
+);
 await browser.close();
 await Promise.all([app.close(), emptyApp.close()]);

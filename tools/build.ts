@@ -21,11 +21,14 @@ export async function build() {
   await compress(SITE);
 }
 
-/** The scripts of the login page come beside the main one, not after it. */
+/** What the login page waits for comes beside the main script, not after it: its own scripts, and the device's name. */
 function preloadLogin() {
   const [login] = globSync('connexion.module-*.js', { cwd: SITE });
   const imports = readFileSync(join(SITE, login), 'utf8').matchAll(/from"\.\/(chunk-[^"]+)"/g);
-  const links = [login, ...Array.from(imports, ([, file]) => file)].map(
+  const device = globSync('web-*.js', { cwd: SITE }).filter((file) =>
+    readFileSync(join(SITE, file), 'utf8').includes('getBatteryInfo'),
+  );
+  const links = [login, ...Array.from(imports, ([, file]) => file), ...device].map(
     (file) => `<link rel="modulepreload" href="${file}">`,
   );
   const index = join(SITE, 'index.html');

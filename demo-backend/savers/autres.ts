@@ -1,5 +1,5 @@
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
-import { FONDS } from '../fonds.ts';
+import { FONDS, FONDS_NOMBREUX } from '../fonds.ts';
 import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
@@ -57,12 +57,11 @@ function grandHistorique(): Operation[] {
   }));
 }
 
-/** 40 plans with 15 fund positions each. */
+/** 40 plans, the first of them with 600 funds. */
 function grandPortefeuille(): Plan[] {
-  const fonds = [...FONDS.keys()];
   return Array.from({ length: 40 }, (_, i) => {
-    const avoirs = Array.from({ length: 15 }, (_, j) =>
-      avoir(fonds[j % fonds.length], 100 + 37.51 * j + i, j % 3 ? dansAnnees(1 + (j % 5)) : undefined),
+    const avoirs = [...(i ? FONDS : FONDS_NOMBREUX).keys()].map((id, j) =>
+      avoir(id, 100 + 37.51 * j + i, j % 3 ? dansAnnees(1 + (j % 5)) : undefined),
     );
     const make = i % 2 ? perCol : pee;
     return make('501', avoirs, { idDispositif: String(8000 + i), codeDispositifMetier: `GRAND${i}` });

@@ -46,6 +46,7 @@ import { NavigationService } from './core/navigation/navigation.service';
 import { AuthLoginSsoRequest, AuthState, GetTempToken, GetTempTokenRolfin } from './core/security';
 import { TemplateService } from './core/template';
 import { parseRedirectUrl } from './core/utils/url';
+import { Dialogs } from './shared/dialog/dialogs';
 import { type InfoTrafic } from './shared/trafic/trafic.component';
 
 /** What every screen needs and no business domain owns. */
@@ -59,6 +60,7 @@ export class AppProviderImpl {
   private readonly navigationService = inject(NavigationService);
   private readonly templateService = inject(TemplateService);
   private readonly resourceService = inject(ResourceService);
+  private readonly dialogs = inject(Dialogs);
   readonly httpCancelService = inject(HttpCancelService);
   readonly tag = inject(TagService);
 
@@ -320,7 +322,14 @@ export class AppProviderImpl {
 
   /** Opens what was clicked: in the application, in the sister site with the saver's session, or outside. */
   doSso(event: Event) {
-    const link = (event.target as Element | null)?.closest?.('a');
+    const target = event.target as Element | null;
+    const idOp = target?.closest?.('[data-operation]')?.getAttribute('data-operation');
+    if (idOp) {
+      event.preventDefault();
+      this.openBulletin(idOp);
+      return;
+    }
+    const link = target?.closest?.('a');
     const href = link?.getAttribute('href');
     if (!link || !href || /\/(pdf|image)\//.test(link.href)) return;
     event.preventDefault();
@@ -330,6 +339,11 @@ export class AppProviderImpl {
     else if (link.classList.contains('rolfinsso')) this.store.dispatch(new GetTempTokenRolfin(link.href));
     else if (route?.startsWith('/')) this.router.navigateByUrl(route);
     else this.navigateExternal(link.href);
+  }
+
+  private async openBulletin(idOp: string) {
+    const { BoModifierComponent } = await import('./shared/bulletin-options/bo-modifier.component');
+    this.dialogs.open(BoModifierComponent, { data: { idOp } });
   }
 
   // Biometrics

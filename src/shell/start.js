@@ -54,5 +54,11 @@ function preload(url) {
 }
 
 if (!globalUrl || globalUrl.indexOf('#/connexion') === 0) {
-  ['public/translations/fr-FR/connexion', 'public/external/info_trafic?locale=fr-FR'].forEach(preload);
+  [
+    'public/configuration',
+    'public/theme',
+    'public/translations/fr-FR/default',
+    'public/translations/fr-FR/connexion',
+    'public/external/info_trafic?locale=fr-FR',
+  ].forEach(preload);
 }

@@ -13,6 +13,7 @@ import { Dialogs } from '@app/shared/dialog/dialogs';
 import { PriceDirective } from '@app/shared/directives/price.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
 import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { QuestionsFrequentesComponent } from '@app/shared/questions-frequentes/questions-frequentes.component';
 import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
@@ -38,6 +39,7 @@ const OPERATIONS = ['versement', 'rachat', 'arbitrage'];
     FormatPipe,
     LexivoComponent,
     PriceDirective,
+    QuestionsFrequentesComponent,
     RouterLink,
     TradComponent,
     WesaveComponent,

@@ -1,8 +1,9 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path } from '@vek/services';
+import { API_CONFIG, path, query } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 import { getSomme } from '../utils/money';
+import { type ReglesAbondement } from './regles';
 
 interface Abondement {
   instructionsAbondement?: { montantBrut: number }[];
@@ -17,6 +18,16 @@ interface Optimisation {
 export class AbondementService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
+
+  /** How payments of an origin into a plan are topped up. */
+  getRegles(idEnt: string, idDispositif: string, oav: string, cadre = 'VV'): Observable<ReglesAbondement> {
+    return this.http.get<ReglesAbondement>(
+      this.api.url + path`/api/abondement/regles/${idEnt}/${idDispositif}/${oav}`,
+      {
+        params: query({ cadre: cadre === 'VV' ? undefined : cadre }),
+      },
+    );
+  }
 
   /** Received this year. */
   getAbondementPercu(idEnt: string): Observable<number> {

@@ -53,8 +53,12 @@ export interface PositionFonds {
   flagAlerteFondsVLActive?: boolean;
   flagAlerteFondsReportActive?: boolean;
   flagFondDomicilie?: boolean;
+  /** Takes profit-sharing, or participation. */
   flagINT?: boolean;
   flagRSP?: boolean;
+  /** Its share of a bonus for which the saver chooses nothing, in percent. */
+  pourcentageDefautINT?: number;
+  pourcentageDefautRSP?: number;
   idVideo?: string;
   urlFicheFonds?: string;
   /** Recycling window and treatment. */

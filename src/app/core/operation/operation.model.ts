@@ -22,6 +22,7 @@ export interface Instruction {
 
 export interface Operation {
   idOpeInd: string;
+  idEnt?: string;
   /** "SOUS", "RACH_AE", "RACH_HE", "ARB" ... */
   typeOI: string;
   statut: string;
@@ -31,8 +32,11 @@ export interface Operation {
   montantNet: number;
   referenceOperation?: string;
   referenceDS?: string;
+  /** What the operation is called, as the end of a translation key. */
+  codeLibelleComm?: string;
   instructions: Instruction[];
-  operationCollective?: { cadre?: string };
+  /** What the employer started. `dateLimiteRetourBO`: the last day to answer its option form. */
+  operationCollective?: { cadre?: string; dateLimiteRetourBO?: string };
 }
 
 export interface OperationQuery {

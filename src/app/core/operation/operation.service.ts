@@ -13,6 +13,10 @@ export class OperationService {
     return this.list(`${this.api.url}/api/individu/operations`, query({ ...wanted }));
   }
 
+  getOperation(idOp: string): Observable<Operation> {
+    return this.http.get<Operation>(this.api.url + path`/api/operation/${idOp}`);
+  }
+
   /** The saver's option forms; "AMED" for legal maturity, "CET" for a time-savings account. */
   getBulletinOptions(type?: 'AMED' | 'CET') {
     return this.list(`${this.api.url}/api/individu/bulletinsOptions`, query({ type }));

@@ -8,6 +8,7 @@ import { getSomme } from '@app/core/utils/money';
 import { PriceDirective } from '@app/shared/directives/price.directive';
 import { TradComponent } from '@app/shared/lexivo';
 import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { QuestionsFrequentesComponent } from '@app/shared/questions-frequentes/questions-frequentes.component';
 import { SubnavComponent } from '@app/shared/subnav/subnav.component';
 import { type Carte } from '@app/core/dispositifs';
 import { catchError, map, of, startWith, switchMap } from 'rxjs';
@@ -23,6 +24,7 @@ import { getParts } from './parts';
     FormatPipe,
     HistoriqueComponent,
     PriceDirective,
+    QuestionsFrequentesComponent,
     RouterLink,
     SubnavComponent,
     SupportListComponent,

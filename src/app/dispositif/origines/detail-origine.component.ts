@@ -5,10 +5,11 @@ import { CarrouselComponent } from '@app/shared/carrousel/carrousel.component';
 import { PriceDirective } from '@app/shared/directives/price.directive';
 import { TradComponent } from '@app/shared/lexivo';
 import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { QuestionsFrequentesComponent } from '@app/shared/questions-frequentes/questions-frequentes.component';
 import { SubnavComponent } from '@app/shared/subnav/subnav.component';
 import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
 import { SupportListComponent } from '../support-list/support-list.component';
-import { getOrigines } from './origines';
+import { getFaqType, getOrigines } from './origines';
 
 /** Where the money of a plan comes from, with the funds of the origin in front. */
 @Component({
@@ -17,6 +18,7 @@ import { getOrigines } from './origines';
     CarrouselComponent,
     FormatPipe,
     PriceDirective,
+    QuestionsFrequentesComponent,
     RouterLink,
     SubnavComponent,
     SupportListComponent,
@@ -31,6 +33,7 @@ export class DetailOrigineComponent {
   protected readonly origines = computed(() => getOrigines(this.carte()));
   protected readonly index = signal(0);
   protected readonly origine = computed(() => this.origines().at(this.index()) ?? this.origines().at(0));
+  protected readonly faqType = computed(() => getFaqType(this.carte(), this.origine()?.nature));
   protected readonly isArt83 = computed(() => this.carte().listeDispositifsDto.some((plan) => plan.dispositifArt83));
   protected readonly displayPmv = computed(() => !!this.provider.habilitations().flagInternetPval && !this.isArt83());
 

@@ -51,3 +51,10 @@ function toOrigine(nature: string, dispositifs: Dispositif[], libelle?: string):
     fonds: getFondsActifs(dispositifs),
   };
 }
+
+/** The topic of the questions about an origin. */
+export function getFaqType({ flagDeployePacte, codeRegroupement }: Carte, nature?: string): string {
+  const pacte = flagDeployePacte ? 'PACTE_' : '';
+  const famille = codeRegroupement === 'RC' ? 'RC' : 'VEK';
+  return `ZARV_D_${pacte}${famille}${nature === 'ES' ? '_VEK' : nature === 'CO' ? '_COTIZ' : '_VV'}`;
+}

@@ -15,6 +15,7 @@ import { PriceDirective } from '@app/shared/directives/price.directive';
 import { GrapheGrilleComponent } from '@app/shared/grille-pilote/graphe-grille.component';
 import { TradComponent } from '@app/shared/lexivo';
 import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { QuestionsFrequentesComponent } from '@app/shared/questions-frequentes/questions-frequentes.component';
 import { SubnavComponent } from '@app/shared/subnav/subnav.component';
 import { Store } from '@ngxs/store';
 import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
@@ -26,7 +27,15 @@ const TYPES_PER = ['ART 83', 'PER'];
 /** The part of a plan that moves from risk to safety by itself. */
 @Component({
   selector: 'app-parts-pilotees',
-  imports: [FormatPipe, GrapheGrilleComponent, PriceDirective, SubnavComponent, SupportListComponent, TradComponent],
+  imports: [
+    FormatPipe,
+    GrapheGrilleComponent,
+    PriceDirective,
+    QuestionsFrequentesComponent,
+    SubnavComponent,
+    SupportListComponent,
+    TradComponent,
+  ],
   templateUrl: './parts-pilotees.component.html',
   host: { class: 'colonne' },
 })

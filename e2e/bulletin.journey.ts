@@ -1,0 +1,43 @@
+import { expect, expectAccessible, logIn, test } from './support.ts';
+
+test('an answered option form is opened again from a message', async ({ page, demo }) => {
+  const operation = { dateOperation: '2026-12-01', montantNet: 800, instructions: [], idEnt: '501' };
+  await demo.putSaver('12345678', {
+    alertes: [
+      {
+        code: 'INFO',
+        codeMaquetteAlerte: 'PRIME',
+        categorie: 'DASHBOARD_SLIDER_TOP',
+        title: 'Votre intéressement',
+        body: '<p>Votre choix est noté. <a href="/" data-operation="7001">Le changer</a></p>',
+      },
+    ],
+    operations: [
+      {
+        ...operation,
+        idOpeInd: '7001',
+        typeOI: 'SOUS',
+        statut: 'VALIDE',
+        casDeGestion: 'INT',
+        operationCollective: { dateLimiteRetourBO: '2027-01-31T00:00:00.000+0100' },
+      },
+      { ...operation, idOpeInd: '7002', typeOI: 'ARB', statut: 'ENCOURS', codeLibelleComm: 'ARB' },
+    ],
+  });
+  await logIn(page);
+  await page.getByText('Le changer').click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('avant le 31/01/2027');
+  await expect(dialog).toContainText('Changement de fonds');
+  await expect(dialog).toContainText('tout va sur le fonds Monétaire');
+  await expectAccessible(page);
+
+  const confirm = dialog.getByRole('button', { name: 'Changer mon choix' });
+  await demo.fault({ path: '/remiseEnCours', status: 500 });
+  await confirm.click();
+  await expect(dialog.getByRole('alert')).toContainText("Votre choix n'a pas changé");
+  await demo.repair();
+  await confirm.click();
+  await expect(page).toHaveURL(/#\/prime\/7001$/);
+  await expect(dialog).toBeHidden();
+});
