@@ -19,6 +19,7 @@ import { operationsRoutes } from './routes/operations.ts';
 import { individuRoutes } from './routes/individu.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
 import { sessionRoutes } from './routes/session.ts';
+import { versementsRoutes } from './routes/versements.ts';
 import { checkSessions } from './session.ts';
 
 /** A local back end that keeps state, for running and testing everything. */
@@ -46,5 +47,6 @@ export async function createServer() {
   dispositifsRoutes(app);
   abondementRoutes(app);
   arbitragesRoutes(app, demo);
+  versementsRoutes(app);
   return { app, demo };
 }

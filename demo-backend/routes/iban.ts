@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import type { CompteBancaire, IbanChange } from '../../src/app/core/iban/iban.service.ts';
+import type { Mandat } from '../../src/app/core/individu/individu.model.ts';
 import type { Demo } from '../demo.ts';
 import { openDemande } from './demandes.ts';
 import { refuseUnproved } from '../securisation.ts';
@@ -31,7 +32,11 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
     const others = (individu.ibanDto ?? []).filter(({ flux }) => !flows.some((flow) => flow === flux));
     individu.ibanDto = [
       ...others,
-      ...flows.map((flux) => ({ id: randomUUID(), flux, iban, codeBic: bic, statut: 'Actif' })),
+      ...flows.map((flux) => {
+        const account = { id: randomUUID(), flux, iban, codeBic: bic, statut: 'Actif' };
+        // The saver has signed for the new account before sending it.
+        return flux === 'PREL' ? { ...account, mandatDto: newMandat() } : account;
+      }),
     ];
     for (const flux of flows)
       openDemande(demo, request, flux === 'VIR' ? 'ibanVirement' : 'ibanPrelevement', !!idLotUpload);
@@ -41,13 +46,7 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
   app.post<{ Params: { id: string } }>('/api/iban/:id/mandat', (request, reply) => {
     const account = saverOf(request).individu.ibanDto?.find(({ id }) => id === request.params.id);
     if (!account) return reply.code(404).send({ message: 'Compte inconnu' });
-    account.mandatDto = {
-      id: randomUUID(),
-      statut: 'ACT',
-      rum: `VEK${Date.now()}`,
-      ics: 'FR00ZZZ000001',
-      dtSignature: new Date().toISOString(),
-    };
+    account.mandatDto = newMandat();
     return {};
   });
 
@@ -57,8 +56,18 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
     }
     return {};
   });
-  app.put('/api/pco/:id/revoqueMandat', (request) => {
-    for (const account of saverOf(request).individu.ibanDto ?? []) account.mandatDto = undefined;
+  app.put<{ Params: { id: string } }>('/api/pco/:id/revoqueMandat', (request, reply) => {
+    const account = saverOf(request).individu.ibanDto?.find(({ mandatDto }) => mandatDto?.id === request.params.id);
+    if (!account) return reply.code(404).send({ message: 'Mandat inconnu' });
+    account.mandatDto = undefined;
     return {};
   });
 }
+
+const newMandat = (): Mandat => ({
+  id: randomUUID(),
+  statut: 'ACTIF',
+  rum: `VEK${Date.now()}`,
+  ics: 'FR00ZZZ000001',
+  dtSignature: new Date().toISOString(),
+});

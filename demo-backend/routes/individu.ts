@@ -3,6 +3,7 @@ import type { FastifyInstance } from 'fastify';
 import type { ConsentementWesave, DeviceUpdate } from '../../libs/front-services/src/index.ts';
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { AdressePostale, Consentement } from '../../src/app/core/individu/individu.model.ts';
+import type { Pco } from '../../src/app/core/pco/pco.service.ts';
 import type { Demo } from '../demo.ts';
 import { devicesOf } from '../devices.ts';
 import { newCode, sendMessage } from '../messages.ts';
@@ -94,11 +95,22 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
     return {};
   });
 
-  app.get('/api/pco', (request) => ({
-    listeIndividuPcoDto: [...pending()]
-      .filter(([, { login }]) => login === saverOf(request).individu.login)
-      .map(([id, { kind }]) => ({ id, statut: 'A_INTEG', typeActivite: kind })),
-  }));
+  app.get<{ Querystring: { typeActivite: string } }>('/api/pco', (request) => {
+    const { login, ibanDto = [] } = saverOf(request).individu;
+    const changes = [...pending()].filter(([, change]) => change.login === login);
+    const listeIndividuPcoDto: Pco[] = [
+      ...changes.map(([id, { kind }]) => ({ id, statut: 'A_INTEG' as const, typeActivite: kind })),
+      // A mandate is revoked through the change that brought it.
+      ...ibanDto.flatMap(({ mandatDto }) =>
+        mandatDto?.id ? { id: mandatDto.id, statut: 'INTEG' as const, typeActivite: 'ibanPrelevement' } : [],
+      ),
+    ];
+    return {
+      listeIndividuPcoDto: listeIndividuPcoDto.filter(
+        ({ typeActivite }) => typeActivite === request.query.typeActivite,
+      ),
+    };
+  });
 
   app.delete<{ Params: { id: string } }>('/api/pco/cancel/:id', (request, reply) => {
     const change = pending().get(request.params.id);

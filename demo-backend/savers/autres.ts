@@ -73,8 +73,22 @@ export const AUTRES = [
     '23456781',
     ['Bernard', 'Petit'],
     'a retirement contract (open it on pel.localhost)',
-    { idEntreprise: '502', codeEntreprise: 'MOREL', estIndividuVEK: false },
     {
+      idEntreprise: '502',
+      codeEntreprise: 'MOREL',
+      estIndividuVEK: false,
+      ibanDto: [{ id: '6001', flux: 'VIR', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' }],
+    },
+    {
+      mandatPer: {
+        iban: 'FR7630006000011234567890189',
+        bic: 'AGRIFRPP',
+        dateSignature: '2024-03-12T00:00:00.000+0100',
+        rum: 'CR7001-0001',
+        infoCreancier: { ics: 'FR00ZZZ000002' },
+        libelleStatutMandat: 'Actif',
+        codeStatutMandat: 'ACT',
+      },
       plans: [
         contratRetraite(
           '502',

@@ -48,6 +48,7 @@ export const camille: Saver = {
     },
     idAdressePrincipale: '9001',
     ibanDto: [],
+    organisationTCCPDto: { libelle: 'Velmora VEK' },
   },
   emplois: [
     {

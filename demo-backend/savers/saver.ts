@@ -3,6 +3,7 @@ import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.mod
 import type { Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
+import type { InitVersementPer, VersementProgramme } from '../../libs/front-services/src/index.ts';
 import type { Plan } from '../portefeuille.ts';
 
 /** A saver of the demo, as a plain record: what each domain answers for this person. */
@@ -21,6 +22,9 @@ export interface Saver {
   abondement?: { percu: number; restant: number };
   projetsDivep?: ProjetDivep[];
   operations?: Operation[];
+  versementsProgrammes?: VersementProgramme[];
+  /** The direct debit of the retirement contract. */
+  mandatPer?: InitVersementPer['mandat'];
   /** With a `contexte`, it is to be acknowledged after the login. */
   alertes?: Alerte[];
   /** How operations are proved, by SMS unless told. */

@@ -52,6 +52,11 @@ export const routes: Routes = [
         path: 'dispositif/:id',
         loadChildren: async () => (await import('./dispositif/dispositif.routes')).dispositifRoutes,
       },
+      {
+        path: 'profil/coordonnees-bancaires',
+        loadChildren: async () =>
+          (await import('./profil/coordonnees-bancaires/coordonnees-bancaires.routes')).coordonneesBancairesRoutes,
+      },
     ],
   },
   {

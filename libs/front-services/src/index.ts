@@ -6,7 +6,7 @@ export { HttpCancelInterceptor } from './lib/http-cancel.interceptor';
 export { HttpCancelService, runsOn } from './lib/http-cancel.service';
 export { NoCacheInterceptor } from './lib/no-cache.interceptor';
 export { query } from './lib/query';
-export { type Logo, ResourceService } from './lib/resource.service';
+export { type Logo, readAsDataUrl, ResourceService } from './lib/resource.service';
 export { ToastService } from './lib/toast.service';
 export { type Device, type DeviceUpdate, IndividuDevicesService } from './lib/individu-devices.service';
 export { type ConsentementWesave, IndividuWesaveService } from './lib/individu-wesave.service';

@@ -10,11 +10,17 @@ export interface CompteBancaire {
   bic: string;
 }
 
-export interface IbanChange extends CompteBancaire, CredentialOrSMSCode {
-  /** The account that receives transfers, the one that is debited, or both. */
-  type?: 'VIR' | 'PREL' | 'TOUS';
+/** An account that the back end has checked, with the bundle of its supporting documents. */
+export interface CompteVerifie extends CompteBancaire {
   idLotUpload?: string;
 }
+
+/** What the account will be used for: transfers to the saver, direct debits, or both. */
+export interface ChangementIban extends CompteVerifie {
+  type?: 'VIR' | 'PREL' | 'TOUS';
+}
+
+export type IbanChange = ChangementIban & CredentialOrSMSCode;
 
 @Injectable({ providedIn: 'root' })
 export class IbanService {

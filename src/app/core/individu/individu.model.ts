@@ -37,6 +37,8 @@ export interface IbanDto {
   codeBic: string;
   statut: string;
   mandatDto?: Mandat;
+  /** The last change. */
+  updated?: string;
 }
 
 export interface IndividuProfilDto {
@@ -134,7 +136,8 @@ export interface Individu {
   adressePrincipaleDto?: AdressePostale;
   ibanDto?: IbanDto[];
   individuFiscaliteDto?: { residenceFiscale?: 'RESNS' | 'NRES' | 'RESCEE'; codePaysFiscalDeclare?: string };
-  organisationTCCPDto?: Record<string, unknown>;
+  /** The account keeper, the creditor of direct debits. */
+  organisationTCCPDto?: { libelle: string; adresse?: AdressePostale };
 }
 
 /** A retirement contract of the saver. */

@@ -9,8 +9,17 @@ import { PublishEventTag } from '../atinternet';
 import { type BaseJuridique } from '../juridique/juridique.model';
 
 /** What the back end takes as a supporting document. */
-export const TAILLE_MAX = 5_000_000;
-export const TYPES_ACCEPTES = ['image/gif', 'image/jpeg', 'image/png', 'application/pdf'];
+const TAILLE_MAX = 5_000_000;
+const TYPES_ACCEPTES = ['image/gif', 'image/jpeg', 'image/jpg', 'image/png', 'application/pdf'];
+
+/** Why a file would be refused, without sending it. */
+export function getRefus({ size, type }: File): ('file_size' | 'file_format')[] {
+  return [
+    ...(size > TAILLE_MAX ? (['file_size'] as const) : []),
+    ...(TYPES_ACCEPTES.includes(type) ? [] : (['file_format'] as const)),
+  ];
+}
+export const isAccepte = (file: File) => !getRefus(file).length;
 
 /** A document, and the piece of the legal basis that it answers. */
 export interface FichierJoint {

@@ -1,7 +1,7 @@
 import { type AbstractControl, type ValidationErrors } from '@angular/forms';
 import { getAujourdhui } from '@app/core/utils/dates';
 
-type DateControl = AbstractControl<Date | string | null>;
+type DateControl = Pick<AbstractControl<Date | string | null>, 'value'>;
 
 /** An identity document is accepted up to five years after its validity date. */
 export function dateValiditePiece({ value }: DateControl): ValidationErrors | null {

@@ -6,7 +6,7 @@ import { type Confirmation, IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode, type VirtualKeyboard } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { type Observable, take, timeout } from 'rxjs';
-import { TradComponent, TranslatePipe } from '../lexivo';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../lexivo';
 import { VirtualKeyboardComponent } from '../virtual-keyboard/virtual-keyboard.component';
 import { type IssueSecurisee } from './securisation.service';
 
@@ -23,7 +23,7 @@ const INCONNU = [0, 409, 502, 504];
 /** Asks for the code sent by SMS, or for the password, and submits the operation with it. */
 @Component({
   selector: 'app-securisation-operation',
-  imports: [MatDialogModule, TradComponent, TranslatePipe, VirtualKeyboardComponent],
+  imports: [LexivoComponent, MatDialogModule, TradComponent, TranslatePipe, VirtualKeyboardComponent],
   templateUrl: './securisation-operation.component.html',
 })
 export class SecurisationOperationComponent {

@@ -1,0 +1,156 @@
+import { type Page } from '@playwright/test';
+import { type Demo, expect, expectAccessible, logIn, test, typeOnKeypad } from './support.ts';
+
+const CAMILLE = '12345678';
+const IBAN = 'FR7630006000011234567890189';
+const AUTRE = 'FR1420041010050500013M02606';
+const compte = (flux: 'VIR' | 'PREL', iban = IBAN) => ({ id: flux, flux, iban, codeBic: 'AGRIFRPP', statut: 'Actif' });
+const pdf = (name: string, size: number) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(size, 1) });
+
+const open = async (page: Page) => {
+  await logIn(page);
+  await page.goto('/#/profil/coordonnees-bancaires');
+};
+const section = (page: Page, use: string) => page.locator('section').filter({ hasText: use });
+const received = (page: Page) => section(page, 'où vous recevez');
+const debited = (page: Page) => section(page, 'prélevé pour');
+
+async function enter(page: Page, iban: string) {
+  await page.getByLabel('IBAN').fill(iban);
+  await page.getByLabel('BIC').fill('agrifrpp');
+  await page.getByRole('button', { name: 'Continuer' }).click();
+}
+
+async function typeCode(page: Page, demo: Demo) {
+  const { code = '' } = (await demo.messages()).at(-1)!;
+  await page.getByLabel('Code envoyé').fill(code);
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+}
+
+const calls = async (demo: Demo, path: RegExp) =>
+  (await demo.requests()).filter(({ method, url }) => method !== 'GET' && path.test(url));
+
+test('a first account for both uses, with its documents, a refused number and a wrong password', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(CAMILLE, { securisation: 'motDePasse' });
+  await open(page);
+  await expectAccessible(page);
+  await received(page).getByRole('button', { name: 'Ajouter un compte' }).click();
+  const dialog = page.getByRole('dialog');
+  const next = dialog.getByRole('button', { name: 'Continuer' });
+
+  const [rib, identite] = [0, 1].map((i) => dialog.locator('input[type=file]').nth(i));
+  await rib.setInputFiles(pdf('rib.pdf', 5_000_001));
+  await identite.setInputFiles(pdf('passeport.pdf', 10));
+  await expect(dialog.getByText('rib.pdf dépasse 5')).toBeVisible();
+  await dialog.getByLabel('IBAN').fill(IBAN.toLowerCase());
+  await dialog.getByLabel('BIC').fill('agrifrpp');
+  await expect(dialog.getByLabel('IBAN')).toHaveValue(IBAN);
+  await expect(next).toBeDisabled();
+  await expectAccessible(page);
+  await dialog.getByRole('button', { name: 'Retirer rib.pdf' }).click();
+  await rib.setInputFiles(pdf('rib.pdf', 5_000_000));
+
+  await enter(page, 'FR76 3000 6000 0112 3456 7890 180');
+  await expect(dialog.getByText("Ce compte n'est pas reconnu")).toBeVisible();
+  await enter(page, 'FR76 3000 6000 0112 3456 7890 189');
+  await dialog.getByLabel('À recevoir mon argent et à mes versements').check();
+  await expectAccessible(page);
+  await next.click();
+  await dialog.getByLabel("J'autorise").check();
+  await expectAccessible(page);
+  await dialog.getByRole('button', { name: 'Signer' }).click();
+
+  await typeOnKeypad(page, demo, '111111');
+  await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(dialog.getByRole('alert')).toContainText("n'est pas le bon");
+  await typeOnKeypad(page, demo, '049527');
+  await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(dialog).toBeHidden();
+  for (const account of [received(page), debited(page)]) {
+    await expect(account).toContainText('FR76 3000 6000 0112 3456 7890 189');
+    await expect(account).toContainText('en cours de vérification');
+  }
+  await expectAccessible(page);
+
+  const sent = await calls(demo, /lotUpload|telecharger|verification|confirmOperation|individu\/iban/);
+  const batch = ['lotUpload', 'telecharger', 'telecharger', 'verification'];
+  expect(sent.map(({ url }) => /lotUpload|telecharger|verification|confirmOperation|iban$/.exec(url)![0])).toEqual([
+    ...batch,
+    ...batch,
+    'confirmOperation',
+    'iban',
+    'iban',
+  ]);
+  const lots = sent.flatMap(({ url }) => /telecharger\/(.+)/.exec(url)?.[1] ?? []);
+  expect(lots[0]).not.toBe(lots[2]);
+  expect(sent.at(-1)!.body).toMatchObject({ iban: IBAN, bic: 'AGRIFRPP', type: 'TOUS', idLotUpload: lots[2] });
+});
+
+test('the connection is lost after the code: nothing is sent again, and the page shows what was saved', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [compte('VIR')] } });
+  await open(page);
+  await received(page).getByRole('button', { name: 'Changer de compte' }).click();
+  await enter(page, AUTRE);
+  await page.getByLabel('Code envoyé').fill('000000');
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
+  await demo.fault({ path: '/api/individu/iban', cut: 'after' });
+  await typeCode(page, demo);
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByRole('alert')).toContainText('Votre changement est peut-être enregistré');
+  await expect(received(page)).toContainText('FR14 2004 1010 0505 0001 3M02 606');
+  await expect(page).toHaveURL(/coordonnees-bancaires$/);
+});
+
+test('the account that receives money is used for payments too, and its mandate is withdrawn', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [compte('VIR')] } });
+  await open(page);
+  await debited(page).getByRole('button', { name: 'Utiliser ce compte' }).click();
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByLabel("J'autorise").check();
+  await demo.fault({ path: 'confirmOperation', status: 500, once: true });
+  await page.getByRole('button', { name: 'Signer' }).click();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await typeCode(page, demo);
+  await expect(debited(page)).toContainText('Il manque votre justificatif');
+
+  const planned = {
+    idOperation: '1',
+    idDispositif: '1',
+    montantNet: 50,
+    codeFrequence: 'M',
+    dateProchainInvestissement: '2027-01-05',
+  };
+  await demo.putSaver(CAMILLE, { versementsProgrammes: [planned] });
+  await debited(page).getByRole('button', { name: "Voir l'autorisation" }).click();
+  const dialog = page.getByRole('dialog');
+  const revoke = dialog.getByRole('button', { name: 'Retirer mon autorisation' });
+  await revoke.click();
+  await expect(dialog.getByRole('alert')).toContainText('Arrêtez-les');
+  await expect(revoke).toBeDisabled();
+  await expectAccessible(page);
+
+  await demo.putSaver(CAMILLE, { versementsProgrammes: [] });
+  await page.reload();
+  await debited(page).getByRole('button', { name: "Voir l'autorisation" }).click();
+  await revoke.click();
+  await expect(dialog).toBeHidden();
+  await debited(page).getByRole('button', { name: 'Autoriser les prélèvements' }).click();
+  await page.getByLabel("J'autorise").check();
+  await page.getByRole('button', { name: 'Signer' }).click();
+  await expect(dialog).toBeHidden();
+  await expect(debited(page).getByRole('button', { name: "Voir l'autorisation" })).toBeVisible();
+
+  await debited(page).getByRole('button', { name: 'Annuler ma demande' }).click();
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(debited(page).getByRole('button', { name: 'Changer de compte' })).toBeVisible();
+});
