@@ -60,7 +60,8 @@ export function toDispositif({ avoirs, ouvertLe: _ouvertLe, ...plan }: Plan, par
   };
 }
 
-function toPosition(idFonds: string, avoirs: Avoir[], total: number): PositionFonds {
+/** A fund as a plan tells it, with what is held of it. */
+export function toPosition(idFonds: string, avoirs: Avoir[], total: number): PositionFonds {
   const { libelle, vl, precisionParts, SRRI, periodiciteVl, performances } = fondsOf(idFonds);
   const echeances: Echeance[] = avoirs.map((a) => ({
     dtEcheance: a.echeance && minuit(a.echeance),

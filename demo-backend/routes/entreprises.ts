@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { Entreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
 import { FONDS } from '../fonds.ts';
+import { toPosition } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
 const annee = new Date().getUTCFullYear();
@@ -61,11 +62,7 @@ export function entreprisesRoutes(app: FastifyInstance) {
         idDispositif,
         codeDispositifMetier,
         libelleDispositifMetier,
-        fondsAutorises: [...FONDS.values()].map(({ id, libelle, SRRI }) => ({
-          idFonds: id,
-          libelleFonds: libelle,
-          SRRI,
-        })),
+        fondsAutorises: [...FONDS.keys()].map((id) => toPosition(id, [], 0)),
       })),
   }));
 

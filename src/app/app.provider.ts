@@ -335,7 +335,8 @@ export class AppProviderImpl {
     event.preventDefault();
     const [page, route] = link.href.split('#');
     const isKiv = page === this.store.selectSnapshot(ConfigState.kivBaseUrl);
-    if (isKiv) this.store.dispatch(new GetTempToken(route));
+    if (link.href.includes('kb?')) this.openQuestions(new URLSearchParams(route?.split('?')[1]).get('codeArticle'));
+    else if (isKiv) this.store.dispatch(new GetTempToken(route));
     else if (link.classList.contains('rolfinsso')) this.store.dispatch(new GetTempTokenRolfin(link.href));
     else if (route?.startsWith('/')) this.router.navigateByUrl(route);
     else this.navigateExternal(link.href);
@@ -344,6 +345,11 @@ export class AppProviderImpl {
   private async openBulletin(idOp: string) {
     const { BoModifierComponent } = await import('./shared/bulletin-options/bo-modifier.component');
     this.dialogs.open(BoModifierComponent, { data: { idOp } });
+  }
+
+  private async openQuestions(topic: string | null) {
+    const { FaqDialogComponent } = await import('./shared/questions-frequentes/faq-dialog.component');
+    this.dialogs.open(FaqDialogComponent, { data: topic ?? '' });
   }
 
   // Biometrics

@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, InjectionToken } from '@angular/core';
+import { APP_PROVIDER } from '@app/app.model';
 import { Categorie } from '@app/core/alerte';
 import {
   ArbitrageAccepte,
@@ -17,16 +18,17 @@ import {
   type ReponsesArbitrage,
   type Source,
 } from '@app/core/arbitrage';
-import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { DispositifsState, NewDispositifRequest, type PositionFonds } from '@app/core/dispositifs';
+import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getJour } from '@app/core/utils/dates';
 import { getPrecisionParts, getSomme } from '@app/core/utils/money';
 import { getEuros, type LigneRepartition } from '@app/core/utils/repartition';
 import { AvertissementsFondsService } from '@app/shared/avertissement-fonds/avertissements-fonds.service';
+import { Dialogs } from '@app/shared/dialog/dialogs';
 import { Store } from '@ngxs/store';
-import { forkJoin, type Observable, tap } from 'rxjs';
+import { forkJoin, map, type Observable, of, tap } from 'rxjs';
 
 /** A plan to move from, with all that belongs to it. */
 export interface Depart {
@@ -69,6 +71,9 @@ const CATEGORIE = Categorie.ARBITRAGE_FONDS_POPIN;
 export class ArbitrageProviderImpl {
   private readonly store = inject(Store);
   private readonly arbitrageService = inject(ArbitrageService);
+  private readonly entrepriseService = inject(EntrepriseService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly app = inject(APP_PROVIDER);
   private readonly avertissements = inject(AvertissementsFondsService);
 
   readonly reponses = this.store.selectSignal(ArbitrageState.reponses);
@@ -220,6 +225,27 @@ export class ArbitrageProviderImpl {
     const isAccepted = await this.avertissements.accepter(fonds, CATEGORIE);
     if (isAccepted) this.store.dispatch(new AvertirFondsArbitrage(fonds.idFonds));
     return isAccepted;
+  }
+
+  /** What a plan holds of a fund, or the fund as the employer offers it. */
+  private getFond(idDispositif: string, id?: string): Observable<PositionFonds | undefined> {
+    const plan = this.plans()?.find((dispositif) => dispositif.idDispositif === idDispositif);
+    const isAsked = ({ idFonds }: PositionFonds) => idFonds === id;
+    const held = plan?.positionsSalarieFondsDto.find(isAsked);
+    if (held || !plan) return of(held);
+    return this.entrepriseService
+      .getDispositifs(plan.idEntreprise, { statut: 'Actif', typeBO: 'VV' })
+      .pipe(map(({ dispositifs }) => dispositifs.flatMap(({ fondsAutorises }) => fondsAutorises).find(isAsked)));
+  }
+
+  openFond(idDispositif: string, id?: string) {
+    this.getFond(idDispositif, id).subscribe({
+      next: async (data) => {
+        const { ModalFondComponent } = await import('@app/shared/fiche-fond/modal-fond.component');
+        if (data) this.dialogs.open(ModalFondComponent, { data });
+      },
+      error: () => this.app.showSnackBar({}),
+    });
   }
 
   // The order

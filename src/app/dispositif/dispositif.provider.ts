@@ -69,7 +69,7 @@ export class DispositifsProviderImpl {
         const fonds = dispositifs
           .filter((dispositif) => dispositif.codeDispositifMetier === codeDispositifMetier)
           .flatMap(({ fondsAutorises }) => fondsAutorises)
-          .filter(({ idFonds = '' }) => !held.has(idFonds));
+          .filter(({ idFonds }) => !held.has(idFonds));
         return [...new Map(fonds.map((fond) => [fond.idFonds, fond])).values()];
       }),
     );

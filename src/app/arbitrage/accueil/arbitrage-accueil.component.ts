@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { CartesChoixComponent } from '@app/shared/choix/cartes-choix.component';
 import { TradComponent } from '@app/shared/lexivo';
 import { finalize } from 'rxjs';
 import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
@@ -8,9 +9,8 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 /** The first step: from which plan? */
 @Component({
   selector: 'app-arbitrage-accueil',
-  imports: [EtapeComponent, RouterLink, TradComponent],
+  imports: [CartesChoixComponent, EtapeComponent, RouterLink, TradComponent],
   templateUrl: './arbitrage-accueil.component.html',
-  styleUrl: '../choix.css',
 })
 export class ArbitrageAccueilComponent {
   private readonly router = inject(Router);
@@ -22,6 +22,9 @@ export class ArbitrageAccueilComponent {
   protected readonly entreprises = computed(() => [...new Set(this.provider.departs().map((d) => d.entreprise))]);
   protected readonly departs = computed(() =>
     this.provider.departs().filter((depart) => !this.entreprise() || depart.entreprise === this.entreprise()),
+  );
+  protected readonly choix = computed(() =>
+    this.departs().map(({ cle, libelle, entreprise }) => ({ valeur: cle, text: libelle, detail: entreprise })),
   );
   /** A choice that the filter hides is none. */
   protected readonly choisi = computed(() => this.departs().find(({ cle }) => cle === this.provider.reponses().depart));

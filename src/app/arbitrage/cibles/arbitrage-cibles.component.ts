@@ -2,6 +2,7 @@ import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { getEmpechement, getEuros, type Repartition } from '@app/core/utils/repartition';
+import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/lexivo';
 import { FormatPipe } from '@app/shared/pipes/format.pipe';
@@ -33,14 +34,20 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
         [lignes]="lignes()"
         [offersPourcentage]="lignes().length > 1"
         [(repartition)]="repartition"
+        [offersFiche]="!estPilote()"
         (approche)="avertir($event)"
+        (fiche)="openFond($event)"
       />
+      <button type="button" class="bouton bouton--lien" (click)="openInfosDeblocageModal()">
+        <trad key="arbitrage#ui.page.arbitrage.cibles.deblocage" />
+      </button>
     </app-etape>
   }`,
 })
 export class ArbitrageCiblesComponent {
   private readonly router = inject(Router);
   private readonly provider = inject(ARBITRAGE_PROVIDER);
+  private readonly dialogs = inject(Dialogs);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   protected readonly total = ETAPES;
   protected readonly tag = { name: 'choix_fonds_destination', chapter1: 'modifier_mes_placements', level2: 2 };
@@ -66,6 +73,20 @@ export class ArbitrageCiblesComponent {
     const empechement = getEmpechement(this.montant(), this.repartition(), this.lignes());
     return empechement && `arbitrage#ui.page.arbitrage.raison.${empechement}`;
   });
+
+  protected readonly estPilote = computed(() => !!this.cible()?.dispositifs.every(({ pilote }) => pilote));
+
+  protected openFond(cle: string) {
+    const ligne = this.lignes().find((autre) => autre.cle === cle);
+    if (ligne) this.provider.openFond(ligne.idDispositif, ligne.idFonds);
+  }
+
+  protected async openInfosDeblocageModal() {
+    const { typeDeDispositif, libelleDispositifMetier } = this.cible()!.dispositifs[0];
+    const { ModalInfosDeblocageComponent } = await import('@app/shared/deblocage/modal-infos-deblocage.component');
+    const data = { typeDispositif: typeDeDispositif, libelleDispositifMetier };
+    this.dialogs.open(ModalInfosDeblocageComponent, { data });
+  }
 
   /** A fund whose notice is refused takes nothing. */
   protected async avertir(cle: string): Promise<boolean> {

@@ -16,7 +16,7 @@ import { ARBITRAGE_PROVIDER, enJeu, ETAPES, getMontantArbitrable, type LigneSour
   selector: 'app-arbitrage-source',
   imports: [ChampMontantComponent, EtapeComponent, FormatPipe, TradComponent],
   templateUrl: './arbitrage-source.component.html',
-  styleUrls: ['../choix.css', './arbitrage-source.component.css'],
+  styleUrl: './arbitrage-source.component.css',
 })
 export class ArbitrageSourceComponent {
   private readonly router = inject(Router);

@@ -53,7 +53,7 @@ export interface DispositifsEntreprise {
     idDispositif: string;
     codeDispositifMetier: string;
     libelleDispositifMetier?: string;
-    fondsAutorises: Partial<PositionFonds>[];
+    fondsAutorises: PositionFonds[];
   }[];
 }
 

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/app.model';
-import { getFondsActifs, type PositionFonds } from '@app/core/dispositifs';
+import { getFondsActifs } from '@app/core/dispositifs';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { PriceDirective } from '@app/shared/directives/price.directive';
@@ -11,7 +11,7 @@ import { FormatPipe } from '@app/shared/pipes/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/questions-frequentes/questions-frequentes.component';
 import { SubnavComponent } from '@app/shared/subnav/subnav.component';
 import { type Carte } from '@app/core/dispositifs';
-import { catchError, map, of, startWith, switchMap } from 'rxjs';
+import { catchError, of, startWith, switchMap } from 'rxjs';
 import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
 import { HistoriqueComponent } from '../historique/historique.component';
 import { SupportListComponent } from '../support-list/support-list.component';
@@ -67,10 +67,7 @@ export class DetailDispositifComponent {
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
   protected readonly fondsAutorisees = toSignal(
-    this.provider.getAutresFonds(this.carte()).pipe(
-      map((fonds) => fonds as PositionFonds[]),
-      catchError(() => of([])),
-    ),
+    this.provider.getAutresFonds(this.carte()).pipe(catchError(() => of([]))),
     { initialValue: [] },
   );
 

@@ -1,5 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { APP_PROVIDER } from '@app/app.model';
 import { getCompartimentDetail, getFondsActifs, getOriginDetail } from '@app/core/dispositifs';
@@ -7,6 +7,7 @@ import { PriceDirective } from '@app/shared/directives/price.directive';
 import { FicheFondComponent } from '@app/shared/fiche-fond/fiche-fond.component';
 import { TradComponent } from '@app/shared/lexivo';
 import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { catchError, filter, map, of, switchMap } from 'rxjs';
 import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
 
 /** One fund, with all that the open plan holds of it. */
@@ -28,7 +29,7 @@ import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
         [idEntr]="provider.flagGroupeTova() ? carte().listeDispositifsDto[0].idEntreprise : undefined"
         [codeDispositifMetier]="carte().codeDispositifMetier"
       />
-    } @else {
+    } @else if (fond() === null) {
       <app-subnav [navInfo]="{ text: { key: carte().libelleCarte }, backLink: lien() }" />
       <p><trad key="dispositif#ui.page.dispositif.fonds_inconnu" /></p>
     }
@@ -42,9 +43,23 @@ export class DetailFondComponent {
 
   protected readonly carte = computed(() => this.provider.carte()!);
   protected readonly lien = computed(() => `/dispositif/${this.carte().codeDispositifMetier}`);
-  protected readonly fond = computed(() =>
+  private readonly detenu = computed(() =>
     getFondsActifs(this.carte().listeDispositifsDto).find(({ idFonds }) => idFonds === this.idFond()),
   );
+  /** A fund that the plan offers, and of which it holds nothing. */
+  private readonly offert = toSignal(
+    toObservable(this.idFond).pipe(
+      filter(() => !this.detenu()),
+      switchMap((id) =>
+        this.provider.getAutresFonds(this.carte()).pipe(
+          map((fonds) => fonds.find(({ idFonds }) => idFonds === id) ?? null),
+          catchError(() => of(null)),
+        ),
+      ),
+    ),
+  );
+  /** Absent while it is looked for. */
+  protected readonly fond = computed(() => this.detenu() ?? this.offert());
   protected readonly originDetail = computed(() =>
     this.carte().flagDeployePacte ? getOriginDetail(this.carte(), this.idFond()) : undefined,
   );

@@ -11,7 +11,7 @@ import { BypassSanitizeHtmlPipe } from '../pipes/sanitize-html.pipe';
     @if (alerte().title) {
       <h2 [innerHTML]="alerte().title | sanitizeHtml | async"></h2>
     }
-    <div appEventSSO [innerHTML]="alerte().body | sanitizeHtml | async"></div>
+    <div class="texte" appEventSSO [innerHTML]="alerte().body | sanitizeHtml | async"></div>
   `,
   styles: `
     :host {

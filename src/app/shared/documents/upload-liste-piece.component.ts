@@ -1,10 +1,11 @@
-import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
 import { type Pack } from '@app/core/juridique';
-import { isAccepte, UploadService } from '@app/core/upload/upload.service';
+import { isAccepte } from '@app/core/upload/upload.service';
 import { transformDateToIso } from '@app/core/utils/dates';
 import { dateValiditePiece } from '../forms/date-validators';
 import { TradComponent } from '../lexivo';
 import { FileUploadComponent } from '../upload/file-upload.component';
+import { ProgressionEnvoiComponent } from '../upload/progression-envoi.component';
 
 export interface EnvoiJustif {
   /** Of the identity document, where it is asked for. */
@@ -16,7 +17,7 @@ export interface EnvoiJustif {
 /** Collects every supporting document that a request needs, one at least for each pack. The screen sends them. */
 @Component({
   selector: 'app-upload-liste-piece',
-  imports: [FileUploadComponent, TradComponent],
+  imports: [FileUploadComponent, ProgressionEnvoiComponent, TradComponent],
   templateUrl: './upload-liste-piece.component.html',
 })
 export class UploadListePieceComponent {
@@ -35,7 +36,6 @@ export class UploadListePieceComponent {
     source: this.packs,
     computation: () => ({}),
   });
-  protected readonly uploadProgress = inject(UploadService).progress;
   protected readonly dateValidite = signal('');
   protected readonly dateValiditeRequired = computed(() => this.typeDS() === 'DSI-DEMANDE-WEB-OFAC');
   protected readonly isDateValid = computed(

@@ -25,6 +25,9 @@ export class RepartitionComponent {
   readonly repartition = model.required<Repartition>();
   /** The saver may also share out in percent. */
   readonly offersPourcentage = input(false);
+  /** Lines are funds that can be looked at. */
+  readonly offersFiche = input(false);
+  readonly fiche = output<string>();
   /** A line is about to take something. */
   readonly approche = output<string>();
 
