@@ -1,3 +1,4 @@
+import compress from '@fastify/compress';
 import fastify from 'fastify';
 import { Demo } from './demo.ts';
 import { recordRequests } from './faults.ts';
@@ -26,6 +27,7 @@ export async function createServer() {
   const demo = new Demo();
   const app = fastify({ forceCloseConnections: true, bodyLimit: 20_000_000, routerOptions: { maxParamLength: 1000 } });
 
+  await app.register(compress);
   checkSessions(app, demo);
   recordRequests(app, demo);
   demoRoutes(app, demo);

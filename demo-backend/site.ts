@@ -1,4 +1,3 @@
-import compress from '@fastify/compress';
 import files from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
 
@@ -18,7 +17,6 @@ const CONTENT_SECURITY_POLICY = [
 
 /** Serves a built application as a production site would. */
 export function serveSite(app: FastifyInstance, folder: string) {
-  app.register(compress);
   app.register(files, {
     root: folder,
     preCompressed: true,

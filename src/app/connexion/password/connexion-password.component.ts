@@ -1,5 +1,5 @@
 import { type HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, DestroyRef, inject, signal, type TemplateRef, viewChild } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { Router, RouterLink } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
@@ -63,6 +63,10 @@ export class ConnexionPasswordComponent {
     inject(DestroyRef).onDestroy(() => (this.isLeft = true));
     this.app.setTc_vars({ name: 'formulaire_mot_de_passe', level2: 3, chapter1: 'connexion' });
     this.findLogin();
+    // The first page's scripts come while the saver types.
+    effect(() => {
+      if (this.keyboard()) import('@app/dashboard/dashboard.routes').catch(() => undefined);
+    });
   }
 
   private loginOfNavigation(): string {

@@ -1,5 +1,5 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, inject, input, linkedSignal, type OnInit, signal } from '@angular/core';
+import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { ConfigState } from '@app/core/config';
 import { EgainService, type KbArticleRef } from '@app/core/egain/egain.service';
 import { LexivoState } from '@vek/comp';
@@ -15,7 +15,7 @@ import { BypassSanitizeHtmlPipe } from '../pipes/sanitize-html.pipe';
   templateUrl: './questions-frequentes.component.html',
   styleUrl: './questions-frequentes.component.css',
 })
-export class QuestionsFrequentesComponent implements OnInit {
+export class QuestionsFrequentesComponent {
   private readonly egain = inject(EgainService);
   private readonly store = inject(Store);
   private readonly portail = this.store.selectSnapshot(ConfigState.idKb);
@@ -32,10 +32,6 @@ export class QuestionsFrequentesComponent implements OnInit {
   });
   protected readonly reponses = signal<Record<string, string>>({});
   protected readonly failed = signal(false);
-
-  ngOnInit() {
-    if (this.ouvert()) this.load();
-  }
 
   protected canAccessKb() {
     return !!this.portail && this.langue() === 'fr-FR';
