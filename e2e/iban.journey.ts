@@ -89,10 +89,7 @@ test('a first account for both uses, with its documents, a refused number and a 
   expect(sent.at(-1)!.body).toMatchObject({ iban: IBAN, bic: 'AGRIFRPP', type: 'TOUS', idLotUpload: lots[2] });
 });
 
-test('the connection is lost after the code: nothing is sent again, and the page shows what was saved', async ({
-  page,
-  demo,
-}) => {
+test('the connection is lost after the code: the page says so, and shows what was saved', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { ibanDto: [compte('VIR')] } });
   await open(page);
   await received(page).getByRole('button', { name: 'Changer de compte' }).click();

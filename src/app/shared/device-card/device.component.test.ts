@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
 import { expect, test, vi } from 'vitest';
+import { textesParCle } from '../lexivo/lexivo.testing';
 import { DeviceComponent } from './device.component';
 
 test.each([
@@ -11,18 +11,7 @@ test.each([
   ['a blocked device', { uuid: 'ici', terminalDeConfiance: true, terminalBloque: true }, 'on, disabled'],
 ])('%s: the switch is %s', async (_, device, state) => {
   TestBed.configureTestingModule({
-    providers: [
-      { provide: Store, useValue: {} },
-      {
-        provide: LEXIVO_PROVIDER,
-        useValue: {
-          translateKey: (key: string) => key,
-          langue: () => 'fr-FR',
-          debug: () => false,
-          loadNamespaces: (_ns: string[], loaded: () => void) => loaded(),
-        },
-      },
-    ],
+    providers: [{ provide: Store, useValue: {} }, textesParCle],
   });
   const fixture = TestBed.createComponent(DeviceComponent);
   const confiance = vi.fn();

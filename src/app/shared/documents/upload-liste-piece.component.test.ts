@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { UploadService } from '@app/core/upload/upload.service';
-import { LEXIVO_PROVIDER } from '@vek/comp';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { textesParCle } from '../lexivo/lexivo.testing';
 import { UploadListePieceComponent } from './upload-liste-piece.component';
 
 const packs = ['1', '2'].map((id) => ({ id, listePiecesJointes: [{ id, code: 'RIB' }] }));
@@ -11,21 +11,8 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-0
 afterEach(() => void vi.useRealTimers());
 
 async function open(inputs: Record<string, unknown>) {
-  const text = (key: string) => key;
   TestBed.configureTestingModule({
-    providers: [
-      { provide: UploadService, useValue: { progress: () => ({}) } },
-      {
-        provide: LEXIVO_PROVIDER,
-        useValue: {
-          translateKey: text,
-          translateText: text,
-          langue: () => 'fr-FR',
-          debug: () => false,
-          loadNamespaces: (_: string[], loaded: () => void) => loaded(),
-        },
-      },
-    ],
+    providers: [{ provide: UploadService, useValue: { progress: () => ({}) } }, textesParCle],
   });
   const fixture = TestBed.createComponent(UploadListePieceComponent);
   const sent = vi.fn();

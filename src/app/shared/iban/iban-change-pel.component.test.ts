@@ -2,9 +2,9 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { IbanService } from '@app/core/iban/iban.service';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
 import { type Observable, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
+import { textesParCle } from '../lexivo/lexivo.testing';
 import { IbanChangePelComponent } from './iban-change-pel.component';
 
 const packs = [
@@ -13,7 +13,6 @@ const packs = [
 ];
 
 async function open(answer: Observable<unknown>) {
-  const text = (key: string) => key;
   TestBed.configureTestingModule({
     providers: [
       { provide: IbanService, useValue: { postVerification: () => answer } },
@@ -21,16 +20,7 @@ async function open(answer: Observable<unknown>) {
         provide: Store,
         useValue: { dispatch: () => of(undefined), selectSignal: () => () => ({ listePacks: packs }) },
       },
-      {
-        provide: LEXIVO_PROVIDER,
-        useValue: {
-          translateKey: text,
-          translateText: text,
-          langue: () => 'fr-FR',
-          debug: () => false,
-          loadNamespaces: (_: string[], loaded: () => void) => loaded(),
-        },
-      },
+      textesParCle,
     ],
   });
   const fixture = TestBed.createComponent(IbanChangePelComponent);

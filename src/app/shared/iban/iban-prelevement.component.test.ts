@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { APP_PROVIDER } from '@app/app.model';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
 import { expect, test, vi } from 'vitest';
+import { textesParCle } from '../lexivo/lexivo.testing';
 import { IbanPrelevementComponent } from './iban-prelevement.component';
 
 const vir = { flux: 'VIR', iban: 'FR76', codeBic: 'BIC' };
@@ -33,10 +33,7 @@ test.each([
       },
       { provide: NavigationService, useValue: { exists: () => true } },
       { provide: Store, useValue: { selectSnapshot: () => ({ permissions: ['iban.controler'] }) } },
-      {
-        provide: LEXIVO_PROVIDER,
-        useValue: { translateKey: (key: string) => key, langue: () => 'fr-FR', debug: () => false },
-      },
+      textesParCle,
     ],
   });
   const fixture = TestBed.createComponent(IbanPrelevementComponent);

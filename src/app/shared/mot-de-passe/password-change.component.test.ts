@@ -2,15 +2,14 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { SecurityService } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
 import { NEVER, type Observable, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
+import { textesParCle } from '../lexivo/lexivo.testing';
 import { PasswordChangeComponent } from './password-change.component';
 
 async function open(answer: Observable<unknown>) {
   let drawings = 0;
   const dispatch = vi.fn((_request: { payload: unknown }) => answer);
-  const text = (key: string) => key;
   TestBed.configureTestingModule({
     providers: [
       {
@@ -24,16 +23,7 @@ async function open(answer: Observable<unknown>) {
         provide: SecurityService,
         useValue: { getVirtualKeyboard: () => of({ id: `clavier ${++drawings}`, image: '' }) },
       },
-      {
-        provide: LEXIVO_PROVIDER,
-        useValue: {
-          translateKey: text,
-          translateText: text,
-          langue: () => 'fr-FR',
-          debug: () => false,
-          loadNamespaces: (_: string[], loaded: () => void) => loaded(),
-        },
-      },
+      textesParCle,
     ],
   });
   const fixture = TestBed.createComponent(PasswordChangeComponent);

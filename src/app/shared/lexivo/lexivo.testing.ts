@@ -1,0 +1,15 @@
+import { LEXIVO_PROVIDER } from '@vek/comp';
+
+const text = (key: string) => key;
+
+/** In tests of components every text is its key. */
+export const textesParCle = {
+  provide: LEXIVO_PROVIDER,
+  useValue: {
+    translateKey: text,
+    translateText: text,
+    langue: () => 'fr-FR',
+    debug: () => false,
+    loadNamespaces: (_: string[], loaded: () => void) => loaded(),
+  },
+};
