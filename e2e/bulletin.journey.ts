@@ -1,6 +1,6 @@
 import { expect, expectAccessible, logIn, test } from './support.ts';
 
-test('an answered option form is opened again from a message', async ({ page, demo }) => {
+test('what it means to change a choice that was made, opened from a message', async ({ page, demo }) => {
   const operation = { dateOperation: '2026-12-01', montantNet: 800, instructions: [], idEnt: '501' };
   await demo.putSaver('12345678', {
     alertes: [
@@ -31,13 +31,4 @@ test('an answered option form is opened again from a message', async ({ page, de
   await expect(dialog).toContainText('Changement de fonds');
   await expect(dialog).toContainText('tout va sur le fonds Monétaire');
   await expectAccessible(page);
-
-  const confirm = dialog.getByRole('button', { name: 'Changer mon choix' });
-  await demo.fault({ path: '/remiseEnCours', status: 500 });
-  await confirm.click();
-  await expect(dialog.getByRole('alert')).toContainText("Votre choix n'a pas changé");
-  await demo.repair();
-  await confirm.click();
-  await expect(page).toHaveURL(/#\/prime\/7001$/);
-  await expect(dialog).toBeHidden();
 });

@@ -16,7 +16,13 @@ export class NavigationService {
   /** Whether the application has this page: links to features that are still to come are not shown. */
   exists(page: string): boolean {
     const routes = this.router.config.flatMap((route) => (route.path ? route : (route.children ?? [])));
-    return routes.some(({ path }) => path && path !== '**' && `${page}/`.startsWith(`${path}/`));
+    const segments = page.split('/');
+    return routes.some(
+      ({ path }) =>
+        path &&
+        path !== '**' &&
+        path.split('/').every((part, i) => (part.startsWith(':') ? segments[i] : part === segments[i])),
+    );
   }
 
   /** The path inside the hash, with its query. */

@@ -3,6 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { NavigationService } from '@app/core/navigation/navigation.service';
 import { type Operation, OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, of } from 'rxjs';
@@ -19,8 +20,8 @@ export interface BulletinAModifier {
 
 /** The flow of each kind of option form; all others are about a bonus. */
 const FLUX: Record<string, { page: string; cas?: string }> = {
-  ECHLEG: { page: '/amed', cas: 'echeanceLegale' },
-  VVENT: { page: '/transfert-cet' },
+  ECHLEG: { page: 'amed', cas: 'echeanceLegale' },
+  VVENT: { page: 'transfert-cet' },
 };
 
 /** Opens an answered option form again, once the saver knows what that means. */
@@ -41,6 +42,7 @@ export class BoModifierComponent {
   private readonly dialog = inject(MatDialogRef);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
+  private readonly navigation = inject(NavigationService);
   private readonly operationService = inject(OperationService);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
 
@@ -50,6 +52,11 @@ export class BoModifierComponent {
     (this.plans() ?? []).filter(({ idEntreprise }) => idEntreprise === this.detail()?.idEnt),
   );
   protected readonly isPrime = computed(() => !((this.detail()?.casDeGestion ?? '') in FLUX));
+  private readonly flux = computed(() => FLUX[this.detail()?.casDeGestion ?? ''] ?? { page: 'prime' });
+  /** A choice is never deleted where no other can be made. */
+  protected readonly canModify = computed(
+    () => !!this.detail() && this.navigation.exists(`${this.flux().page}/${this.detail()?.idOpeInd}`),
+  );
   protected readonly pending = signal(false);
   protected readonly error = signal<'chargement' | 'inconnu' | 'refus' | undefined>(undefined);
 
@@ -77,14 +84,14 @@ export class BoModifierComponent {
 
   protected confirm() {
     const detail = this.detail();
-    if (!detail || this.pending()) return;
-    const { page, cas } = FLUX[detail.casDeGestion ?? ''] ?? { page: '/prime' };
+    if (!detail || !this.canModify() || this.pending()) return;
+    const { page, cas } = this.flux();
     this.pending.set(true);
     this.error.set(undefined);
     this.operationService.putRemiseEnCours(detail.idOpeInd, cas).subscribe({
       next: () => {
         this.dialog.close();
-        this.router.navigate([page, detail.idOpeInd]);
+        this.router.navigate(['/', page, detail.idOpeInd]);
       },
       error: ({ status }: HttpErrorResponse) => {
         this.pending.set(false);
