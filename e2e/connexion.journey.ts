@@ -154,6 +154,33 @@ test('a lost password: a letter, and the way back with the identifier', async ({
   expect(body).toEqual({ login: CAMILLE, codePostal: '75001', telPortable: '' });
 });
 
+for (const fault of [{ status: 500 }, { cut: 'before' as const }]) {
+  test(`the lost password and the code by SMS survive ${JSON.stringify(fault)}`, async ({ page, demo }) => {
+    await page.goto('/#/connexion/pwd-recovery');
+    await page.getByLabel('Identifiant').fill(CAMILLE);
+    await demo.fault({ path: '/public/passwordPerdu', ...fault });
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    await expect(page.getByRole('alert')).not.toBeEmpty();
+    await demo.repair();
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    await page.getByLabel('Code postal').fill('75001');
+    await demo.fault({ path: '/public/passwordPerdu', ...fault });
+    await page.getByRole('button', { name: 'courrier' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
+    await demo.repair();
+    await page.getByRole('button', { name: 'courrier' }).click();
+    await expect(page.getByRole('dialog')).toContainText('provisoire');
+
+    await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
+    await logInAs(page, demo);
+    const dialog = page.getByRole('dialog');
+    await dialog.getByLabel('Code').fill((await demo.messages()).at(-1)!.code!);
+    await demo.fault({ path: LOGIN, ...fault });
+    await dialog.getByRole('button', { name: 'Me connecter' }).click();
+    await expect(page.getByRole('alert')).not.toBeEmpty();
+  });
+}
+
 test('another language holds, after a reload too', async ({ page, demo }) => {
   await page.goto('/#/connexion');
   await page.getByLabel('Langue').selectOption({ label: 'English' });
