@@ -52,6 +52,7 @@ export const routes: Routes = [
         path: 'dispositif/:id',
         loadChildren: async () => (await import('./dispositif/dispositif.routes')).dispositifRoutes,
       },
+      { path: 'profil', pathMatch: 'full', redirectTo: 'profil/coordonnees-bancaires' },
       {
         path: 'profil/coordonnees-bancaires',
         loadChildren: async () =>

@@ -18,9 +18,10 @@ export class NavigationService {
     const routes = this.router.config.flatMap((route) => (route.path ? route : (route.children ?? [])));
     const segments = page.split('/');
     return routes.some(
-      ({ path }) =>
+      ({ path, pathMatch }) =>
         path &&
         path !== '**' &&
+        (pathMatch !== 'full' || path === page) &&
         path.split('/').every((part, i) => (part.startsWith(':') ? segments[i] : part === segments[i])),
     );
   }

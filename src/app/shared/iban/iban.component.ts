@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { type IbanDto, type IbanFlux } from '@app/core/individu';
 import { TradComponent } from '../lexivo';
 
-/** A bank account and what it is used for. Without an account, a dash. */
+/** A bank account and what it is used for. */
 @Component({
   selector: 'app-iban',
   imports: [TradComponent],
@@ -12,7 +12,7 @@ import { TradComponent } from '../lexivo';
       <p class="iban">{{ iban() }}</p>
       <p class="doux petit">{{ ibanDto()?.codeBic }}</p>
     } @else {
-      <p>-</p>
+      <p><trad key="profil#ui.page.profil.donnees_bancaires.aucun" /></p>
     }
   `,
   styles: `

@@ -37,9 +37,24 @@ const LINKS = [
       </a>
       <lexivo ns="navbar">
         <ng-template>
-          <nav>
+          <button
+            type="button"
+            class="bouton bouton--lien menu"
+            aria-controls="menu"
+            [attr.aria-expanded]="isMenuOpen()"
+            (click)="isMenuOpen.set(!isMenuOpen())"
+          >
+            <trad key="navbar#ui.cmp.navbar.menu" />
+          </button>
+          <nav id="menu" [class.ouvert]="isMenuOpen()">
             @for (link of links; track link.route) {
-              <a class="lien" [routerLink]="'/' + link.route" routerLinkActive="h-active"><trad [key]="link.key" /></a>
+              <a
+                class="lien"
+                [routerLink]="'/' + link.route"
+                routerLinkActive="h-active"
+                (click)="isMenuOpen.set(false)"
+                ><trad [key]="link.key"
+              /></a>
             }
             <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
           </nav>
@@ -59,6 +74,28 @@ const LINKS = [
       display: flex;
       gap: var(--e4);
     }
+    .menu {
+      display: none;
+    }
+    @media (max-width: 859px) {
+      .menu {
+        display: inline-flex;
+      }
+      nav {
+        position: absolute;
+        z-index: 3;
+        inset: 100% 0 auto;
+        display: none;
+        gap: 0;
+        padding: 0 var(--e4) var(--e3);
+        border-bottom: 1px solid var(--trait);
+        background: var(--carte);
+        box-shadow: var(--ombre);
+      }
+      nav.ouvert {
+        display: grid;
+      }
+    }
     .lien {
       display: inline-flex;
       align-items: center;
@@ -72,6 +109,7 @@ const LINKS = [
       text-underline-offset: 3px;
     }
     header {
+      position: relative;
       transition: transform 0.2s;
     }
     .nav-fix {
@@ -91,6 +129,8 @@ export class NavbarComponent {
   protected readonly links = LINKS.filter(({ route }) => this.navigation.exists(route));
 
   readonly displayAct = input(false);
+  /** On a phone the links wait behind a button. */
+  protected readonly isMenuOpen = signal(false);
 
   protected readonly navfix = signal(false);
   private readonly down = signal(false);
