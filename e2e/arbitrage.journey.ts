@@ -208,3 +208,45 @@ test('an account under opposition is told why', async ({ page }) => {
   await page.goto('/#/arbitrage');
   await expect(page.getByRole('alert')).toContainText('opposition');
 });
+
+test('a message stands before the switch once, and one about a fund has to be accepted', async ({ page, demo }) => {
+  const message = { code: 'INFO', codeMaquetteAlerte: 'LIBRE' };
+  await demo.putSaver(CAMILLE, {
+    alertes: [
+      {
+        ...message,
+        categorie: 'ARBITRAGE_ACCUEIL_POPIN',
+        title: 'Fermeture',
+        body: '<p>Pas de vente le 1er janvier.</p>',
+      },
+      {
+        ...message,
+        categorie: 'ARBITRAGE_FONDS_POPIN',
+        listeFonds: ['101'],
+        title: 'Fonds en baisse',
+        body: '<p>Ce fonds a perdu 2 %.</p>',
+      },
+    ],
+  });
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('Pas de vente le 1er janvier');
+  await dialog.getByRole('button', { name: 'Fermer' }).click();
+  await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
+  await next(page);
+  const fund = page.getByRole('radio', { name: /Monétaire/ });
+  await fund.click();
+  await expect(dialog).toContainText('Ce fonds a perdu 2 %');
+  await expectAccessible(page);
+  await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
+  await expect(fund).not.toBeChecked();
+  await fund.click();
+  await dialog.getByLabel("J'ai lu").check();
+  await dialog.getByRole('button', { name: 'Continuer' }).click();
+  await expect(fund).toBeChecked();
+  await page.goto('/#/dashboard');
+  await page.getByRole('link', { name: 'Changer de fonds' }).click();
+  await expect(page.getByRole('radio').first()).toBeVisible();
+  await expect(dialog).toBeHidden();
+});

@@ -1,6 +1,7 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { RouterLink, RouterOutlet } from '@angular/router';
 import { ClearArbitrage } from '@app/core/arbitrage';
+import { MessagesService } from '@app/shared/alerte/messages.service';
 import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
 import { Store } from '@ngxs/store';
 import { ARBITRAGE_PROVIDER } from './arbitrage.provider';
@@ -41,6 +42,7 @@ import { ARBITRAGE_PROVIDER } from './arbitrage.provider';
 export class ArbitrageComponent {
   private readonly provider = inject(ARBITRAGE_PROVIDER);
   private readonly store = inject(Store);
+  private readonly messagesService = inject(MessagesService);
   protected readonly isReady = signal(false);
   protected readonly failed = signal(false);
 
@@ -52,6 +54,13 @@ export class ArbitrageComponent {
 
   protected load() {
     this.failed.set(false);
-    this.provider.load().subscribe({ next: () => this.isReady.set(true), error: () => this.failed.set(true) });
+    this.provider.load().subscribe({
+      next: () => {
+        this.isReady.set(true);
+        const popin = this.provider.messages()?.popin[0];
+        if (popin) this.messagesService.showPopin(popin);
+      },
+      error: () => this.failed.set(true),
+    });
   }
 }

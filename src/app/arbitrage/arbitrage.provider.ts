@@ -1,6 +1,6 @@
-import { computed, inject, Injectable, InjectionToken } from '@angular/core';
+import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
 import { APP_PROVIDER } from '@app/app.model';
-import { Categorie } from '@app/core/alerte';
+import { type Alerte, Categorie } from '@app/core/alerte';
 import {
   ArbitrageAccepte,
   ArbitrageService,
@@ -25,6 +25,7 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { getJour } from '@app/core/utils/dates';
 import { getPrecisionParts, getSomme } from '@app/core/utils/money';
 import { getEuros, type LigneRepartition } from '@app/core/utils/repartition';
+import { MessagesService } from '@app/shared/alerte/messages.service';
 import { AvertissementsFondsService } from '@app/shared/avertissement-fonds/avertissements-fonds.service';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { Store } from '@ngxs/store';
@@ -64,7 +65,13 @@ export interface LigneFonds extends LigneRepartition {
 }
 
 export const ETAPES = 6;
-const CATEGORIE = Categorie.ARBITRAGE_FONDS_POPIN;
+const PLACES = {
+  bandeau: Categorie.ARBITRAGE_ACCUEIL_ALERTE,
+  haut: Categorie.ARBITRAGE_ACCUEIL_SLIDER_TOP,
+  popin: Categorie.ARBITRAGE_ACCUEIL_POPIN,
+  fonds: Categorie.ARBITRAGE_FONDS_POPIN,
+  recap: Categorie.ARBITRAGE_RECAP_SLIDER_BOTTOM,
+};
 
 /** A switch between funds, as its steps see it. */
 @Injectable()
@@ -75,7 +82,9 @@ export class ArbitrageProviderImpl {
   private readonly dialogs = inject(Dialogs);
   private readonly app = inject(APP_PROVIDER);
   private readonly avertissements = inject(AvertissementsFondsService);
+  private readonly messagesService = inject(MessagesService);
 
+  readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   readonly reponses = this.store.selectSignal(ArbitrageState.reponses);
   readonly synthese = this.store.selectSignal(ArbitrageState.syntheseArbitrage);
   private readonly eligibles = this.store.selectSignal(ArbitrageState.dispositifsEligibles);
@@ -87,12 +96,17 @@ export class ArbitrageProviderImpl {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
 
   load(): Observable<unknown> {
-    this.avertissements.load(CATEGORIE);
     return forkJoin([
+      this.loadMessages(),
       this.store.dispatch(new GetDispositifsEligiblesRequest()),
       this.store.dispatch(new GetALLEntrepriseRequest()),
       this.store.dispatch(new NewDispositifRequest()),
     ]);
+  }
+
+  /** A switch goes on without them. */
+  private async loadMessages() {
+    this.messages.set(await this.messagesService.load(PLACES).catch(() => undefined));
   }
 
   repondre(reponse: ReponsesArbitrage) {
@@ -222,7 +236,7 @@ export class ArbitrageProviderImpl {
   /** True when nothing stands against the fund, or the saver has accepted it in this switch. */
   async accepter(fonds: Pick<FondsArbitrable, 'idFonds' | 'libelleFonds'> & Partial<FondsArbitrable>) {
     if (this.avertis().includes(fonds.idFonds)) return true;
-    const isAccepted = await this.avertissements.accepter(fonds, CATEGORIE);
+    const isAccepted = await this.avertissements.accepter(fonds, PLACES.fonds);
     if (isAccepted) this.store.dispatch(new AvertirFondsArbitrage(fonds.idFonds));
     return isAccepted;
   }

@@ -1,15 +1,15 @@
 import { afterNextRender, Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { EteindreAlerteRequest } from '@app/core/alerte';
+import { type Alerte, Categorie, EteindreAlerteRequest } from '@app/core/alerte';
 import { CONFIG_PROVIDER } from '@app/core/config';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { getSomme } from '@app/core/utils/money';
 import { AlerteComponent } from '@app/shared/alerte/alerte.component';
-import { CarrouselComponent } from '@app/shared/carrousel/carrousel.component';
-import { Dialogs } from '@app/shared/dialog/dialogs';
+import { MessagesComponent } from '@app/shared/alerte/messages.component';
+import { MessagesService } from '@app/shared/alerte/messages.service';
 import { PriceDirective } from '@app/shared/directives/price.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
 import { FormatPipe } from '@app/shared/pipes/format.pipe';
@@ -18,7 +18,7 @@ import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
-import { type AlertesDashboard, DASHBOARD_PROVIDER } from './dashboard.provider';
+import { DASHBOARD_PROVIDER } from './dashboard.provider';
 import { DisponibilitesComponent } from './echeances/disponibilites.component';
 import { getEcartParis } from './ecart-paris';
 import { CarteVisionAgregeeComponent } from './vision-agregee/carte-vision-agregee.component';
@@ -26,18 +26,26 @@ import { WesaveComponent } from './wesave/wesave.component';
 
 const OPERATIONS = ['versement', 'rachat', 'arbitrage'];
 
+const PLACES = {
+  bandeau: Categorie.Main,
+  haut: Categorie.Slider,
+  milieu: Categorie.Slider_middle,
+  bas: Categorie.Slider_bottom,
+  popin: Categorie.DASHBOARD_POPIN,
+};
+
 /** The saver's home: what is there, where, and when it is free. */
 @Component({
   selector: 'app-dashboard',
   imports: [
     AlerteComponent,
-    CarrouselComponent,
     CartesComponent,
     CarteVisionAgregeeComponent,
     ContributionsComponent,
     DisponibilitesComponent,
     FormatPipe,
     LexivoComponent,
+    MessagesComponent,
     PriceDirective,
     QuestionsFrequentesComponent,
     RouterLink,
@@ -50,7 +58,7 @@ const OPERATIONS = ['versement', 'rachat', 'arbitrage'];
 export class DashboardComponent {
   private readonly provider = inject(DASHBOARD_PROVIDER);
   private readonly store = inject(Store);
-  private readonly dialogs = inject(Dialogs);
+  private readonly messages = inject(MessagesService);
   private readonly navigation = inject(NavigationService);
 
   protected readonly tcc = inject(CONFIG_PROVIDER).configTCC;
@@ -69,7 +77,7 @@ export class DashboardComponent {
   protected readonly operationsEnCours = toSignal(this.provider.getOperationsEnCours().pipe(catchError(() => of([]))), {
     initialValue: [],
   });
-  protected readonly alertes = signal<AlertesDashboard | undefined>(undefined);
+  protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   /** Dates are shown as they stand in Paris, which surprises somebody far away. */
   protected readonly fuseau = getEcartParis() > 1 ? Intl.DateTimeFormat().resolvedOptions().timeZone : undefined;
 
@@ -78,21 +86,16 @@ export class DashboardComponent {
     let isLeft = false;
     inject(DestroyRef).onDestroy(() => (isLeft = true));
     afterNextRender(async () => {
-      const alertes = await this.provider.getAlertes().catch(() => undefined);
+      const alertes = await this.messages.load(PLACES).catch(() => undefined);
       this.alertes.set(alertes);
-      if (alertes?.popin.length && !isLeft) this.showPopin(alertes);
+      if (!alertes?.popin.length || isLeft) return;
+      await this.messages.showPopin(alertes.popin[0]);
+      this.store.dispatch(new EteindreAlerteRequest()).subscribe({ error: () => undefined });
     });
   }
 
   protected loadCartes() {
     this.failed.set(false);
     this.provider.loadCartes().subscribe({ error: () => this.failed.set(true) });
-  }
-
-  /** One at a visit. Closing it is having read it. */
-  private async showPopin({ popin: [alerte] }: AlertesDashboard) {
-    const { AlertePopinComponent } = await import('@app/shared/alerte/alerte-popin.component');
-    await this.dialogs.open(AlertePopinComponent, { data: alerte });
-    this.store.dispatch(new EteindreAlerteRequest()).subscribe({ error: () => undefined });
   }
 }

@@ -1,6 +1,5 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
 import { AbondementService } from '@app/core/abondement/abondement.service';
-import { type Alerte, AlerteRequest, AlerteState, AlerteUtilService, Categorie } from '@app/core/alerte';
 import { SetRichnessCategory, SetTagEntrepriseInfo } from '@app/core/atinternet';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest, GetLogosRequest } from '@app/core/entreprise';
@@ -9,26 +8,14 @@ import { OperationEnCoursRequest, OperationState, typeOIArbRequest } from '@app/
 import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
-import { catchError, combineLatest, firstValueFrom, map, type Observable, of, startWith, switchMap, tap } from 'rxjs';
+import { catchError, combineLatest, map, type Observable, of, startWith, switchMap, tap } from 'rxjs';
 import { type DashboardMontants, getDashboardMontants } from './montants';
-
-/** The alerts of the home screen, by the place where they stand. */
-export type AlertesDashboard = Record<'bandeau' | 'haut' | 'milieu' | 'bas' | 'popin', Alerte[]>;
-
-const PLACES = {
-  bandeau: Categorie.Main,
-  haut: Categorie.Slider,
-  milieu: Categorie.Slider_middle,
-  bas: Categorie.Slider_bottom,
-  popin: Categorie.DASHBOARD_POPIN,
-};
 
 /** What the home screen shows. Each request ends or fails on its own: one that is missing hides nothing else. */
 @Injectable()
 export class DashboardProviderImpl {
   private readonly store = inject(Store);
   private readonly abondement = inject(AbondementService);
-  private readonly alerteUtil = inject(AlerteUtilService);
 
   private get idEntreprise() {
     return this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? '';
@@ -86,15 +73,6 @@ export class DashboardProviderImpl {
     return this.store
       .dispatch(new OperationEnCoursRequest(wanted))
       .pipe(map(() => this.store.selectSnapshot(OperationState.operationsEncours) ?? []));
-  }
-
-  async getAlertes(): Promise<AlertesDashboard> {
-    await firstValueFrom(this.store.dispatch(new AlerteRequest(Object.values(PLACES))));
-    const entries = Object.entries(PLACES).map(async ([place, categorie]) => {
-      const alertes = this.store.selectSnapshot(AlerteState.getAlerteByCategorie(categorie));
-      return [place, await this.alerteUtil.transformAlertes(alertes)];
-    });
-    return Object.fromEntries(await Promise.all(entries));
   }
 }
 

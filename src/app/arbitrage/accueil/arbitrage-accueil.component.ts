@@ -1,6 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { AlerteComponent } from '@app/shared/alerte/alerte.component';
+import { MessagesComponent } from '@app/shared/alerte/messages.component';
 import { CartesChoixComponent } from '@app/shared/choix/cartes-choix.component';
 import { TradComponent } from '@app/shared/lexivo';
 import { finalize } from 'rxjs';
@@ -9,7 +11,7 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 /** The first step: from which plan? */
 @Component({
   selector: 'app-arbitrage-accueil',
-  imports: [CartesChoixComponent, EtapeComponent, RouterLink, TradComponent],
+  imports: [AlerteComponent, CartesChoixComponent, EtapeComponent, MessagesComponent, RouterLink, TradComponent],
   templateUrl: './arbitrage-accueil.component.html',
 })
 export class ArbitrageAccueilComponent {

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { FondService } from '@app/core/fonds';
+import { MessagesComponent } from '@app/shared/alerte/messages.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/lexivo';
 import { FormatPipe } from '@app/shared/pipes/format.pipe';
@@ -11,7 +12,7 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 /** The fifth step: what will be done, and at which prices. */
 @Component({
   selector: 'app-arbitrage-recap',
-  imports: [EtapeComponent, FormatPipe, TradComponent],
+  imports: [EtapeComponent, FormatPipe, MessagesComponent, TradComponent],
   templateUrl: './arbitrage-recap.component.html',
   styles: `
     .pied-tableau {

@@ -18,6 +18,12 @@ export class AcquitteAlertesRequest {
   static readonly type = '[Alerte] Acquitte Request';
 }
 
+/** The saver has closed a message that stood in front of a page: it does not come back during this session. */
+export class AcquitteAlertePopin {
+  static readonly type = '[Alerte] Acquitte Popin';
+  constructor(readonly id?: string) {}
+}
+
 export class EteindreAlerteRequest {
   static readonly type = '[Alerte] Eteindre Request';
 }

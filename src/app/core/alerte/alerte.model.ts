@@ -67,6 +67,7 @@ export interface AlerteFonds {
 
 export interface AlerteStateModel {
   alerte: Alerte[];
+  popinsVues: (string | undefined)[];
   /** What the saver has to acknowledge before going on, step by step. Absent until it was asked for. */
   stepsAcquittements?: Alerte[][];
   /** The alerts of the fund asked last; absent while they are not known. */
@@ -75,6 +76,7 @@ export interface AlerteStateModel {
 
 export const ALERTE_INITIAL_STATE: AlerteStateModel = {
   alerte: [],
+  popinsVues: [],
   stepsAcquittements: undefined,
   alertesFond: undefined,
 };

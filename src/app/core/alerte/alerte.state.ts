@@ -9,6 +9,7 @@ import { AlerteUtilService } from './alerte-util.service';
 import {
   AcquitteAlertesRequest,
   AlerteAcquittableRequest,
+  AcquitteAlertePopin,
   AlerteRequest,
   DeleteAlertesFondRequest,
   EteindreAlerteRequest,
@@ -33,8 +34,8 @@ export class AlerteState {
   private readonly alerteUtilService = inject(AlerteUtilService);
   private readonly store = inject(Store);
 
-  @Selector() static all({ alerte }: AlerteStateModel) {
-    return alerte;
+  @Selector() static all({ alerte, popinsVues }: AlerteStateModel) {
+    return alerte.filter(({ id }) => !popinsVues.includes(id));
   }
   @Selector() static stepsAcquittement({ stepsAcquittements }: AlerteStateModel) {
     return stepsAcquittements;
@@ -87,6 +88,11 @@ export class AlerteState {
     return forkJoin([of(undefined), ...step.map(({ id = '' }) => this.alerteService.acquitteAlerte(id))]).pipe(
       tap(() => ctx.patchState({ stepsAcquittements: others })),
     );
+  }
+
+  @Action(AcquitteAlertePopin)
+  acquitterPopin(ctx: Ctx, { id }: AcquitteAlertePopin) {
+    ctx.patchState({ popinsVues: [...ctx.getState().popinsVues, id] });
   }
 
   @Action(EteindreAlerteRequest)

@@ -1,9 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { AlerteRequest, AlerteState, AlerteUtilService, type Categorie } from '@app/core/alerte';
+import { AlerteState, AlerteUtilService, type Categorie } from '@app/core/alerte';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { isFondRecyclage } from '@app/core/utils/dispositifs';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, of } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { FormatPipe } from '../pipes/format.pipe';
 import { type AvertissementFonds } from './avertissement-fonds.component';
@@ -19,11 +18,6 @@ export class AvertissementsFondsService {
   private readonly dialogs = inject(Dialogs);
   private readonly alerteUtil = inject(AlerteUtilService);
   private readonly format = inject(FormatPipe);
-
-  /** Loads the messages of an operation. Without them the operation goes on. */
-  load(categorie: Categorie): Promise<unknown> {
-    return firstValueFrom(this.store.dispatch(new AlerteRequest([categorie])).pipe(catchError(() => of(undefined))));
-  }
 
   /** True when nothing stands against the fund, or the saver has accepted it. */
   async accepter(fonds: Fonds, categorie: Categorie): Promise<boolean> {
