@@ -52,6 +52,10 @@ test('funds sort by a figure, and the other funds of the plan join them', async 
   await expect(names.first()).toHaveText('Actions Monde');
   await expect(page.getByRole('button', { name: 'Voir les autres fonds' })).toBeHidden();
   await expectAccessible(page);
+  await names.getByText('Obligations Europe').click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Obligations Europe');
+  await page.reload();
+  await expect(page.getByText('Performances passées', { exact: true })).toBeVisible();
 });
 
 test('a price alert on a fund: created, changed, deleted, created again', async ({ page, demo }) => {
