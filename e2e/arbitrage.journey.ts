@@ -141,6 +141,57 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
   expect(lines.reduce((sum, { nbParts }) => sum + nbParts, 0)).toBeCloseTo(1000 / 31.47, 4);
 });
 
+test('a piloted plan moves as a whole, over two plans, and nothing is left behind', async ({ page, demo }) => {
+  const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  const [plan] = plans as Plan[];
+  const avoirs = [
+    { idFonds: '107', nbParts: 6.1234 },
+    { idFonds: '108', nbParts: 8.0001 },
+  ];
+  const pilote = {
+    ...plan,
+    idDispositif: '1',
+    codeDispositifMetier: 'PILOTE',
+    modeGestionDispositif: 'PILOTE',
+    avoirs,
+  };
+  const libres = ['A', 'B'].map((code) => ({
+    ...plan,
+    idDispositif: code,
+    codeDispositifMetier: code,
+    libelleDispositifMetier: `Plan ${code}`,
+    avoirs: [],
+  }));
+  await demo.putSaver(CAMILLE, { plans: [pilote, ...libres] as Plan[] });
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio').first().check();
+  await next(page);
+  await page.getByRole('radio', { name: /gestion pilotée/ }).check();
+  await next(page);
+  await page.getByLabel('Plan A').fill('100');
+  await page.getByLabel('Plan B').focus();
+  await page.getByRole('button', { name: 'Ajouter le reste à Plan B' }).click();
+  await next(page);
+  for (const code of ['A', 'B']) {
+    await expect(page.locator('main header')).toContainText(`dans Plan ${code}`);
+    if (code === 'B') await page.getByRole('button', { name: 'Pourcentage' }).click();
+    await page.getByLabel('Monétaire').focus();
+    await page.getByRole('button', { name: 'Ajouter le reste à Monétaire' }).click();
+    if (code === 'A') await next(page);
+  }
+  await openConfirmation(page);
+  await typeCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const [{ dispositifs }] = await orders(demo);
+  expect(dispositifs.map(({ idSource, idCible }) => [idSource, idCible])).toEqual([
+    ['1', 'A'],
+    ['1', 'B'],
+  ]);
+  const after = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  expect((after.plans as Plan[])[0].avoirs).toEqual([]);
+});
+
 for (const { fault, ends } of [
   { fault: { cut: 'before' as const }, ends: 'unknown' },
   { fault: { cut: 'after' as const }, ends: 'unknown' },
