@@ -12,6 +12,7 @@ import { MessagesComponent } from '@app/shared/alerte/messages.component';
 import { MessagesService } from '@app/shared/alerte/messages.service';
 import { PriceDirective } from '@app/shared/directives/price.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
+import { LiensUtilesComponent } from '@app/shared/liens/liens-utiles.component';
 import { FormatPipe } from '@app/shared/pipes/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/questions-frequentes/questions-frequentes.component';
 import { Store } from '@ngxs/store';
@@ -45,6 +46,7 @@ const PLACES = {
     DisponibilitesComponent,
     FormatPipe,
     LexivoComponent,
+    LiensUtilesComponent,
     MessagesComponent,
     PriceDirective,
     QuestionsFrequentesComponent,
@@ -64,6 +66,8 @@ export class DashboardComponent {
   protected readonly tcc = inject(CONFIG_PROVIDER).configTCC;
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
+  /** A plan that an insurer keeps counts, but has no card. */
+  protected readonly cartesVisibles = computed(() => this.cartes()?.filter(({ isAssurantiel }) => !isAssurantiel));
   private readonly montantLie = this.store.selectSignal(IndividuState.montantVisionAgregee);
   protected readonly totalEpargne = computed(() =>
     getSomme([...(this.cartes() ?? []).map(({ mtBrut }) => mtBrut), this.montantLie()]),

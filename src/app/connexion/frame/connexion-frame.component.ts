@@ -2,13 +2,13 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, inject, TemplateRef } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { LexivoComponent } from '@app/shared/lexivo';
+import { LiensUtilesComponent } from '@app/shared/liens/liens-utiles.component';
 import { ERROR_PROVIDER, ErrorConfigEnum } from '@app/core/error-handler';
-import { ConnexionFooterComponent } from './connexion-footer.component';
 
 /** What stands around every login page. Without a configuration it says that the service is not available. */
 @Component({
   selector: 'app-connexion-frame',
-  imports: [ConnexionFooterComponent, LexivoComponent, NgTemplateOutlet],
+  imports: [LexivoComponent, LiensUtilesComponent, NgTemplateOutlet],
   template: `
     <lexivo ns="default,connexion">
       <ng-template>
@@ -24,7 +24,7 @@ import { ConnexionFooterComponent } from './connexion-footer.component';
             <ng-container [ngTemplateOutlet]="page()" />
           }
         </main>
-        <app-connexion-footer />
+        <app-liens-utiles />
       </ng-template>
     </lexivo>
   `,

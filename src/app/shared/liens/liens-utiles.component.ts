@@ -2,8 +2,9 @@ import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/app.model';
 import { NavigationService } from '@app/core/navigation/navigation.service';
-import { TradComponent } from '@app/shared/lexivo';
-import { CONNEXION_PROVIDER } from '../connexion.provider';
+import { ConfigState } from '@app/core/config';
+import { Store } from '@ngxs/store';
+import { LexivoComponent, TradComponent } from '../lexivo';
 
 /** Each link stands once its page exists; the edition `wex` has no contact and no security page. */
 const LINKS = [
@@ -14,18 +15,21 @@ const LINKS = [
   { route: '/info-utiles/informations-securite', key: 'connexion#connexion.security', except: 'wex' },
 ];
 
+/** The pages that anyone may need, and the choice about measuring visits. */
 @Component({
-  selector: 'app-connexion-footer',
-  imports: [RouterLink, TradComponent],
-  template: `@if (config(); as config) {
-    <footer>
-      @for (link of links(); track link.route) {
-        <a [routerLink]="link.route"><trad [key]="link.key" /></a>
-      }
-      @if (config.analytics) {
-        <button type="button" (click)="displayBaniere()"><trad key="connexion#connexion.cookies" /></button>
-      }
-    </footer>
+  selector: 'app-liens-utiles',
+  imports: [LexivoComponent, RouterLink, TradComponent],
+  template: `@if (links().length || config()?.analytics) {
+    <lexivo ns="connexion"
+      ><ng-template
+        ><footer>
+          @for (link of links(); track link.route) {
+            <a [routerLink]="link.route"><trad [key]="link.key" /></a>
+          }
+          @if (config()?.analytics) {
+            <button type="button" (click)="displayBaniere()"><trad key="connexion#connexion.cookies" /></button>
+          }</footer></ng-template
+    ></lexivo>
   }`,
   styles: `
     footer {
@@ -53,10 +57,10 @@ const LINKS = [
     }
   `,
 })
-export class ConnexionFooterComponent {
+export class LiensUtilesComponent {
   private readonly app = inject(APP_PROVIDER);
   private readonly navigation = inject(NavigationService);
-  protected readonly config = inject(CONNEXION_PROVIDER).configuration;
+  protected readonly config = inject(Store).selectSignal(ConfigState.config);
   protected readonly links = computed(() =>
     LINKS.filter(({ route, except }) => this.navigation.exists(route.slice(1)) && except !== this.config()?.tcc),
   );
