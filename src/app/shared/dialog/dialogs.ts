@@ -1,12 +1,13 @@
 import { type ComponentType } from '@angular/cdk/portal';
 import { inject, Injectable, Injector, type TemplateRef } from '@angular/core';
-import { type MatDialogConfig } from '@angular/material/dialog';
+import { type MatDialog, type MatDialogConfig } from '@angular/material/dialog';
 import { firstValueFrom } from 'rxjs';
 
 /** The one way to open a dialog. The widget is loaded with the first one; a navigation closes it. */
 @Injectable({ providedIn: 'root' })
 export class Dialogs {
   private readonly injector = inject(Injector);
+  private widgetLoaded?: MatDialog;
 
   /** Ends when the dialog closes, with what it answers. */
   async open<Result = unknown, Data = unknown>(
@@ -24,12 +25,15 @@ export class Dialogs {
     this.injector.get(MatBottomSheet).open(content, { data });
   }
 
-  async closeAll() {
-    (await this.widget()).closeAll();
+  closeAll() {
+    this.widgetLoaded?.closeAll();
   }
 
   private async widget() {
-    const { MatDialog } = await import('@angular/material/dialog');
-    return this.injector.get(MatDialog);
+    if (!this.widgetLoaded) {
+      const { MatDialog } = await import('@angular/material/dialog');
+      this.widgetLoaded = this.injector.get(MatDialog);
+    }
+    return this.widgetLoaded;
   }
 }
