@@ -28,6 +28,16 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   });
 });
 
+test('the header makes room on the way down, the action button stays', async ({ page }) => {
+  await logIn(page);
+  await expect(page.getByText('Abondement reçu')).toBeVisible();
+  await page.mouse.wheel(0, 600);
+  await expect(page.getByRole('banner')).not.toBeInViewport();
+  await expect(page.getByRole('button', { name: 'Agir' })).toBeInViewport();
+  await page.mouse.wheel(0, -100);
+  await expect(page.getByRole('banner')).toBeInViewport();
+});
+
 test('plans that could not be loaded can be asked for again, and hide nothing else', async ({ page, demo }) => {
   await demo.fault({ path: '/api/individu/dispositifs', status: 500 });
   await logIn(page);

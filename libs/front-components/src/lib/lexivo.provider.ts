@@ -49,7 +49,10 @@ export class LexivoProviderImpl {
         returnNull: false,
         initAsync: false,
         debug: !production,
+        maxRetries: 1,
         backend: {
+          // Without this, texts that failed once are never asked for again.
+          retryOnFailure: true,
           backends: [CacheBackend, LexivoLoader],
           backendOptions: [
             { store: sessionStorage, prefix: 'lexivo_', expirationTime: ONE_HOUR },
@@ -57,6 +60,7 @@ export class LexivoProviderImpl {
           ],
         },
       });
+    this.checkLoaded(lng, ['default']);
     return lng;
   }
 
@@ -95,7 +99,7 @@ export class LexivoProviderImpl {
     const former = this._i18n.language;
     try {
       await this._i18n.changeLanguage(lng);
-      if (!this._i18n.hasResourceBundle(lng, 'default')) throw new Error(`No texts in ${lng}`);
+      this.checkLoaded(lng, Object.keys(this._i18n.getDataByLanguage(former) ?? {}));
     } catch (error) {
       await this._i18n.changeLanguage(former);
       throw error;
@@ -105,6 +109,12 @@ export class LexivoProviderImpl {
 
   addAvailableLanguage(languages: Langue[]) {
     this.store.dispatch(new LexivoSetAvailableLanguageAction(languages));
+  }
+
+  /** The engine goes on without texts that it could not load. */
+  private checkLoaded(lng: string, namespaces: string[]) {
+    const missing = namespaces.filter((ns) => !this._i18n.hasResourceBundle(lng, ns));
+    if (missing.length) throw new Error(`No texts in ${lng} for ${missing}`);
   }
 
   private get activeLng() {

@@ -1,8 +1,12 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/app.model';
+import { ConfigState } from '@app/core/config';
 import { NavigationService } from '@app/core/navigation/navigation.service';
+import { GetTempToken } from '@app/core/security';
+import { getSsoClickTagInfo } from '@app/core/utils/tagging';
+import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { IconeComponent } from '../icone/icone.component';
@@ -33,6 +37,7 @@ export class ButtonActComponent {
   private readonly app = inject(APP_PROVIDER);
   private readonly dialogs = inject(Dialogs);
   private readonly navigation = inject(NavigationService);
+  private readonly store = inject(Store);
 
   protected readonly toggle = signal(false);
   protected readonly operations = OPERATIONS.filter(({ route }) => this.navigation.exists(route));
@@ -43,9 +48,26 @@ export class ButtonActComponent {
       : of(false),
   );
 
+  private readonly environment = this.store.selectSignal(ConfigState.environment);
+  private readonly isMono83 = toSignal(this.app.isMono83);
+  /** Ways into the sister site for those who test; never in production. */
+  protected readonly internal = computed(() => {
+    if ([undefined, 'prd'].includes(this.environment())) return [];
+    return [
+      { label: 'Arbitrage', route: this.isMono83() ? 'arbitrage-pel/accueil' : 'arbitrage/accueil' },
+      { label: 'Transfert', route: 'transfert/accueil' },
+    ];
+  });
+
   protected doToggle() {
     this.toggle.update((isOpen) => !isOpen);
     if (this.toggle()) this.app.setTc_vars({ name: 'affichage_menu', chapter1: '', level2: 2 });
+  }
+
+  protected openKiv(route: string) {
+    this.toggle.set(false);
+    this.store.dispatch(new GetTempToken(route));
+    this.app.tag.click({ ...getSsoClickTagInfo(route), chapter1: '' });
   }
 
   protected async openBottomSheet() {

@@ -77,9 +77,3 @@ test('plain texts do not show escaped values', async () => {
   await host();
   expect(TestBed.inject(TranslatePipe).transform('bonjour', { nom: "l'ami" })).toBe("Bonjour <b>l'ami</b>");
 });
-
-test('keeps a bundle for an hour in this tab', async () => {
-  await host();
-  const key = Object.keys(sessionStorage).find((name) => name.includes('fr-FR-default'));
-  expect(key).toBeDefined();
-});

@@ -58,12 +58,15 @@ const LINKS = [
             }
             <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
           </nav>
-          @if (displayAct()) {
-            <app-button-act />
-          }
         </ng-template>
       </lexivo>
     </header>
+    <!-- Outside the header: it stays on the screen when the header moves away. -->
+    @if (displayAct()) {
+      <lexivo ns="navbar">
+        <ng-template><app-button-act /></ng-template>
+      </lexivo>
+    }
   `,
   styles: `
     .accueil {

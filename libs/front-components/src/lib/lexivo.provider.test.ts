@@ -1,0 +1,125 @@
+import { TestBed } from '@angular/core/testing';
+import { provideStore, Store } from '@ngxs/store';
+import { firstValueFrom } from 'rxjs';
+import { GlobalReinit, LexivoChangeLanguageAction, LexivoToggleAction } from './lexivo.actions';
+import { API_CONFIG, LEXIVO_PROVIDER } from './lexivo.model';
+import { flattenNS, LexivoProviderImpl } from './lexivo.provider';
+import { LexivoState } from './lexivo.state';
+
+/** What the back end answers, by language and namespace; anything else is not there. */
+let texts: Record<string, Record<string, unknown>>;
+let requests: { address: string; headers: Record<string, string> }[];
+
+beforeEach(() => {
+  sessionStorage.clear();
+  localStorage.clear();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  requests = [];
+  texts = { 'fr-FR/default': { oui: 'Oui' }, 'fr-FR/profil': { nom: 'Nom' }, 'en-GB/default': { oui: 'Yes' } };
+  vi.stubGlobal('fetch', async (address: string, { headers }: { headers: Record<string, string> }) => {
+    requests.push({ address, headers });
+    const [lng, ns] = address.split('/').slice(-2);
+    const bundle = texts[`${lng}/${ns}`];
+    return { status: bundle ? 200 : 503, json: async () => ({ [lng]: { [ns]: bundle } }) };
+  });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+function lexivo(config = {}) {
+  TestBed.resetTestingModule().configureTestingModule({
+    providers: [
+      provideStore([LexivoState]),
+      { provide: API_CONFIG, useValue: { backEndApiURI: '.', production: true, basicAuth: null, ...config } },
+      { provide: LEXIVO_PROVIDER, useClass: LexivoProviderImpl },
+    ],
+  });
+  return TestBed.inject(LEXIVO_PROVIDER);
+}
+
+const load = (provider: LexivoProviderImpl, ns: string) =>
+  new Promise<unknown>((resolve) => provider.loadNamespaces([ns], resolve));
+
+test.each([
+  ['en-GB', 'en-GB'],
+  ['de-DE', 'fr-FR'],
+  [null, 'fr-FR'],
+])('the language kept on the device, %s, starts %s', async (stored, started) => {
+  if (stored) localStorage.setItem('vek.langue', stored);
+  expect(await lexivo().initiI18NOptions()).toBe(started);
+  expect(requests.map(({ address }) => address)).toEqual([`./public/translations/${started}/default`]);
+});
+
+test('without its first texts the application does not start', async () => {
+  texts = {};
+  await expect(lexivo().initiI18NOptions()).rejects.toThrow();
+});
+
+test('credentials travel in the header, never in the address', async () => {
+  await lexivo({ backEndApiURI: 'https://ana:secret@vek.example', basicAuth: 'ana:secret' }).initiI18NOptions();
+  expect(requests[0].address).toBe('https://vek.example/public/translations/fr-FR/default');
+  expect(requests[0].headers['Authorization']).toBe(`Basic ${btoa('ana:secret')}`);
+});
+
+test.each([
+  [59, 1],
+  [61, 2],
+])('after %s minutes a reload of the tab has asked %s time(s)', async (minutes, asked) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  await lexivo().initiI18NOptions();
+  vi.setSystemTime(Date.now() + minutes * 60_000);
+  await lexivo().initiI18NOptions();
+  expect(requests).toHaveLength(asked);
+});
+
+test('texts that could not be loaded are asked for again by the next screen', async () => {
+  const provider = lexivo();
+  await provider.initiI18NOptions();
+  const { 'fr-FR/profil': profil, ...others } = texts;
+  texts = others;
+  expect(await load(provider, 'profil')).toBeTruthy();
+  texts = { ...others, 'fr-FR/profil': profil };
+  await load(provider, 'profil');
+  expect(provider.translateKey('profil#nom')).toBe('Nom');
+});
+
+test('a language that lacks a part of the texts is refused, and can be chosen once it is there', async () => {
+  const provider = lexivo();
+  await provider.initiI18NOptions();
+  await load(provider, 'profil');
+  const store = TestBed.inject(Store);
+  const choose = () => firstValueFrom(store.dispatch(new LexivoChangeLanguageAction('en-GB')));
+
+  await expect(choose()).rejects.toThrow();
+  expect(store.selectSnapshot(LexivoState.activeLng)).toBe('fr-FR');
+  expect(provider.translateKey('oui')).toBe('Oui');
+
+  texts['en-GB/profil'] = { nom: 'Name' };
+  await choose();
+  expect(store.selectSnapshot(LexivoState.languageCode)).toBe('en');
+  expect(provider.translateKey('profil#nom')).toBe('Name');
+});
+
+test('the end of a session leaves the language and ends the debug mode', async () => {
+  const provider = lexivo();
+  await provider.initiI18NOptions();
+  await provider.changeLanguage('en-GB');
+  const store = TestBed.inject(Store);
+  store.dispatch([new LexivoToggleAction(), new GlobalReinit()]);
+  expect(store.selectSnapshot(LexivoState.activeLng)).toBe('en-GB');
+  expect(store.selectSnapshot(LexivoState.display)).toBe(false);
+});
+
+test('a bundle as a flat record', () => {
+  expect(flattenNS({ a: { b: 'x', vide: {} }, c: 'y', liste: ['z'], rien: null })).toEqual({
+    'a.b': 'x',
+    c: 'y',
+    'liste.0': 'z',
+    rien: null,
+  });
+});
