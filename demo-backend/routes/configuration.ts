@@ -11,7 +11,7 @@ export function configurationRoutes(app: FastifyInstance) {
       tcc,
       idTc,
       labelTc,
-      environment: 'demo',
+      environment: 'prd',
       versionQuor: '1.0.0',
       virtualKeyboardEnabled: true,
       touchId: true,

@@ -331,7 +331,8 @@ export class AppProviderImpl {
     }
     const link = target?.closest?.('a');
     const href = link?.getAttribute('href');
-    if (!link || !href || /\/(pdf|image)\//.test(link.href)) return;
+    // Phone numbers and mail addresses are the device's own business.
+    if (!link || !href || !/^https?:/.test(link.protocol) || /\/(pdf|image)\//.test(link.href)) return;
     event.preventDefault();
     const [page, route] = link.href.split('#');
     const isKiv = page === this.store.selectSnapshot(ConfigState.kivBaseUrl);
