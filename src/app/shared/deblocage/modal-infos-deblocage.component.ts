@@ -28,8 +28,8 @@ export interface PlanDeblocable {
       />
     </h2>
     <mat-dialog-content>
-      @if (contenu(); as contenu) {
-        <div class="texte" [innerHTML]="contenu | sanitizeHtml | async"></div>
+      @if (contenu() !== undefined) {
+        <div class="texte" [innerHTML]="contenu() | sanitizeHtml | async"></div>
       } @else if (failed()) {
         <p class="message message--erreur" role="alert"><trad key="ui.component.cas_deblocage.erreur" /></p>
       } @else {
@@ -43,7 +43,7 @@ export interface PlanDeblocable {
 })
 export class ModalInfosDeblocageComponent {
   protected readonly data = inject<PlanDeblocable>(MAT_DIALOG_DATA);
-  protected readonly contenu = signal('');
+  protected readonly contenu = signal<string | undefined>(undefined);
   protected readonly failed = signal(false);
 
   constructor() {

@@ -14,6 +14,8 @@ export interface EnvoiJustif {
   pieces: { pack: Pack; file: readonly File[] }[];
 }
 
+let listes = 0;
+
 /** Collects every supporting document that a request needs, one at least for each pack. The screen sends them. */
 @Component({
   selector: 'app-upload-liste-piece',
@@ -36,6 +38,8 @@ export class UploadListePieceComponent {
     source: this.packs,
     computation: () => ({}),
   });
+  /** A page may show several lists. */
+  protected readonly champ = `dateValidite-${listes++}`;
   protected readonly dateValidite = signal('');
   protected readonly dateValiditeRequired = computed(() => this.typeDS() === 'DSI-DEMANDE-WEB-OFAC');
   protected readonly isDateValid = computed(
