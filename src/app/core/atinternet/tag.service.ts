@@ -15,7 +15,6 @@ interface Tracker {
   setConfig(name: string, value: unknown): void;
   page: Sender;
   click: Sender;
-  clickListener: Sender;
   publisher: Sender;
   identifiedVisitor: { set(visitor: { id: string; category: number }): void; unset(): void };
 }
@@ -87,11 +86,6 @@ export class TagService {
 
   click(tag: ClickTag) {
     this.tracker$.value?.click.send(tag);
-  }
-
-  /** Sends the click each time `elem` is clicked. */
-  clickListener(tag: ClickTag) {
-    this.tracker$.value?.clickListener.send(tag);
   }
 
   publish(impression: PublisherEvent) {

@@ -1,17 +1,19 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
+import { type ClickTag } from '@app/core/atinternet';
 import { EventSSODirective } from '../directives/event-sso.directive';
+import { TagDirective } from '../directives/tag.directive';
 import { BypassSanitizeHtmlPipe } from '../pipes/sanitize-html.pipe';
 
 /** A message of the account keeper: a title, and a text whose links open as they should. */
 @Component({
   selector: 'app-alerte',
-  imports: [AsyncPipe, BypassSanitizeHtmlPipe, EventSSODirective],
+  imports: [AsyncPipe, BypassSanitizeHtmlPipe, EventSSODirective, TagDirective],
   template: `
     @if (alerte().title) {
       <h2 [innerHTML]="alerte().title | sanitizeHtml | async"></h2>
     }
-    <div class="texte" appEventSSO [innerHTML]="alerte().body | sanitizeHtml | async"></div>
+    <div class="texte" appEventSSO [appAtTag]="tag()" [innerHTML]="alerte().body | sanitizeHtml | async"></div>
   `,
   styles: `
     :host {
@@ -21,5 +23,9 @@ import { BypassSanitizeHtmlPipe } from '../pipes/sanitize-html.pipe';
   `,
 })
 export class AlerteComponent {
-  readonly alerte = input.required<{ title: string; body: string }>();
+  readonly alerte = input.required<{ title: string; body: string; codeMaquetteAlerte?: string }>();
+  protected readonly tag = computed((): ClickTag => {
+    const { title, codeMaquetteAlerte = title } = this.alerte();
+    return { name: title.toLowerCase(), chapter1: codeMaquetteAlerte.toLowerCase(), type: 'action', level2: '1' };
+  });
 }

@@ -10,6 +10,7 @@ import { NavigationService } from '@app/core/navigation/navigation.service';
 import { GetTempTokenNerk } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { AlerteVlComponent } from '../alerte-vl/alerte-vl.component';
+import { TagDirective } from '../directives/tag.directive';
 import { TradComponent } from '../lexivo';
 import { PerfPasseesComponent } from '../perf-passees/perf-passees.component';
 import { FormatPipe } from '../pipes/format.pipe';
@@ -20,7 +21,15 @@ const ORIGINES = ['employeur', 'vvdf', 'vvndf', 'retraite'] as const;
 /** Everything about one fund that the saver holds. */
 @Component({
   selector: 'app-fiche-fond',
-  imports: [AlerteVlComponent, FormatPipe, PerfPasseesComponent, RiskBulletComponent, RouterLink, TradComponent],
+  imports: [
+    AlerteVlComponent,
+    FormatPipe,
+    PerfPasseesComponent,
+    RiskBulletComponent,
+    RouterLink,
+    TagDirective,
+    TradComponent,
+  ],
   templateUrl: './fiche-fond.component.html',
   styleUrl: './fiche-fond.component.css',
 })

@@ -5,13 +5,14 @@ import { EgainService, type KbArticleRef } from '@app/core/egain/egain.service';
 import { LexivoState } from '@vek/comp';
 import { Store } from '@ngxs/store';
 import { EventSSODirective } from '../directives/event-sso.directive';
+import { TagDirective } from '../directives/tag.directive';
 import { TradComponent } from '../lexivo';
 import { BypassSanitizeHtmlPipe } from '../pipes/sanitize-html.pipe';
 
 /** The questions that savers ask most about a topic. They are there in French only. */
 @Component({
   selector: 'app-questions-frequentes',
-  imports: [AsyncPipe, BypassSanitizeHtmlPipe, EventSSODirective, TradComponent],
+  imports: [AsyncPipe, BypassSanitizeHtmlPipe, EventSSODirective, TagDirective, TradComponent],
   templateUrl: './questions-frequentes.component.html',
   styleUrl: './questions-frequentes.component.css',
 })
