@@ -254,6 +254,33 @@ test('a reload goes on, a typed address does not skip a step, a new switch start
   await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
 });
 
+test('one switch after the other; Back does not lose sight of an order on its way', async ({ page, demo }) => {
+  await logIn(page);
+  await openFunds(page, /Fonds en euros|Monétaire|Obligations/, '100');
+  await page.getByRole('textbox').first().fill('100');
+  await openConfirmation(page);
+  await expect(page.getByLabel('Code envoyé')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page).toHaveURL(/recapitulatif$/);
+
+  await next(page);
+  await page.getByRole('checkbox').first().check();
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.route('**/arbitragesEtendus', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    await route.continue();
+  });
+  await expect(page.getByLabel('Code envoyé')).toBeVisible();
+  await typeCode(page, demo);
+  await page.goBack();
+  await expect(page).toHaveURL(/synthese$/);
+  expect(await orders(demo)).toHaveLength(1);
+
+  await page.getByRole('link', { name: 'Faire un autre changement' }).click();
+  await expect(page.getByRole('radio', { name: /Ateliers du Lac/ })).toBeVisible();
+});
+
 test('an account under opposition is told why', async ({ page }) => {
   await logIn(page, '56781234');
   await page.goto('/#/arbitrage');

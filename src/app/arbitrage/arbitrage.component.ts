@@ -13,7 +13,7 @@ import { ARBITRAGE_PROVIDER } from './arbitrage.provider';
   template: `<lexivo ns="arbitrage"
     ><ng-template>
       @if (isReady()) {
-        <router-outlet />
+        <router-outlet (activate)="refresh()" />
       } @else {
         <main class="page">
           @if (failed()) {
@@ -52,7 +52,13 @@ export class ArbitrageComponent {
     inject(DestroyRef).onDestroy(() => this.store.dispatch(new ClearArbitrage()));
   }
 
+  /** Once an order has left, the next switch starts from what is held then. */
+  protected refresh() {
+    if (this.provider.isCleared()) this.load();
+  }
+
   protected load() {
+    this.isReady.set(false);
     this.failed.set(false);
     this.provider.load().subscribe({
       next: () => {

@@ -95,6 +95,9 @@ export class ArbitrageProviderImpl {
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
 
+  /** Nothing is loaded, and no confirmation is shown. */
+  readonly isCleared = computed(() => !this.eligibles() && !this.synthese());
+
   load(): Observable<unknown> {
     return forkJoin([
       this.loadMessages(),

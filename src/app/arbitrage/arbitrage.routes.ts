@@ -1,16 +1,21 @@
 import { inject } from '@angular/core';
-import { type CanActivateFn, Router, type Routes } from '@angular/router';
+import { type CanActivateFn, type CanDeactivateFn, Router, type Routes } from '@angular/router';
 import { ArbitrageState, type ReponsesArbitrage } from '@app/core/arbitrage';
 import { provideStates, Store } from '@ngxs/store';
 import { ArbitrageAccueilComponent } from './accueil/arbitrage-accueil.component';
 import { ArbitrageComponent } from './arbitrage.component';
 import { ARBITRAGE_PROVIDER, ArbitrageProviderImpl } from './arbitrage.provider';
+import { type ArbitrageValidationComponent } from './validation/arbitrage-validation.component';
 
 /** A step opens once those before it are answered. */
 const apres =
   (etape: keyof ReponsesArbitrage): CanActivateFn =>
   () =>
     !!inject(Store).selectSnapshot(ArbitrageState.reponses)[etape] || inject(Router).parseUrl('/arbitrage');
+
+/** The browser's Back does not leave an order on its way; the end of a session does. */
+const isSettled: CanDeactivateFn<ArbitrageValidationComponent> = ({ pending }) =>
+  !pending() || inject(Router).currentNavigation()?.trigger === 'imperative';
 
 const data = { title: 'ui.page.pagetitle.arbitrage' };
 
@@ -49,6 +54,7 @@ export const arbitrageRoutes: Routes = [
       {
         path: 'validation',
         canActivate: [apres('cibles')],
+        canDeactivate: [isSettled],
         data,
         loadComponent: async () =>
           (await import('./validation/arbitrage-validation.component')).ArbitrageValidationComponent,

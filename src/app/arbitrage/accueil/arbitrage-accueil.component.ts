@@ -42,7 +42,8 @@ export class ArbitrageAccueilComponent {
       .loadAvoirs(depart)
       .pipe(finalize(() => this.pending.set(false)))
       .subscribe({
-        next: () => this.router.navigateByUrl('/arbitrage/choix-source'),
+        // Another plan may have been chosen meanwhile.
+        next: () => this.choisi() === depart && this.router.navigateByUrl('/arbitrage/choix-source'),
         error: () => this.failed.set(true),
       });
   }

@@ -1,7 +1,9 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, DestroyRef, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/app.model';
+import { ClearArbitrage } from '@app/core/arbitrage';
 import { TradComponent } from '@app/shared/lexivo';
+import { Store } from '@ngxs/store';
 import { ARBITRAGE_PROVIDER } from '../arbitrage.provider';
 
 /** The switch is recorded. */
@@ -45,5 +47,7 @@ export class ArbitrageSyntheseComponent {
   constructor() {
     this.app.setTc_vars({ name: 'confirmation', chapter1: 'modifier_mes_placements', level2: 2 });
     this.app.clearHistory();
+    const store = inject(Store);
+    inject(DestroyRef).onDestroy(() => store.dispatch(new ClearArbitrage()));
   }
 }

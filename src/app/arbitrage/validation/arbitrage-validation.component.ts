@@ -25,7 +25,7 @@ export class ArbitrageValidationComponent {
   protected readonly montant = this.provider.reponses().source!.montant;
   protected readonly terms = signal(false);
   protected readonly usPerson = signal(false);
-  protected readonly pending = signal(false);
+  readonly pending = signal(false);
   protected readonly failed = signal(false);
   /** The order left, and nobody knows whether it arrived. */
   protected readonly isUnknown = signal(false);

@@ -1,5 +1,6 @@
+import { Location } from '@angular/common';
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, effect, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { ConfigState } from '@app/core/config';
 import { type Confirmation, IndividuState } from '@app/core/individu';
@@ -45,6 +46,9 @@ export class SecurisationOperationComponent {
   protected readonly error = signal<'code' | 'autre' | undefined>(undefined);
 
   constructor() {
+    // Going back closes the dialog, unless the operation has left: its end must be told.
+    const navigation = inject(Location).subscribe(() => this.pending() || this.dialog.close());
+    inject(DestroyRef).onDestroy(() => navigation.unsubscribe());
     // Positions mean other digits on another drawing.
     effect(() => {
       this.keyboard();

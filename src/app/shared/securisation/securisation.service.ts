@@ -28,6 +28,7 @@ export class SecurisationService {
     return this.dialogs.open<IssueSecurisee<T>, Securisation>(SecurisationOperationComponent, {
       data,
       disableClose: true,
+      closeOnNavigation: false,
     });
   }
 }
