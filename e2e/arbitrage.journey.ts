@@ -120,7 +120,13 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
   await page.getByRole('button', { name: 'Ajouter le reste à PER collectif' }).click();
   await next(page);
   for (const [place, plan] of ['PEE', 'PER collectif', 'PEE'].entries()) {
-    if (place) await next(page);
+    if (place) {
+      await next(page);
+      await expect(page).toHaveURL(/choix-cible/);
+      await page.goto('/#/arbitrage/recapitulatif');
+      await expect(page).toHaveURL(/#\/arbitrage$/);
+      await page.goBack();
+    }
     await expect(page.locator('main header')).toContainText(`dans ${plan}`);
     // A piloted plan takes its share as a whole.
     if (plan === 'PER collectif') await expect(page.getByLabel(plan)).toHaveValue('249,50');
@@ -168,6 +174,7 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
   await page.getByRole('radio').first().check();
   await next(page);
   await page.getByRole('radio', { name: /gestion pilotée/ }).check();
+  await expect(page.getByRole('button', { name: /cours|seuil|prix/i })).toHaveCount(0);
   await next(page);
   await page.getByLabel('Plan A').fill('100');
   await page.getByLabel('Plan B').focus();

@@ -13,6 +13,13 @@ const apres =
   () =>
     !!inject(Store).selectSnapshot(ArbitrageState.reponses)[etape] || inject(Router).parseUrl('/arbitrage');
 
+/** The recap opens once every plan that takes money has its funds: an order is never sent in part. */
+const isReparti: CanActivateFn = () => {
+  const { dispositifs, cibles = {} } = inject(Store).selectSnapshot(ArbitrageState.reponses);
+  const isComplete = dispositifs && Object.keys(dispositifs).every((code) => !dispositifs[code] || cibles[code]);
+  return isComplete || inject(Router).parseUrl('/arbitrage');
+};
+
 /** The browser's Back does not leave an order on its way; the end of a session does. */
 const isSettled: CanDeactivateFn<ArbitrageValidationComponent> = ({ pending }) =>
   !pending() || inject(Router).currentNavigation()?.trigger === 'imperative';
@@ -47,13 +54,13 @@ export const arbitrageRoutes: Routes = [
       },
       {
         path: 'recapitulatif',
-        canActivate: [apres('cibles')],
+        canActivate: [isReparti],
         data,
         loadComponent: async () => (await import('./recap/arbitrage-recap.component')).ArbitrageRecapComponent,
       },
       {
         path: 'validation',
-        canActivate: [apres('cibles')],
+        canActivate: [isReparti],
         canDeactivate: [isSettled],
         data,
         loadComponent: async () =>

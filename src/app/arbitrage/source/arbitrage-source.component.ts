@@ -58,7 +58,11 @@ export class ArbitrageSourceComponent {
     if (!this.ligne()) return 'arbitrage#ui.page.arbitrage.raison.fonds';
     return this.montant() ? '' : 'arbitrage#ui.page.arbitrage.raison.montant';
   });
-  protected readonly instruments = computed(() => this.ligne()?.fonds[0].instrumentsDeclenchement ?? []);
+  /** A threshold watches one fund, never a piloted plan. */
+  protected readonly instruments = computed(() => {
+    const ligne = this.ligne();
+    return (ligne?.idFonds && ligne.fonds[0].instrumentsDeclenchement) || [];
+  });
 
   /** A line starts with all that can be moved of it. */
   protected async choisir(ligne: LigneSource) {
