@@ -242,6 +242,19 @@ test('a minute of silence, and two quick clicks', async ({ page, demo }) => {
   expect(await orders(demo)).toHaveLength(1);
 });
 
+test('a reload does not send again an order on its way', async ({ page, demo }) => {
+  await logIn(page);
+  await openFunds(page, /Monétaire/, '100');
+  await page.getByLabel('Obligations Europe').fill('100');
+  await openConfirmation(page);
+  await demo.fault({ path: '/arbitragesEtendus', delay: 20_000 });
+  await typeCode(page, demo);
+  await expect.poll(async () => (await orders(demo)).length).toBe(1);
+  await page.reload();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+  await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
+});
+
 test('a reload goes on, a typed address does not skip a step, a new switch starts afresh', async ({ page }) => {
   await logIn(page);
   await page.goto('/#/arbitrage/recapitulatif');

@@ -8,6 +8,7 @@ import {
   AvertirFondsArbitrage,
   type DispositifCible,
   type DispositifEligible,
+  EnvoyerArbitrage,
   type FondsArbitrable,
   getInstructions,
   GetAvoirsEligiblesRequest,
@@ -303,10 +304,14 @@ export class ArbitrageProviderImpl {
   }
 
   postArbitrage(ordre: OrdreArbitrage, proof: CredentialOrSMSCode) {
+    this.store.dispatch(new EnvoyerArbitrage(true));
     return this.arbitrageService.postArbitragesEtendus(ordre, proof).pipe(
-      tap((synthese) => {
-        this.store.dispatch(new ArbitrageAccepte(synthese));
-        this.store.dispatch(new NewDispositifRequest(true)).subscribe({ error: () => undefined });
+      tap({
+        next: (synthese) => {
+          this.store.dispatch(new ArbitrageAccepte(synthese));
+          this.store.dispatch(new NewDispositifRequest(true)).subscribe({ error: () => undefined });
+        },
+        error: () => this.store.dispatch(new EnvoyerArbitrage(false)),
       }),
     );
   }

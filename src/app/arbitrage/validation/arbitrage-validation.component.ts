@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
-import { ClearArbitrage } from '@app/core/arbitrage';
+import { ArbitrageState, ClearArbitrage } from '@app/core/arbitrage';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/lexivo';
 import { FormatPipe } from '@app/shared/pipes/format.pipe';
@@ -27,8 +27,8 @@ export class ArbitrageValidationComponent {
   protected readonly usPerson = signal(false);
   readonly pending = signal(false);
   protected readonly failed = signal(false);
-  /** The order left, and nobody knows whether it arrived. */
-  protected readonly isUnknown = signal(false);
+  /** The order left, and nobody knows whether it arrived: also when the page was reloaded before the answer came. */
+  protected readonly isUnknown = signal(this.store.selectSnapshot(ArbitrageState.isEnvoye));
   protected readonly raison = computed(() =>
     this.terms() && (this.usPerson() || !this.provider.displayCheckUsPerson())
       ? ''

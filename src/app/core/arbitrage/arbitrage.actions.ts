@@ -32,3 +32,9 @@ export class ArbitrageAccepte {
 export class ClearArbitrage {
   static readonly type = '[Arbitrage] Clear';
 }
+
+/** An order leaves, or is known to have been refused. */
+export class EnvoyerArbitrage {
+  static readonly type = '[Arbitrage] Envoyer';
+  constructor(readonly isEnvoye: boolean) {}
+}

@@ -105,6 +105,8 @@ export interface ArbitrageStateModel {
   reponses: ReponsesArbitrage;
   /** Funds whose notice the saver has accepted in this switch. */
   avertis: string[];
+  /** The order has left, and its answer has not come. */
+  isEnvoye: boolean;
   syntheseArbitrage?: SyntheseArbitrage;
 }
 
@@ -113,5 +115,6 @@ export const ARBITRAGE_INITIAL_STATE: ArbitrageStateModel = {
   avoirsEligibles: [],
   reponses: {},
   avertis: [],
+  isEnvoye: false,
   syntheseArbitrage: undefined,
 };

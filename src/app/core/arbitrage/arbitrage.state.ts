@@ -6,6 +6,7 @@ import {
   ArbitrageAccepte,
   AvertirFondsArbitrage,
   ClearArbitrage,
+  EnvoyerArbitrage,
   GetAvoirsEligiblesRequest,
   GetDispositifsEligiblesRequest,
   RepondreArbitrage,
@@ -35,6 +36,9 @@ export class ArbitrageState {
   @Selector() static avertis({ avertis }: ArbitrageStateModel) {
     return avertis;
   }
+  @Selector() static isEnvoye({ isEnvoye }: ArbitrageStateModel) {
+    return isEnvoye;
+  }
   @Selector() static syntheseArbitrage({ syntheseArbitrage }: ArbitrageStateModel) {
     return syntheseArbitrage;
   }
@@ -58,12 +62,21 @@ export class ArbitrageState {
     const { reponses } = ctx.getState();
     const etape = ETAPES.findIndex((cle) => cle in reponse);
     const avant = ETAPES.slice(0, etape).map((cle) => [cle, reponses[cle]]);
-    ctx.patchState({ reponses: { ...Object.fromEntries(avant), ...reponse }, syntheseArbitrage: undefined });
+    ctx.patchState({
+      reponses: { ...Object.fromEntries(avant), ...reponse },
+      isEnvoye: false,
+      syntheseArbitrage: undefined,
+    });
   }
 
   @Action(AvertirFondsArbitrage)
   avertir(ctx: Ctx, { idFonds }: AvertirFondsArbitrage) {
     ctx.patchState({ avertis: [...ctx.getState().avertis, idFonds] });
+  }
+
+  @Action(EnvoyerArbitrage)
+  envoyer(ctx: Ctx, { isEnvoye }: EnvoyerArbitrage) {
+    ctx.patchState({ isEnvoye });
   }
 
   @Action(ArbitrageAccepte)
