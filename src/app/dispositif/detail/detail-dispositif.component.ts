@@ -66,10 +66,11 @@ export class DetailDispositifComponent {
   protected readonly mtPmvGlobale = computed(() => getSomme(this.fondsActifs().map(({ mtPMV }) => mtPMV)));
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
-  protected readonly fondsAutorisees = toSignal(
-    this.provider.getAutresFonds(this.carte()).pipe(catchError(() => of([]))),
-    { initialValue: [] },
-  );
+  private readonly autresFonds = toSignal(this.provider.getAutresFonds(this.carte()).pipe(catchError(() => of([]))), {
+    initialValue: [],
+  });
+  /** What the plan offers today says nothing about an earlier day. */
+  protected readonly fondsAutorisees = computed(() => (this.dateInPresent() ? this.autresFonds() : []));
 
   constructor() {
     inject(APP_PROVIDER).setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });
