@@ -69,8 +69,11 @@ export class DetailDispositifComponent {
   private readonly autresFonds = toSignal(this.provider.getAutresFonds(this.carte()).pipe(catchError(() => of([]))), {
     initialValue: [],
   });
-  /** What the plan offers today says nothing about an earlier day. */
-  protected readonly fondsAutorisees = computed(() => (this.dateInPresent() ? this.autresFonds() : []));
+  /** On an earlier day the saver may have held one of them. */
+  protected readonly fondsAutorisees = computed(() => {
+    const held = new Set(this.fondsActifs().map(({ idFonds }) => idFonds));
+    return this.detail() ? this.autresFonds().filter(({ idFonds }) => !held.has(idFonds)) : [];
+  });
 
   constructor() {
     inject(APP_PROVIDER).setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });
