@@ -68,6 +68,10 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await page.getByLabel('Montant à déplacer').fill('1000');
   await expect(page.getByLabel('Montant à déplacer')).toHaveValue('675,00');
   await page.getByLabel('Montant à déplacer').fill('450');
+  await page.getByRole('button', { name: 'Attendre un prix' }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('12,5');
+  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
   await expectAccessible(page);
   await next(page);
   await expect(page.getByLabel(/^PEE/)).toHaveValue('450,00');
@@ -87,6 +91,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await typeCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre demande est enregistrée');
+  await expect(page.getByText(/quand le prix atteindra 12,5/)).toBeVisible();
   await expectAccessible(page);
 
   const order = (await orders(demo)).at(-1)!;

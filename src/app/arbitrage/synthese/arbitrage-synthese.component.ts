@@ -1,21 +1,27 @@
 import { Component, computed, DestroyRef, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/app.model';
-import { ClearArbitrage } from '@app/core/arbitrage';
+import { ArbitrageState, ClearArbitrage } from '@app/core/arbitrage';
 import { TradComponent } from '@app/shared/lexivo';
+import { FormatPipe } from '@app/shared/pipes/format.pipe';
 import { Store } from '@ngxs/store';
 import { ARBITRAGE_PROVIDER } from '../arbitrage.provider';
 
 /** The switch is recorded. */
 @Component({
   selector: 'app-arbitrage-synthese',
-  imports: [RouterLink, TradComponent],
+  imports: [FormatPipe, RouterLink, TradComponent],
   template: `@if (synthese(); as synthese) {
     <main class="page page--etroite">
       <h1><trad key="arbitrage#ui.page.arbitrage.synthese.arbitrage_success" /></h1>
       <p class="message message--succes" role="status">
         <trad key="arbitrage#ui.page.arbitrage.synthese.suite" [interpolation]="{ email }" />
       </p>
+      @if (seuil(); as seuil) {
+        <p class="message message--info">
+          <trad key="arbitrage#ui.page.arbitrage.synthese.seuil" [interpolation]="{ seuil: seuil | format: 'vl' }" />
+        </p>
+      }
       <section class="carte">
         <ul class="lignes">
           <li>
@@ -40,6 +46,8 @@ import { ARBITRAGE_PROVIDER } from '../arbitrage.provider';
 export class ArbitrageSyntheseComponent {
   private readonly provider = inject(ARBITRAGE_PROVIDER);
   private readonly app = inject(APP_PROVIDER);
+  private readonly store = inject(Store);
+  protected readonly seuil = this.store.selectSignal(ArbitrageState.seuilAttendu);
   protected readonly synthese = this.provider.synthese;
   protected readonly entreprise = computed(() => this.provider.nomEntreprise(this.synthese()?.idEnt ?? ''));
   protected readonly email = this.app.individu?.individuProfilDto.email;
@@ -47,7 +55,6 @@ export class ArbitrageSyntheseComponent {
   constructor() {
     this.app.setTc_vars({ name: 'confirmation', chapter1: 'modifier_mes_placements', level2: 2 });
     this.app.clearHistory();
-    const store = inject(Store);
-    inject(DestroyRef).onDestroy(() => store.dispatch(new ClearArbitrage()));
+    inject(DestroyRef).onDestroy(() => this.store.dispatch(new ClearArbitrage()));
   }
 }

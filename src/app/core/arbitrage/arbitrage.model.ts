@@ -108,6 +108,8 @@ export interface ArbitrageStateModel {
   /** The order has left, and its answer has not come. */
   isEnvoye: boolean;
   syntheseArbitrage?: SyntheseArbitrage;
+  /** The price that the recorded switch waits for. */
+  seuilAttendu?: number;
 }
 
 export const ARBITRAGE_INITIAL_STATE: ArbitrageStateModel = {
@@ -117,4 +119,5 @@ export const ARBITRAGE_INITIAL_STATE: ArbitrageStateModel = {
   avertis: [],
   isEnvoye: false,
   syntheseArbitrage: undefined,
+  seuilAttendu: undefined,
 };

@@ -43,6 +43,10 @@ export class ArbitrageState {
     return syntheseArbitrage;
   }
 
+  @Selector() static seuilAttendu({ seuilAttendu }: ArbitrageStateModel) {
+    return seuilAttendu;
+  }
+
   @Action(GetDispositifsEligiblesRequest, { cancelUncompleted: true })
   getDispositifsEligibles(ctx: Ctx) {
     return this.arbitrageService
@@ -81,7 +85,8 @@ export class ArbitrageState {
 
   @Action(ArbitrageAccepte)
   accepte(ctx: Ctx, { synthese }: ArbitrageAccepte) {
-    ctx.setState({ ...ARBITRAGE_INITIAL_STATE, syntheseArbitrage: synthese });
+    const seuilAttendu = ctx.getState().reponses.source?.seuil?.seuil;
+    ctx.setState({ ...ARBITRAGE_INITIAL_STATE, syntheseArbitrage: synthese, seuilAttendu });
   }
 
   @Action([ClearArbitrage, GlobalReinit])
