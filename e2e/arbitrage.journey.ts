@@ -260,6 +260,19 @@ test('a reload does not send again an order on its way', async ({ page, demo }) 
   await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
 });
 
+test('a plan that is gone after a reload is chosen anew', async ({ page, demo }) => {
+  await logIn(page);
+  await openFunds(page, /Monétaire/, '100');
+  const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  await page.getByLabel('Obligations Europe').fill('100');
+  await next(page);
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await demo.putSaver(CAMILLE, { plans: (plans as Plan[]).slice(1) });
+  await page.reload();
+  await expect(page).toHaveURL(/#\/arbitrage$/);
+  await expect(page.getByRole('radio').first()).toBeVisible();
+});
+
 test('a reload goes on, a typed address does not skip a step, a new switch starts afresh', async ({ page }) => {
   await logIn(page);
   await page.goto('/#/arbitrage/recapitulatif');

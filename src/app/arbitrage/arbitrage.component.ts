@@ -1,5 +1,5 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
-import { RouterLink, RouterOutlet } from '@angular/router';
+import { Router, RouterLink, RouterOutlet } from '@angular/router';
 import { ClearArbitrage } from '@app/core/arbitrage';
 import { MessagesService } from '@app/shared/alerte/messages.service';
 import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
@@ -42,6 +42,7 @@ import { ARBITRAGE_PROVIDER } from './arbitrage.provider';
 export class ArbitrageComponent {
   private readonly provider = inject(ARBITRAGE_PROVIDER);
   private readonly store = inject(Store);
+  private readonly router = inject(Router);
   private readonly messagesService = inject(MessagesService);
   protected readonly isReady = signal(false);
   protected readonly failed = signal(false);
@@ -61,7 +62,12 @@ export class ArbitrageComponent {
     this.isReady.set(false);
     this.failed.set(false);
     this.provider.load().subscribe({
-      next: () => {
+      next: async () => {
+        // After a reload, what was chosen may no longer be offered.
+        if (this.provider.reponses().source && !this.provider.ligneSource()) {
+          this.provider.repondre({ depart: undefined });
+          await this.router.navigateByUrl('/arbitrage');
+        }
         this.isReady.set(true);
         const popin = this.provider.messages()?.popin[0];
         if (popin) this.messagesService.showPopin(popin);
