@@ -31,3 +31,10 @@ test.each([
 ])('the way to the top-up: $texte', ({ simulateur, percu, restant, texte }) => {
   expect(getDashboardMontants({ flagSimulateurAbd: simulateur }, [], percu, restant).texte).toBe(texte);
 });
+
+test('no way to the top-up where the main employer takes no voluntary payments', () => {
+  const employment = (flagSalariePrincipal: 'Y' | 'N') =>
+    ({ flagSalariePrincipal, etablissementDto: { flagVvNonAutorise: true } }) as SalarieDto;
+  expect(getDashboardMontants({}, [employment('Y')], 10).texte).toBe('');
+  expect(getDashboardMontants({}, [employment('N')], 10).texte).toBe('voir_detail');
+});

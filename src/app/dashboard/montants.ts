@@ -28,6 +28,8 @@ export function getDashboardMontants(
     ({ montantPrimesPer, montantCotisationsObligatoires }) =>
       montantPrimesPer !== undefined || (montantCotisationsObligatoires ?? 0) > 0,
   );
+  const principal = salaries.find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y');
+  const canPay = !principal?.etablissementDto?.flagVvNonAutorise;
   const displayAbondement = flagSimulateurAbd || flagCommunicationAbd;
   return {
     montantEpargne: getSomme(contributions.map(({ montantNetInvesti }) => montantNetInvesti)),
@@ -46,7 +48,7 @@ export function getDashboardMontants(
       displayAbondement ||
       displayCotisationVersee ||
       contributions.some(({ montantNetPercu, montantNetInvesti }) => montantNetPercu > 0 || montantNetInvesti > 0),
-    texte: getTexte(flagSimulateurAbd, abdPercu, abdRestant),
+    texte: canPay ? getTexte(flagSimulateurAbd, abdPercu, abdRestant) : '',
   };
 }
 

@@ -28,6 +28,8 @@ export interface InstrumentDeclenchement {
 export interface PositionFonds {
   idFonds: string;
   libelleFonds: string;
+  /** "CCB" for money on an account. */
+  nature?: string;
   mtBrut: number;
   mtBrutDispo: number;
   /** Latent gain, or loss. */

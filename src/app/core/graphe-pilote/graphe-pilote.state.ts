@@ -47,7 +47,7 @@ export class GraphePiloteState {
 
   @Action(ClearGraphePilote)
   clear(ctx: Ctx) {
-    ctx.patchState({ graphePilote: undefined });
+    ctx.setState(GRAPHE_PILOTE_INITIAL_STATE);
   }
 
   @Action(GlobalReinit)

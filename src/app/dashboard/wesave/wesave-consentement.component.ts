@@ -5,7 +5,7 @@ import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
 import { SubnavComponent } from '@app/shared/subnav/subnav.component';
 import { IndividuWesaveService } from '@vek/services';
-import { catchError, finalize, of } from 'rxjs';
+import { catchError, EMPTY, finalize } from 'rxjs';
 
 /** The saver's consent to share data with the account-aggregation partner. */
 @Component({
@@ -40,16 +40,20 @@ import { catchError, finalize, of } from 'rxjs';
 export class WesaveConsentementComponent {
   private readonly app = inject(APP_PROVIDER);
   private readonly individu = inject(INDIVIDU_PROVIDER);
-  protected readonly consentement = toSignal(
-    inject(IndividuWesaveService)
-      .getConsentementWesave()
-      .pipe(catchError(() => of(undefined))),
-  );
-
   protected readonly navInformation = { text: { key: 'dashboard#dashboard.wesave.title' }, backLink: '/dashboard' };
   protected readonly consent = signal(false);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
+  protected readonly consentement = toSignal(
+    inject(IndividuWesaveService)
+      .getConsentementWesave()
+      .pipe(
+        catchError(() => {
+          this.failed.set(true);
+          return EMPTY;
+        }),
+      ),
+  );
 
   /** The home screen then shows the way to the partner. */
   protected onSubmit(event: Event) {

@@ -66,10 +66,14 @@ export class DetailDispositifComponent {
   protected readonly mtPmvGlobale = computed(() => getSomme(this.fondsActifs().map(({ mtPMV }) => mtPMV)));
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
-  protected readonly fondsAutorisees = toSignal(
-    this.provider.getAutresFonds(this.carte()).pipe(catchError(() => of([]))),
-    { initialValue: [] },
-  );
+  private readonly autresFonds = toSignal(this.provider.getAutresFonds(this.carte()).pipe(catchError(() => of([]))), {
+    initialValue: [],
+  });
+  /** On an earlier day the saver may have held one of them. */
+  protected readonly fondsAutorisees = computed(() => {
+    const held = new Set(this.fondsActifs().map(({ idFonds }) => idFonds));
+    return this.detail() ? this.autresFonds().filter(({ idFonds }) => !held.has(idFonds)) : [];
+  });
 
   constructor() {
     inject(APP_PROVIDER).setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });

@@ -65,14 +65,16 @@ export class HistoriqueComponent {
   /** Opens on the longest period, up to a year, that the plan's age fills. */
   private open(carte: Carte) {
     this.state.set('attente');
+    const opened = this.periode();
+    const isChosen = () => this.periode() !== opened;
     this.provider.getHistorique(carte, 12).subscribe({
       next: ({ listegrapheHistoriqueMvDetailDto: [premier] }) => {
         const periode = getPeriodeInitiale(premier?.date, getAujourdhui());
         if (!periode) return this.state.set('jeune');
-        this.loadNewGraphe(periode);
+        if (!isChosen()) this.loadNewGraphe(periode);
         this.findAge(carte);
       },
-      error: () => this.state.set('echec'),
+      error: () => !isChosen() && this.state.set('echec'),
     });
   }
 

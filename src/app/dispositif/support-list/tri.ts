@@ -2,13 +2,16 @@ import { getPerformanceWithCode, type PositionFonds } from '@app/core/dispositif
 
 export type CleTri = 'total' | 'percent' | 'levelOfRisk' | 'perf1' | 'perf5' | 'perf5Cumul' | 'estimateValue';
 
-const performance = (code: string) => (fond: PositionFonds) => getPerformanceWithCode(fond, code)?.valeur;
+/** Money on an account, or in euros with an insurer, has neither risk class nor performance. */
+const isInvesti = ({ libelleFonds, nature }: PositionFonds) => libelleFonds !== 'SUPPORT EURO' && nature !== 'CCB';
+const performance = (code: string) => (fond: PositionFonds) =>
+  isInvesti(fond) ? getPerformanceWithCode(fond, code)?.valeur : undefined;
 
 /** What each key sorts by. */
 export const VALEURS: Record<CleTri, (fond: PositionFonds) => number | undefined> = {
   total: ({ mtBrut }) => mtBrut,
   percent: ({ pourcentageSupport }) => pourcentageSupport,
-  levelOfRisk: ({ SRRI }) => Number(SRRI) || undefined,
+  levelOfRisk: (fond) => (isInvesti(fond) && Number(fond.SRRI)) || undefined,
   perf1: performance('BIP_PERF_1Y_N'),
   perf5: performance('PERF365_GLIS_5Y_N'),
   perf5Cumul: performance('PERF_GLIS_5Y_NA_N'),

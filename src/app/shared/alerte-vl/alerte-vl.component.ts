@@ -40,14 +40,18 @@ export class AlerteVlComponent {
     () => !this.isTooLow() && !this.isTooHigh() && !!(this.vlDepasse() || this.vlSous() || this.report()),
   );
 
+  /** Plans that are loaded again bring the same fund anew: what is being typed stays. */
+  private readonly idFonds = computed(() => this.fond().idFonds);
+
   constructor() {
     effect(() => {
-      const { idFonds } = this.fond();
-      untracked(() => this.load(idFonds));
+      this.idFonds();
+      untracked(() => this.load());
     });
   }
 
-  protected load(idFonds = this.fond().idFonds) {
+  protected load() {
+    const idFonds = this.idFonds();
     this.state.set('loading');
     this.store.dispatch(new GetAlertesFondRequest(idFonds)).subscribe({
       next: () => this.fill(this.store.selectSnapshot(AlerteState.getAlertesFond(idFonds)) ?? []),

@@ -1,5 +1,15 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import {
+  Component,
+  effect,
+  type ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { ConfigState } from '@app/core/config';
 import { EgainService, type KbArticleRef } from '@app/core/egain/egain.service';
 import { LexivoState } from '@vek/comp';
@@ -33,6 +43,15 @@ export class QuestionsFrequentesComponent {
   });
   protected readonly reponses = signal<Record<string, string>>({});
   protected readonly failed = signal(false);
+  private readonly panneau = viewChild<ElementRef<HTMLDetailsElement>>('panneau');
+
+  constructor() {
+    // Another topic may come while the panel is open.
+    effect(() => {
+      this.type();
+      untracked(() => this.panneau()?.nativeElement.open && this.load());
+    });
+  }
 
   protected canAccessKb() {
     return !!this.portail && this.langue() === 'fr-FR';
