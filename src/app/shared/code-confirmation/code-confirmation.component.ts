@@ -1,6 +1,7 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, inject, input, output, signal } from '@angular/core';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { finalize } from 'rxjs';
 import { TradComponent } from '../lexivo';
 
 /** Takes the code that was sent to a new e-mail address or mobile number. What it contains stands above its button. */
@@ -60,15 +61,20 @@ export class CodeConfirmationComponent {
     const idPco = this.confirms() === 'email' ? idPcoEmail : idPcoTelPortable;
     this.pending.set(true);
     this.error.set(undefined);
-    this.individu.validateOperation(this.code(), idPco!, this.confirms()).subscribe({
-      next: () => this.success.emit(),
-      error: ({ status }: HttpErrorResponse) => {
-        this.pending.set(false);
-        this.code.set('');
-        this.error.set(
-          [401, 422].includes(status) ? 'ui.component.mobile_confirm.validation_error' : 'ui.page.error.generic',
-        );
-      },
-    });
+    this.individu
+      .validateOperation(this.code(), idPco!, this.confirms())
+      .pipe(
+        finalize(() => {
+          this.pending.set(false);
+          this.code.set('');
+        }),
+      )
+      .subscribe({
+        next: () => this.success.emit(),
+        error: ({ status }: HttpErrorResponse) =>
+          this.error.set(
+            [401, 422].includes(status) ? 'ui.component.mobile_confirm.validation_error' : 'ui.page.error.generic',
+          ),
+      });
   }
 }

@@ -1,5 +1,6 @@
 import { Component, computed, inject, output, signal } from '@angular/core';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { finalize } from 'rxjs';
 import { CloneurPermDirective } from '../directives/cloneur-perm.directive';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../lexivo';
 
@@ -40,12 +41,9 @@ export class EmailComponent {
     if (!this.isValid()) return this.isLeft.set(true);
     this.pending.set(true);
     this.failed.set(false);
-    this.individu.addEmail(this.email()).subscribe({
-      next: () => this.success.emit(),
-      error: () => {
-        this.pending.set(false);
-        this.failed.set(true);
-      },
-    });
+    this.individu
+      .addEmail(this.email())
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({ next: () => this.success.emit(), error: () => this.failed.set(true) });
   }
 }

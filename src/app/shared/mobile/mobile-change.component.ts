@@ -2,6 +2,7 @@ import { Component, computed, inject, input, linkedSignal, output, signal } from
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { GetPaysRequest, PaysState } from '@app/core/pays/pays.state';
 import { Store } from '@ngxs/store';
+import { finalize } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../dialog/validation-dialog.component';
 import { CloneurPermDirective } from '../directives/cloneur-perm.directive';
@@ -75,12 +76,9 @@ export class MobileChangeComponent {
   private save(numero: string) {
     this.pending.set(true);
     this.error.set(undefined);
-    this.individu.addMobile(numero).subscribe({
-      next: () => this.success.emit(),
-      error: () => {
-        this.pending.set(false);
-        this.error.set('ui.page.error.generic');
-      },
-    });
+    this.individu
+      .addMobile(numero)
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({ next: () => this.success.emit(), error: () => this.error.set('ui.page.error.generic') });
   }
 }

@@ -84,3 +84,12 @@ test.each([
   expect(change.page.querySelector('[role=alert]')!.textContent).toContain(reason);
   expect(change.typed()).toEqual([0, 0, 0]);
 });
+
+test('no password stays in the page once it is changed', async () => {
+  const change = await open(of(undefined));
+  await change.type(0, [0]);
+  await change.type(1, [1]);
+  await change.type(2, [1]);
+  await change.send();
+  expect(change.typed()).toEqual([0, 0, 0]);
+});

@@ -110,12 +110,21 @@ export class PasswordChangeComponent {
           context: this.context(),
         }),
       )
-      .subscribe({ next: () => this.Success.emit(), error: (failure: HttpErrorResponse) => this.onFailure(failure) });
+      .subscribe({
+        next: () => {
+          this.restart();
+          this.Success.emit();
+        },
+        error: (failure: HttpErrorResponse) => {
+          this.restart();
+          this.error.set(getRaison(failure));
+        },
+      });
   }
 
-  private onFailure(failure: HttpErrorResponse) {
+  /** No password stays in the page, and no drawing serves twice. */
+  private restart() {
     this.pending.set(false);
-    this.error.set(getRaison(failure));
     this.tempPassword.set('');
     this.clearPasswordNew();
     this.ouvert.set('tempPassword');

@@ -6,7 +6,7 @@ import { ConfigState } from '@app/core/config';
 import { type Confirmation, IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode, type VirtualKeyboard } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { type Observable, take, timeout } from 'rxjs';
+import { type Observable, take, throwIfEmpty, timeout } from 'rxjs';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../lexivo';
 import { VirtualKeyboardComponent } from '../virtual-keyboard/virtual-keyboard.component';
 import { type IssueSecurisee } from './securisation.service';
@@ -73,7 +73,7 @@ export class SecurisationOperationComponent {
     this.error.set(undefined);
     this.securisation
       .submit(this.proof())
-      .pipe(take(1), timeout(SILENCE))
+      .pipe(take(1), throwIfEmpty(), timeout(SILENCE))
       .subscribe({
         next: (reponse) => this.dialog.close({ etat: 'accepte', reponse }),
         error: (failure: unknown) => this.onFailure(failure instanceof HttpErrorResponse ? failure.status : 0),
