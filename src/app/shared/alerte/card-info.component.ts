@@ -1,0 +1,17 @@
+import { Component } from '@angular/core';
+
+/** A framed piece of information: `<p header>` above, `<p body>` below. */
+@Component({
+  selector: 'app-card-info',
+  template: `<section class="carte formulaire">
+    <ng-content select="[header]" />
+    <ng-content select="[body]" />
+  </section>`,
+  styles: `
+    .carte {
+      border-color: var(--marque);
+      background: var(--marque-pale);
+    }
+  `,
+})
+export class CardInfoComponent {}
