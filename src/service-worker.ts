@@ -49,7 +49,12 @@ self.addEventListener('install', () => console.log('SW: INSTALLING'));
 
 self.addEventListener('activate', (event) => {
   console.log('SW: ACTIVATING');
-  event.waitUntil(keepFirstScreen().then(() => self.clients.claim()));
+  // What could not be fetched now is kept when a page asks for it.
+  event.waitUntil(
+    keepFirstScreen()
+      .catch(() => undefined)
+      .then(() => self.clients.claim()),
+  );
 });
 
 self.addEventListener('message', ({ data }) => {
