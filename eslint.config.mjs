@@ -1,3 +1,4 @@
+import { readdirSync } from 'node:fs';
 import angular from 'angular-eslint';
 import tseslint from 'typescript-eslint';
 
@@ -11,6 +12,10 @@ const towards = (...patterns) => [
     })),
   },
 ];
+
+const FEATURES = readdirSync('src/app', { withFileTypes: true })
+  .filter((entry) => entry.isDirectory() && !['core', 'shared'].includes(entry.name))
+  .map(({ name }) => `@app/${name}/**`);
 
 export default tseslint.config(
   { ignores: ['dist/', 'node_modules/', '.angular/', 'coverage/', 'test-results/'] },
@@ -39,7 +44,12 @@ export default tseslint.config(
     },
   },
   { files: ['libs/**/*.ts'], rules: { 'no-restricted-imports': towards('@app/*') } },
-  { files: ['src/app/core/**/*.ts'], rules: { 'no-restricted-imports': towards('@app/shared/*') } },
+  { files: ['src/app/core/**/*.ts'], rules: { 'no-restricted-imports': towards(...FEATURES, '@app/shared/*') } },
+  { files: ['src/app/shared/**/*.ts'], rules: { 'no-restricted-imports': towards(...FEATURES) } },
+  ...FEATURES.map((feature) => ({
+    files: [`src/app/${feature.slice(5, -3)}/**/*.ts`],
+    rules: { 'no-restricted-imports': towards(...FEATURES.filter((other) => other !== feature)) },
+  })),
   {
     files: ['src/**/*.html', 'libs/**/*.html'],
     extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility],

@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { HistoriquePositions } from '../../src/app/core/dispositifs/dispositifs.model.ts';
-import type { GrillePilotage, OptionsPilotage } from '../../src/app/core/graphe-pilote/graphe-pilote.model.ts';
+import type { GrillePilotage, OptionsPilotage } from '../../src/app/core/fonds/graphe-pilote/graphe-pilote.model.ts';
 import { monthsSince, partIlYA, type Plan, somme, toDispositif } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 

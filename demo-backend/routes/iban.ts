@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
-import type { CompteBancaire, IbanChange } from '../../src/app/core/iban/iban.service.ts';
+import type { CompteBancaire, IbanChange } from '../../src/app/core/individu/iban.service.ts';
 import type { Mandat } from '../../src/app/core/individu/individu.model.ts';
 import type { Demo } from '../demo.ts';
 import { openDemande } from './demandes.ts';

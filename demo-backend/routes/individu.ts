@@ -3,7 +3,7 @@ import type { FastifyInstance } from 'fastify';
 import type { ConsentementWesave, DeviceUpdate } from '../../libs/front-services/src/index.ts';
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { AdressePostale, Consentement } from '../../src/app/core/individu/individu.model.ts';
-import type { Pco } from '../../src/app/core/pco/pco.service.ts';
+import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import type { Demo } from '../demo.ts';
 import { devicesOf } from '../devices.ts';
 import { newCode, sendMessage } from '../messages.ts';

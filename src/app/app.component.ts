@@ -6,17 +6,17 @@ import { environment } from '@env';
 import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER } from '@vek/comp';
-import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation } from './app.actions';
-import { APP_PROVIDER } from './app.model';
+import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation } from './core/app/app.actions';
+import { APP_PROVIDER } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { AuthState } from './core/security';
 import { registerServiceWorker } from './core/utils/service-worker';
 import { appToUpdate } from './core/utils/versions';
-import { KeepAliveComponent } from './keep-alive/keep-alive.component';
-import { I18nDebuggerComponent, TradComponent } from './shared/lexivo';
-import { EnteteComponent } from './shared/entete/entete.component';
-import { NavbarComponent } from './shared/navbar/navbar.component';
-import { SpinnerComponent } from './shared/spinner/spinner.component';
+import { KeepAliveComponent } from './connexion/keep-alive/keep-alive.component';
+import { I18nDebuggerComponent, TradComponent } from './shared/texte';
+import { EnteteComponent } from './shared/page/entete.component';
+import { NavbarComponent } from './shared/page/navbar.component';
+import { SpinnerComponent } from './shared/page/spinner.component';
 
 /** Something that the saver may open: an address the browser did not open itself, or a new version of this page. */
 interface Notice {

@@ -3,7 +3,7 @@ import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { type LexivoConfig } from '@vek/comp';
 import { type ApiConfig } from '@vek/services';
-import { AppState } from './app.state';
+import { AppState } from './core/app/app.state';
 
 /** Where the texts come from. */
 export class MyLexivoFactory implements LexivoConfig {

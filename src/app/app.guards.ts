@@ -11,7 +11,7 @@ import {
 import { Store } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { catchError, map, type Observable, of } from 'rxjs';
-import { APP_PROVIDER } from './app.model';
+import { APP_PROVIDER } from './core/app/app.model';
 import { AlerteAcquittableRequest, AlerteState } from './core/alerte';
 import { IndividuRequest } from './core/individu/individu.actions';
 import { ONBOARDING_PROVIDER } from './onboarding/onboarding.provider';

@@ -8,10 +8,10 @@ import { LexivoModule, LexivoState } from '@vek/comp';
 import { FrontServicesModule } from '@vek/services';
 import { AppComponent } from './app.component';
 import { BackEndConfig, MyLexivoFactory } from './app.config';
-import { APP_PROVIDER } from './app.model';
-import { AppProviderImpl } from './app.provider';
+import { APP_PROVIDER } from './core/app/app.model';
+import { AppProviderImpl } from './core/app/app.provider';
 import { routes } from './app.routes';
-import { AppState } from './app.state';
+import { AppState } from './core/app/app.state';
 import { CoreModule } from './core/core.module';
 
 /** A reload of the tab goes on with the session; the one reset empties these too. */

@@ -14,18 +14,18 @@ export const routes: Routes = [
   {
     path: 'sso',
     canActivate: [DefaultGuard],
-    loadComponent: async () => (await import('./sso-page/sso-page.component')).SsoPageComponent,
+    loadComponent: async () => (await import('./connexion/sso-page/sso-page.component')).SsoPageComponent,
   },
-  { path: 'logout', loadComponent: async () => (await import('./logout/logout.component')).LogoutComponent },
+  { path: 'logout', loadComponent: async () => (await import('./connexion/logout/logout.component')).LogoutComponent },
   {
     path: 'indisponible',
-    loadComponent: async () => (await import('./indisponible/indisponible.component')).IndisponibleComponent,
+    loadComponent: async () => (await import('./connexion/indisponible/indisponible.component')).IndisponibleComponent,
   },
   {
     path: 'accueil',
     canActivate: [AppGuard],
     data: { title: 'ui.page.pagetitle.accueil' },
-    loadComponent: async () => (await import('./accueil/accueil.component')).AccueilComponent,
+    loadComponent: async () => (await import('./onboarding/accueil.component')).AccueilComponent,
   },
   {
     path: 'alertes',
@@ -33,7 +33,7 @@ export const routes: Routes = [
     resolve: { alertes: () => inject(Store).dispatch(new AlerteAcquittableRequest()) },
     data: { title: 'ui.page.pagetitle.alertes' },
     loadComponent: async () =>
-      (await import('./alertes-acquittables/alertes-acquittables.component')).AlertesAcquittablesComponent,
+      (await import('./infos/alertes-acquittables/alertes-acquittables.component')).AlertesAcquittablesComponent,
   },
   {
     path: '',
@@ -63,6 +63,6 @@ export const routes: Routes = [
   {
     path: '**',
     canActivate: [DefaultGuard],
-    loadComponent: async () => (await import('./shared/not-found/not-found.component')).NotFoundComponent,
+    loadComponent: async () => (await import('./shared/page/not-found.component')).NotFoundComponent,
   },
 ];

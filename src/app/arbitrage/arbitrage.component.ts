@@ -1,8 +1,8 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { Router, RouterLink, RouterOutlet } from '@angular/router';
 import { ClearArbitrage } from '@app/core/arbitrage';
-import { MessagesService } from '@app/shared/alerte/messages.service';
-import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
+import { MessagesService } from '@app/shared/messages/messages.service';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { ARBITRAGE_PROVIDER } from './arbitrage.provider';
 

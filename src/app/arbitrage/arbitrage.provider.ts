@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import {
   ArbitrageAccepte,
@@ -26,8 +26,8 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { getJour } from '@app/core/utils/dates';
 import { getPrecisionParts, getSomme } from '@app/core/utils/money';
 import { getEuros, type LigneRepartition } from '@app/core/utils/repartition';
-import { MessagesService } from '@app/shared/alerte/messages.service';
-import { AvertissementsFondsService } from '@app/shared/avertissement-fonds/avertissements-fonds.service';
+import { MessagesService } from '@app/shared/messages/messages.service';
+import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, tap } from 'rxjs';
@@ -259,7 +259,7 @@ export class ArbitrageProviderImpl {
   openFond(idDispositif: string, id?: string) {
     this.getFond(idDispositif, id).subscribe({
       next: async (data) => {
-        const { ModalFondComponent } = await import('@app/shared/fiche-fond/modal-fond.component');
+        const { ModalFondComponent } = await import('@app/shared/fonds/fiche-fond/modal-fond.component');
         if (data) this.dialogs.open(ModalFondComponent, { data });
       },
       error: () => this.app.showSnackBar({}),

@@ -1,7 +1,7 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { Capacitor } from '@capacitor/core';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { CaptchaService } from '@app/core/captcha/captcha.service';
 import { CONFIG_PROVIDER, ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
 import { AlerteAcquittableRequest } from '@app/core/alerte';

@@ -1,9 +1,8 @@
 import { inject } from '@angular/core';
 import { type ResolveFn } from '@angular/router';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER, type InfoTrafic } from '@app/core/app/app.model';
 import { ConfigRequest } from '@app/core/config';
 import { Store } from '@ngxs/store';
-import { type InfoTrafic } from '@app/shared/trafic/trafic.component';
 import { catchError, defaultIfEmpty, forkJoin, map, of } from 'rxjs';
 
 /**

@@ -1,8 +1,8 @@
 import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink, RouterOutlet } from '@angular/router';
-import { APP_PROVIDER } from '@app/app.model';
-import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { DISPOSITIFS_PROVIDER } from './dispositif.provider';
 
 /** What stands around the screens of a plan, in the colour of its family. They open once the plan is there. */

@@ -1,10 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { AlerteComponent } from '@app/shared/alerte/alerte.component';
-import { MessagesComponent } from '@app/shared/alerte/messages.component';
-import { CartesChoixComponent } from '@app/shared/choix/cartes-choix.component';
-import { TradComponent } from '@app/shared/lexivo';
+import { AlerteComponent } from '@app/shared/messages/alerte.component';
+import { MessagesComponent } from '@app/shared/messages/messages.component';
+import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
+import { TradComponent } from '@app/shared/texte';
 import { finalize } from 'rxjs';
 import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 

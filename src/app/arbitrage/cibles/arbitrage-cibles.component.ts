@@ -4,9 +4,9 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { getEmpechement, getEuros, type Repartition } from '@app/core/utils/repartition';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { TradComponent } from '@app/shared/lexivo';
-import { FormatPipe } from '@app/shared/pipes/format.pipe';
-import { RepartitionComponent } from '@app/shared/repartition/repartition.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
 import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 
 /** The fourth step, once for each plan that takes money: into which funds? */
@@ -83,7 +83,8 @@ export class ArbitrageCiblesComponent {
 
   protected async openInfosDeblocageModal() {
     const { typeDeDispositif, libelleDispositifMetier } = this.cible()!.dispositifs[0];
-    const { ModalInfosDeblocageComponent } = await import('@app/shared/deblocage/modal-infos-deblocage.component');
+    const { ModalInfosDeblocageComponent } =
+      await import('@app/shared/fonds/deblocage/modal-infos-deblocage.component');
     const data = { typeDispositif: typeDeDispositif, libelleDispositifMetier };
     this.dialogs.open(ModalInfosDeblocageComponent, { data });
   }

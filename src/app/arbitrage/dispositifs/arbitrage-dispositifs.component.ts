@@ -2,9 +2,9 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { getEmpechement, type Repartition } from '@app/core/utils/repartition';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { TradComponent } from '@app/shared/lexivo';
-import { FormatPipe } from '@app/shared/pipes/format.pipe';
-import { RepartitionComponent } from '@app/shared/repartition/repartition.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
 import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 
 /** The third step: to which plans? */

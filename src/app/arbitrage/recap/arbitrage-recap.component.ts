@@ -2,10 +2,10 @@ import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { FondService } from '@app/core/fonds';
-import { MessagesComponent } from '@app/shared/alerte/messages.component';
+import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { TradComponent } from '@app/shared/lexivo';
-import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, of, switchMap } from 'rxjs';
 import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 

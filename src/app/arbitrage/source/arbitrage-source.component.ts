@@ -3,12 +3,12 @@ import { Router } from '@angular/router';
 import { type FondsArbitrable, type Seuil, type Source } from '@app/core/arbitrage';
 import { getJour } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getArrondisInf, getSomme } from '@app/core/utils/money';
-import { ChampMontantComponent } from '@app/shared/champ-montant/champ-montant.component';
+import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { TradComponent } from '@app/shared/lexivo';
-import { FormatPipe } from '@app/shared/pipes/format.pipe';
-import { SeuilDialogComponent } from '@app/shared/seuil/seuil-dialog.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { SeuilDialogComponent } from '@app/shared/flux/seuil-dialog.component';
 import { ARBITRAGE_PROVIDER, enJeu, ETAPES, getMontantArbitrable, type LigneSource } from '../arbitrage.provider';
 
 /** The second step: what is moved, and how much of it? */

@@ -2,8 +2,8 @@ import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type FondsArbitrable } from '@app/core/arbitrage';
 import { getReste } from '@app/core/utils/money';
-import { TradComponent } from '@app/shared/lexivo';
-import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 
 /** Why some parts of a fund can't be moved. */
 @Component({

@@ -1,9 +1,9 @@
 import { Component, computed, DestroyRef, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ArbitrageState, ClearArbitrage } from '@app/core/arbitrage';
-import { TradComponent } from '@app/shared/lexivo';
-import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { ARBITRAGE_PROVIDER } from '../arbitrage.provider';
 

@@ -2,9 +2,9 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { ArbitrageState, ClearArbitrage } from '@app/core/arbitrage';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { TradComponent } from '@app/shared/lexivo';
-import { FormatPipe } from '@app/shared/pipes/format.pipe';
-import { SecurisationService } from '@app/shared/securisation/securisation.service';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { SecurisationService } from '@app/shared/flux/securisation/securisation.service';
 import { Store } from '@ngxs/store';
 import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 

@@ -1,8 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, inject, TemplateRef } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { LexivoComponent } from '@app/shared/lexivo';
-import { LiensUtilesComponent } from '@app/shared/liens/liens-utiles.component';
+import { LexivoComponent } from '@app/shared/texte';
+import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { ERROR_PROVIDER, ErrorConfigEnum } from '@app/core/error-handler';
 
 /** What stands around every login page. Without a configuration it says that the service is not available. */

@@ -1,9 +1,9 @@
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { Keyboard } from '@capacitor/keyboard';
-import { APP_PROVIDER } from '@app/app.model';
-import { IdentityService, VaultRefusal } from '@app/core/identity';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { IdentityService, VaultRefusal } from '@app/core/biometrie';
 import { AuthenticateWithBioTokenRequest, AuthState } from '@app/core/security';
-import { TradComponent } from '@app/shared/lexivo';
+import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';

@@ -2,11 +2,11 @@ import { Component, computed, inject, type OnInit, signal } from '@angular/core'
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
-import { APP_PROVIDER } from '@app/app.model';
-import { IdentityService } from '@app/core/identity';
+import { APP_PROVIDER, type InfoTrafic } from '@app/core/app/app.model';
+import { IdentityService } from '@app/core/biometrie';
 import { Dialogs } from '@app/shared/dialog/dialogs';
-import { TradComponent } from '@app/shared/lexivo';
-import { type InfoTrafic, TraficComponent } from '@app/shared/trafic/trafic.component';
+import { TradComponent } from '@app/shared/texte';
+import { TraficComponent } from '@app/shared/page/trafic.component';
 import { CONNEXION_PROVIDER } from '../connexion.provider';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { BiometricUnlockComponent } from './biometric-unlock.component';

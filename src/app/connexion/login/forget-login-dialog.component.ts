@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { APP_PROVIDER } from '@app/app.model';
-import { TradComponent } from '@app/shared/lexivo';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { TradComponent } from '@app/shared/texte';
 import { type ConnexionProviderImpl } from '../connexion.provider';
 
 type Step = 'firstStep' | 'modalForm' | 'notice' | 'contactInfo';

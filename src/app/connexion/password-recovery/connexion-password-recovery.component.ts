@@ -1,10 +1,10 @@
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type ForgottenPasswordSent } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
-import { TradComponent } from '@app/shared/lexivo';
-import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { TradComponent } from '@app/shared/texte';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { CONNEXION_PROVIDER } from '../connexion.provider';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 

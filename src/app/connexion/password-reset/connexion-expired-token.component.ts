@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { TradComponent } from '@app/shared/lexivo';
+import { TradComponent } from '@app/shared/texte';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 
 @Component({

@@ -1,9 +1,9 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { isPasswordRefused } from '@app/core/security';
-import { TradComponent } from '@app/shared/lexivo';
+import { TradComponent } from '@app/shared/texte';
 import { CONNEXION_PROVIDER } from '../connexion.provider';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 

@@ -3,11 +3,11 @@ import { Component, computed, DestroyRef, effect, inject, signal, type TemplateR
 import { MatDialogModule } from '@angular/material/dialog';
 import { Router, RouterLink } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Authentication, type VirtualKeyboard } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
-import { TradComponent, TranslatePipe } from '@app/shared/lexivo';
-import { VirtualKeyboardComponent } from '@app/shared/virtual-keyboard/virtual-keyboard.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { VirtualKeyboardComponent } from '@app/shared/identite/virtual-keyboard/virtual-keyboard.component';
 import { isCloneurLogin } from '@vek/common';
 import { CONNEXION_PROVIDER } from '../connexion.provider';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';

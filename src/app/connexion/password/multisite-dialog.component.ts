@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { TradComponent } from '@app/shared/lexivo';
+import { TradComponent } from '@app/shared/texte';
 
 /** Says that the session goes on at the site that holds the account. */
 @Component({

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Action, createSelector, Selector, State, type StateContext, Store } from '@ngxs/store';
 import { GlobalReinit, LexivoState } from '@vek/comp';
 import { catchError, concat, forkJoin, mergeMap, of, switchMap, tap, toArray } from 'rxjs';
-import { AppShowSnackBar } from '@app/app.actions';
+import { AppShowSnackBar } from '../app/app.actions';
 import { ConfigState } from '../config';
 import { NewDispositifRequest } from '../dispositifs';
 import { AlerteUtilService } from './alerte-util.service';

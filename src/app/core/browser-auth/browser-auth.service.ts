@@ -1,4 +1,4 @@
-import { type Vault } from '../identity/identity.model';
+import { type Vault } from '../biometrie/identity.model';
 
 const done = () => Promise.resolve();
 const no = () => Promise.resolve({ value: false });

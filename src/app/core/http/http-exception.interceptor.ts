@@ -1,7 +1,7 @@
 import { HttpErrorResponse, type HttpHandler, type HttpInterceptor, type HttpRequest } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { AppSetRedirectUrl } from '@app/app.actions';
+import { AppSetRedirectUrl } from '../app/app.actions';
 import { Store } from '@ngxs/store';
 import { isSecuring } from '@vek/services';
 import { tap, throwError, timeout } from 'rxjs';

@@ -2,8 +2,8 @@ import { inject, Injectable, InjectionToken } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { catchError, mergeMap, type Observable, of, tap } from 'rxjs';
 import { IbanFlux, type Consentement } from './individu.model';
-import { type IbanChange, IbanService } from '../iban/iban.service';
-import { PcoService } from '../pco/pco.service';
+import { type IbanChange, IbanService } from './iban.service';
+import { PcoService } from './pco.service';
 import {
   type AdresseChange,
   CoordonneesService,

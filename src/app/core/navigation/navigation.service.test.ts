@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { Subject } from 'rxjs';
-import { ExternalNavigation } from '../../app.actions';
+import { ExternalNavigation } from '../app/app.actions';
 import { NavigationService } from './navigation.service';
 
 const dispatch = vi.fn();

@@ -4,7 +4,7 @@ import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { Store } from '@ngxs/store';
 import { finalize, type Observable, of, tap } from 'rxjs';
-import { ExternalNavigation } from '../../app.actions';
+import { ExternalNavigation } from '../app/app.actions';
 
 /** Ways out of the application, and the browser's own history. */
 @Injectable({ providedIn: 'root' })

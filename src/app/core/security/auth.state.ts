@@ -5,11 +5,11 @@ import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { HttpCancelService } from '@vek/services';
 import { catchError, from, mergeMap, of, tap, throwError, timeout } from 'rxjs';
-import { AppSetHasStoredSession, AppSetRedirectUrl, AppShowSnackBar } from '../../app.actions';
-import { AppState } from '../../app.state';
+import { AppSetHasStoredSession, AppSetRedirectUrl, AppShowSnackBar } from '../app/app.actions';
+import { AppState } from '../app/app.state';
 import { ConfigRequest, ConfigState } from '../config';
 import { ErrorSecurityEnum, recordFailure, VekErrorType } from '../error-handler';
-import { IdentityService } from '../identity';
+import { IdentityService } from '../biometrie';
 import { IndividuRequest } from '../individu/individu.actions';
 import { reloadTranslations } from '../utils/service-worker';
 import {

@@ -4,7 +4,7 @@ import { Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER } from '@vek/comp';
 import { API_CONFIG, path } from '@vek/services';
 import { catchError, concat, defer, ignoreElements, mergeMap, type Observable, of, tap, throwError } from 'rxjs';
-import { AppShowSnackBar } from '@app/app.actions';
+import { AppShowSnackBar } from '../app/app.actions';
 import { PublishEventTag } from '../atinternet';
 import { type BaseJuridique } from '../juridique/juridique.model';
 

@@ -3,9 +3,9 @@ import { RouterLink } from '@angular/router';
 import { type Carte, getDisponibilites } from '@app/core/dispositifs';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { famille } from '@app/core/utils/dispositifs';
-import { PriceDirective } from '@app/shared/directives/price.directive';
-import { TradComponent } from '@app/shared/lexivo';
-import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { PriceDirective } from '@app/shared/texte/price.directive';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 
 /** One plan of the saver: what it holds, or an invitation to a first payment. */
 @Component({

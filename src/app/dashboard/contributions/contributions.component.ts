@@ -1,9 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { NavigationService } from '@app/core/navigation/navigation.service';
-import { PriceDirective } from '@app/shared/directives/price.directive';
-import { IconeComponent } from '@app/shared/icone/icone.component';
-import { TradComponent } from '@app/shared/lexivo';
+import { PriceDirective } from '@app/shared/texte/price.directive';
+import { IconeComponent } from '@app/shared/page/icone.component';
+import { TradComponent } from '@app/shared/texte';
 import { type DashboardMontants } from '../montants';
 
 /** What the employer has paid, in tiles. */

@@ -1,10 +1,10 @@
 import { Component, inject, input } from '@angular/core';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Disponibilite } from '@app/core/dispositifs';
 import { Dialogs } from '@app/shared/dialog/dialogs';
-import { TradComponent } from '@app/shared/lexivo';
-import { ListeAvoirsFondsComponent } from '@app/shared/liste-avoirs-fonds/liste-avoirs-fonds.component';
-import { FormatPipe } from '@app/shared/pipes/format.pipe';
+import { TradComponent } from '@app/shared/texte';
+import { ListeAvoirsFondsComponent } from '@app/shared/fonds/liste-avoirs-fonds.component';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 
 const TITLES = {
   maintenant: 'ui.component.liste_avoirs.epargne_disponible',

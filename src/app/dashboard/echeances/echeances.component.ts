@@ -1,11 +1,11 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { DocumentsService } from '@app/core/documents/documents.service';
-import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
-import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
 import { DASHBOARD_PROVIDER } from '../dashboard.provider';

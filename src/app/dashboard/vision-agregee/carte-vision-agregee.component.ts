@@ -2,8 +2,8 @@ import { Component, inject } from '@angular/core';
 import { IndividuGetMontantLinkedAccountVisAgregRequest, IndividuState } from '@app/core/individu';
 import { GetLinkedAccountTokenRequest } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
-import { PriceDirective } from '@app/shared/directives/price.directive';
-import { TradComponent } from '@app/shared/lexivo';
+import { PriceDirective } from '@app/shared/texte/price.directive';
+import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 
 /** An account that the saver holds on a sister site: its amount, or the way to link it. */

@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
-import { TradComponent } from '@app/shared/lexivo';
+import { TradComponent } from '@app/shared/texte';
 import { finalize } from 'rxjs';
 
 /** Links the saver's account on a sister site. Closes with `true` once it is linked. */

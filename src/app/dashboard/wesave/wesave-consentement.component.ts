@@ -1,9 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
-import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
-import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { IndividuWesaveService } from '@vek/services';
 import { catchError, EMPTY, finalize } from 'rxjs';
 

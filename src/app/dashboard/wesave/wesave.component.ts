@@ -1,9 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/app.model';
-import { PriceDirective } from '@app/shared/directives/price.directive';
-import { TradComponent } from '@app/shared/lexivo';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { PriceDirective } from '@app/shared/texte/price.directive';
+import { TradComponent } from '@app/shared/texte';
 import { IndividuWesaveService } from '@vek/services';
 import { catchError, finalize, of } from 'rxjs';
 import { WesaveService } from './wesave.service';

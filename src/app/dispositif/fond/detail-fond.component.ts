@@ -1,12 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { getCompartimentDetail, getFondsActifs, getOriginDetail } from '@app/core/dispositifs';
-import { PriceDirective } from '@app/shared/directives/price.directive';
-import { FicheFondComponent } from '@app/shared/fiche-fond/fiche-fond.component';
-import { TradComponent } from '@app/shared/lexivo';
-import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { PriceDirective } from '@app/shared/texte/price.directive';
+import { FicheFondComponent } from '@app/shared/fonds/fiche-fond/fiche-fond.component';
+import { TradComponent } from '@app/shared/texte';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { catchError, filter, map, of, switchMap } from 'rxjs';
 import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
 

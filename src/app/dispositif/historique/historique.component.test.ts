@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { textesParCle } from '@app/shared/lexivo/lexivo.testing';
+import { textesParCle } from '@app/shared/texte/lexivo.testing';
 import { Store } from '@ngxs/store';
 import { Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';

@@ -1,10 +1,10 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { type Carte, type HistoriquePositions } from '@app/core/dispositifs';
 import { getAujourdhui, getMonthsBetweenDates } from '@app/core/utils/dates';
-import { getCourbe } from '@app/shared/graphique/courbe';
-import { GraphiqueComponent } from '@app/shared/graphique/graphique.component';
-import { getCouleurFamille } from '@app/shared/grille-pilote/grille';
-import { TradComponent, TranslatePipe } from '@app/shared/lexivo';
+import { getCourbe } from '@app/shared/fonds/graphique/courbe';
+import { GraphiqueComponent } from '@app/shared/fonds/graphique/graphique.component';
+import { getCouleurFamille } from '@app/shared/fonds/grille-pilote/grille';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
 import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';

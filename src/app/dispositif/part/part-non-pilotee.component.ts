@@ -3,9 +3,9 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { getFondsActifs } from '@app/core/dispositifs';
 import { getSomme } from '@app/core/utils/money';
-import { PriceDirective } from '@app/shared/directives/price.directive';
-import { TradComponent } from '@app/shared/lexivo';
-import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { PriceDirective } from '@app/shared/texte/price.directive';
+import { TradComponent } from '@app/shared/texte';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
 import { SupportListComponent } from '../support-list/support-list.component';
 

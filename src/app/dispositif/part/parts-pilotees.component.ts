@@ -1,22 +1,22 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Dispositif, getFondsActifs } from '@app/core/dispositifs';
 import {
   ClearGraphePilote,
   GraphePilotePERRequest,
   GraphePiloteRequest,
   GraphePiloteState,
-} from '@app/core/graphe-pilote';
+} from '@app/core/fonds/graphe-pilote';
 import { getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
-import { PriceDirective } from '@app/shared/directives/price.directive';
-import { GrapheGrilleComponent } from '@app/shared/grille-pilote/graphe-grille.component';
-import { TradComponent } from '@app/shared/lexivo';
-import { FormatPipe } from '@app/shared/pipes/format.pipe';
-import { QuestionsFrequentesComponent } from '@app/shared/questions-frequentes/questions-frequentes.component';
-import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { PriceDirective } from '@app/shared/texte/price.directive';
+import { GrapheGrilleComponent } from '@app/shared/fonds/grille-pilote/graphe-grille.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
 import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
 import { SupportListComponent } from '../support-list/support-list.component';
@@ -112,7 +112,7 @@ export class PartsPiloteesComponent {
 
   protected async displayGrapheModal(plan: Dispositif) {
     this.app.setTc_vars({ name: 'modifier_profil_pilotage', level2: 1 });
-    const { GrillePiloteComponent } = await import('@app/shared/grille-pilote/grille-pilote.component');
+    const { GrillePiloteComponent } = await import('@app/shared/fonds/grille-pilote/grille-pilote.component');
     await this.dialogs.open(GrillePiloteComponent, { data: plan, maxWidth: 560 });
   }
 }

@@ -3,10 +3,10 @@ import { Component, computed, input, linkedSignal, signal } from '@angular/core'
 import { RouterLink } from '@angular/router';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { injectEstEcranLarge } from '@app/core/utils/ecran';
-import { IconeComponent } from '@app/shared/icone/icone.component';
-import { TradComponent } from '@app/shared/lexivo';
-import { FormatPipe } from '@app/shared/pipes/format.pipe';
-import { RiskBulletComponent } from '@app/shared/risk-bullet/risk-bullet.component';
+import { IconeComponent } from '@app/shared/page/icone.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
 import { type CleTri, trier, VALEURS } from './tri';
 
 /** Time for which the list says that it grows. */

@@ -1,9 +1,9 @@
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatDialogModule } from '@angular/material/dialog';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
-import { type ChangementIban, type CompteBancaire } from '@app/core/iban/iban.service';
+import { type ChangementIban, type CompteBancaire } from '@app/core/individu/iban.service';
 import {
   type IbanFlux,
   INDIVIDU_PROVIDER,
@@ -14,17 +14,17 @@ import {
 } from '@app/core/individu';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
-import { CloneurPermDirective } from '@app/shared/directives/cloneur-perm.directive';
-import { ChangementIbanComponent, type DemandeChangement } from '@app/shared/iban/changement-iban.component';
-import { isGeneralizationAllowed } from '@app/shared/iban/generalisation';
-import { IbanPrelevementComponent } from '@app/shared/iban/iban-prelevement.component';
-import { IbanComponent } from '@app/shared/iban/iban.component';
-import { LexivoComponent, TradComponent } from '@app/shared/lexivo';
-import { MandatComponent } from '@app/shared/mandat/mandat.component';
-import { SignMandatComponent } from '@app/shared/mandat/sign-mandat.component';
-import { SecurisationService } from '@app/shared/securisation/securisation.service';
-import { SpinnerComponent } from '@app/shared/spinner/spinner.component';
-import { SubnavComponent } from '@app/shared/subnav/subnav.component';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { ChangementIbanComponent, type DemandeChangement } from '@app/shared/identite/iban/changement-iban.component';
+import { isGeneralizationAllowed } from '@app/shared/identite/iban/generalisation';
+import { IbanPrelevementComponent } from '@app/shared/identite/iban/iban-prelevement.component';
+import { IbanComponent } from '@app/shared/identite/iban/iban.component';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { MandatComponent } from '@app/shared/identite/mandat/mandat.component';
+import { SignMandatComponent } from '@app/shared/identite/mandat/sign-mandat.component';
+import { SecurisationService } from '@app/shared/flux/securisation/securisation.service';
+import { SpinnerComponent } from '@app/shared/page/spinner.component';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
 import { PerServices, VersementRachatService } from '@vek/services';
 import { catchError, EMPTY, filter, finalize, map, mergeMap, type Observable, tap } from 'rxjs';

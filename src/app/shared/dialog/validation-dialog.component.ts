@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { TradComponent } from '../lexivo';
+import { TradComponent } from '../texte';
 
 /** What is asked for, as translation keys. Without any, it is about giving up. */
 export interface Validation {

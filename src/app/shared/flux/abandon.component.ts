@@ -1,9 +1,9 @@
 import { Component, inject, input } from '@angular/core';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type PageTag } from '@app/core/atinternet';
 import { Dialogs } from '../dialog/dialogs';
 import { ValidationDialogComponent } from '../dialog/validation-dialog.component';
-import { TradComponent } from '../lexivo';
+import { TradComponent } from '../texte';
 
 /** The way out of an operation before its end. */
 @Component({

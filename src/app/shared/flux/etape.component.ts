@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, type OnInit, output } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/app.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type PageTag } from '@app/core/atinternet';
-import { TradComponent, TranslatePipe } from '../lexivo';
+import { TradComponent, TranslatePipe } from '../texte';
 import { AbandonComponent } from './abandon.component';
 
 /**

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { type AdressePostale } from '@app/core/individu';
-import { LexivoComponent, TradComponent } from '../lexivo';
+import { LexivoComponent, TradComponent } from '../texte';
 
 /** A postal address as it is written on an envelope. */
 @Component({

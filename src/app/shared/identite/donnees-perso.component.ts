@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { type Individu } from '@app/core/individu';
-import { TradComponent } from '../lexivo';
-import { FormatPipe } from '../pipes/format.pipe';
+import { TradComponent } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
 
 /** What the tax authorities identify the saver by. */
 @Component({

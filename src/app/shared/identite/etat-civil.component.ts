@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { type Individu } from '@app/core/individu';
-import { TradComponent } from '../lexivo';
+import { TradComponent } from '../texte';
 
 @Component({
   selector: 'app-etat-civil',

@@ -1,0 +1,23 @@
+import { Component, inject } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { TradComponent } from '@app/shared/texte';
+
+/** In place of a page whose data could not be loaded. */
+@Component({
+  selector: 'app-indisponible',
+  imports: [RouterLink, TradComponent],
+  template: `<main class="page page--etroite">
+    <h1><trad key="ui.page.indisponible.title" /></h1>
+    <p role="alert"><trad key="ui.page.indisponible.text" /></p>
+    <button type="button" class="bouton bouton--fort" (click)="retry()"><trad key="ui.button.reessayer" /></button>
+    <a class="bouton bouton--lien" routerLink="/logout"><trad key="ui.page.indisponible.logout" /></a>
+  </main>`,
+})
+export class IndisponibleComponent {
+  private readonly router = inject(Router);
+  private readonly url: string = this.router.currentNavigation()?.extras.state?.['url'] ?? '/dashboard';
+
+  protected retry() {
+    this.router.navigateByUrl(this.url);
+  }
+}

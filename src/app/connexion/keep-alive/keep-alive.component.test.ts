@@ -1,0 +1,108 @@
+import { TestBed } from '@angular/core/testing';
+import { MatDialog } from '@angular/material/dialog';
+import { Router } from '@angular/router';
+import { IdentityService } from '@app/core/biometrie';
+import { environment } from '@env';
+import { Subject } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { KeepAliveComponent } from './keep-alive.component';
+
+describe('KeepAliveComponent', () => {
+  const navigateByUrl = vi.fn();
+  let closed: Subject<{ disconnect: boolean } | undefined>;
+  const open = vi.fn(() => ({ afterClosed: () => closed }));
+
+  async function start(hasStoredSession = false) {
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: MatDialog, useValue: { open, closeAll: vi.fn() } },
+        { provide: Router, useValue: { navigateByUrl } },
+        { provide: IdentityService, useValue: { hasStoredSession: () => Promise.resolve(hasStoredSession) } },
+      ],
+    });
+    const fixture = TestBed.createComponent(KeepAliveComponent);
+    await vi.advanceTimersByTimeAsync(0);
+    return fixture;
+  }
+  const wait = (seconds: number) => vi.advanceTimersByTime(seconds * 1000);
+  /** The clock goes on, the timers of a sleeping phone don't. */
+  const sleep = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
+
+  beforeEach(() => {
+    vi.clearAllMocks();
+    vi.useFakeTimers();
+    closed = new Subject();
+    environment.production = true;
+  });
+  afterEach(() => {
+    environment.production = false;
+    vi.useRealTimers();
+  });
+
+  test('asks after 479 s without a sign, and starts over when the saver stays', async () => {
+    await start();
+    wait(478);
+    document.body.click();
+    wait(478);
+    expect(open).not.toHaveBeenCalled();
+    wait(1);
+    expect(open).toHaveBeenCalledWith(expect.anything(), { data: { timeToLive: 120 }, disableClose: true });
+
+    document.body.click();
+    wait(60);
+    closed.next({ disconnect: false });
+    wait(478);
+    expect(open).toHaveBeenCalledOnce();
+    wait(1);
+    expect(open).toHaveBeenCalledTimes(2);
+  });
+
+  test('logs out once when the saver leaves or the time is over', async () => {
+    await start();
+    wait(479);
+    closed.next({ disconnect: true });
+    wait(1000);
+    expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith('/logout');
+  });
+
+  test('a touch does not bring back a session that slept too long', async () => {
+    await start();
+    sleep(3600);
+    document.body.click();
+    expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith('/logout');
+  });
+
+  test('asks for the rest of the time when the phone wakes up in between', async () => {
+    await start();
+    sleep(539);
+    wait(1);
+    expect(open).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ data: { timeToLive: 59 } }));
+  });
+
+  test.each([
+    { background: 59, hasStoredSession: false, logouts: 0 },
+    { background: 60, hasStoredSession: false, logouts: 1 },
+    { background: 60, hasStoredSession: true, logouts: 0 },
+  ])(
+    '$background s in the background, biometrics $hasStoredSession',
+    async ({ background, hasStoredSession, logouts }) => {
+      await start(hasStoredSession);
+      document.dispatchEvent(new Event('pause'));
+      sleep(background);
+      document.dispatchEvent(new Event('resume'));
+      wait(10);
+      expect(navigateByUrl).toHaveBeenCalledTimes(logouts);
+    },
+  );
+
+  test('watches nothing after the session, nor outside production', async () => {
+    (await start()).destroy();
+    wait(1000);
+    environment.production = false;
+    TestBed.resetTestingModule();
+    await start();
+    wait(1000);
+    expect(open).not.toHaveBeenCalled();
+    expect(navigateByUrl).not.toHaveBeenCalled();
+  });
+});

@@ -1,0 +1,81 @@
+import { Component, DestroyRef, inject } from '@angular/core';
+import { MatDialog, type MatDialogRef } from '@angular/material/dialog';
+import { Router } from '@angular/router';
+import { IdentityService } from '@app/core/biometrie';
+import { environment } from '@env';
+import { KeepAliveModalComponent, type KeepAliveResult } from './keep-alive-modal.component';
+
+/** Seconds without a sign of the saver before the question is asked. */
+const TIMER_ACTIVITY_DETECTION = 7 * 60 + 59;
+/** Seconds that the saver has to answer it. */
+const TIMER_FOR_KEEPING_IT_ALIVE = 2 * 60;
+/** Seconds in the background before the session ends, where biometrics don't protect it. */
+const TIMER_WHEN_LEAVING_APP = 60;
+
+/**
+ * Ends a session that nobody uses. Every second it compares the clock with the last sign of the saver: a phone that
+ * slept freezes timers, not the clock.
+ */
+@Component({ selector: 'app-keep-alive', template: '' })
+export class KeepAliveComponent {
+  private readonly dialogs = inject(MatDialog);
+  private readonly router = inject(Router);
+  private readonly identity = inject(IdentityService);
+  private readonly stop = new AbortController();
+  private lastActivity = Date.now();
+  private leftAt?: number;
+  private dialog?: MatDialogRef<KeepAliveModalComponent, KeepAliveResult>;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.stop.abort());
+    if (!environment.production) return;
+
+    const { signal } = this.stop;
+    const timer = setInterval(() => this.check(), 1000);
+    signal.addEventListener('abort', () => clearInterval(timer));
+    for (const sign of ['click', 'input', 'scroll']) {
+      document.addEventListener(sign, () => this.noteActivity(), { signal, capture: true, passive: true });
+    }
+    this.identity.hasStoredSession().then((protectedByBiometrics) => {
+      if (protectedByBiometrics) return;
+      document.addEventListener('pause', () => (this.leftAt = Date.now()), { signal });
+      document.addEventListener('resume', () => this.comeBack(), { signal });
+    });
+  }
+
+  /** A touch that wakes a phone does not bring back a session whose time was over. */
+  private noteActivity() {
+    this.check();
+    if (!this.dialog) this.lastActivity = Date.now();
+  }
+
+  private comeBack() {
+    this.check();
+    this.leftAt = undefined;
+  }
+
+  private check() {
+    const left = TIMER_ACTIVITY_DETECTION + TIMER_FOR_KEEPING_IT_ALIVE - secondsSince(this.lastActivity);
+    const away = this.leftAt !== undefined && secondsSince(this.leftAt) >= TIMER_WHEN_LEAVING_APP;
+    if (away || left <= 0) this.logout();
+    else if (left <= TIMER_FOR_KEEPING_IT_ALIVE && !this.dialog) this.ask(Math.ceil(left));
+  }
+
+  private ask(timeToLive: number) {
+    this.dialog = this.dialogs.open(KeepAliveModalComponent, { data: { timeToLive }, disableClose: true });
+    this.dialog.afterClosed().subscribe((result) => {
+      this.dialog = undefined;
+      if (result?.disconnect) this.logout();
+      else this.lastActivity = Date.now();
+    });
+  }
+
+  private logout() {
+    if (this.stop.signal.aborted) return;
+    this.stop.abort();
+    this.dialogs.closeAll();
+    this.router.navigateByUrl('/logout');
+  }
+}
+
+const secondsSince = (time: number) => (Date.now() - time) / 1000;

@@ -1,0 +1,55 @@
+import { Component, inject, signal } from '@angular/core';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { ERROR_PROVIDER, ErrorSecurityEnum } from '@app/core/error-handler';
+import { TradComponent } from '@app/shared/texte';
+import { SpinnerComponent } from '@app/shared/page/spinner.component';
+
+/** Opens a session for a saver whom another site sends, and leads to the route that the site asked for. */
+@Component({
+  selector: 'app-sso-page',
+  imports: [RouterLink, SpinnerComponent, TradComponent],
+  template: `
+    <div class="page page--etroite">
+      @if (failed()) {
+        <h1><trad key="ui.page.sso.title" /></h1>
+        <p role="alert"><trad key="ui.page.sso.failed" /></p>
+        <a class="bouton bouton--fort" routerLink="/connexion"><trad key="ui.page.sso.login" /></a>
+      } @else {
+        <h1>Connecting...</h1>
+        <app-spinner />
+      }
+    </div>
+  `,
+})
+export class SsoPageComponent {
+  private readonly router = inject(Router);
+  private readonly errors = inject(ERROR_PROVIDER);
+  protected readonly failed = signal(false);
+
+  constructor() {
+    const { authToken, callbackUrl, loginClone } = inject(ActivatedRoute).snapshot.queryParams;
+    if (!authToken) {
+      this.router.navigateByUrl('/');
+      return;
+    }
+    inject(APP_PROVIDER)
+      .setAuthTokenForSsoAccess({ authToken, loginClone })
+      .subscribe({
+        next: () => this.router.navigateByUrl(decodeRoute(callbackUrl), { replaceUrl: true }),
+        error: () => {
+          this.errors.clearError({ name: ErrorSecurityEnum.SECURITY_AUTHENTICATE });
+          this.failed.set(true);
+        },
+      });
+  }
+}
+
+/** The other sites put Base64 into the address as it is, so that its "+" arrives as a space. */
+function decodeRoute(callbackUrl = ''): string {
+  try {
+    return atob(callbackUrl.replaceAll(' ', '+')) || '/dashboard';
+  } catch {
+    return '/dashboard';
+  }
+}

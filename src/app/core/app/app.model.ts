@@ -1,0 +1,60 @@
+import { InjectionToken } from '@angular/core';
+import { type MatSnackBarConfig } from '@angular/material/snack-bar';
+import { type AppProviderImpl } from './app.provider';
+
+/** What a route says to the page frame. */
+export interface NavigationData {
+  /** A translation key or a plain text. */
+  title?: string;
+  displayNavbar?: boolean;
+  /** Shows the floating action button. */
+  displayAct?: boolean;
+  [key: string]: unknown;
+}
+
+export interface SnackBar {
+  /** A translation key, or a text in the saver's language. */
+  message?: string;
+  action?: string;
+  /** A duration of 0 keeps the message until it is dismissed. */
+  opts?: MatSnackBarConfig;
+}
+
+export interface InfoTrafic {
+  title: string;
+  body: string;
+  /** Title and body are translation keys. */
+  key?: boolean;
+}
+
+export interface AppStateModel {
+  /** Addresses left since the dashboard or the login page, newest first. */
+  history: string[];
+  baseUrl?: string;
+  /** Where to go once the saver has logged in. */
+  redirectUrl?: string;
+  loading: boolean;
+  biometricsAvailable: boolean;
+  biometricTypeInUse?: string;
+  hasStoredSession: boolean;
+  checkSound: boolean;
+  appToUpdate: boolean;
+  appObsolete: boolean;
+  surchargeTccNameSpace?: string;
+}
+
+export const APP_INITIAL_STATE: AppStateModel = {
+  history: [],
+  baseUrl: undefined,
+  redirectUrl: undefined,
+  loading: false,
+  biometricsAvailable: false,
+  biometricTypeInUse: undefined,
+  hasStoredSession: false,
+  checkSound: false,
+  appToUpdate: false,
+  appObsolete: false,
+  surchargeTccNameSpace: undefined,
+};
+
+export const APP_PROVIDER = new InjectionToken<AppProviderImpl>('APP_PROVIDER');

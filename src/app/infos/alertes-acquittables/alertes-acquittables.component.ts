@@ -1,0 +1,57 @@
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { AcquitteAlertesRequest, type Alerte, AlerteState } from '@app/core/alerte';
+import { parseRedirectUrl } from '@app/core/utils/url';
+import { AlerteComponent } from '@app/shared/messages/alerte.component';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+
+/** What the saver must have read before anything else, one step after the other. */
+@Component({
+  selector: 'app-alertes-acquittables',
+  imports: [AlerteComponent, LexivoComponent, TradComponent],
+  templateUrl: './alertes-acquittables.component.html',
+})
+export class AlertesAcquittablesComponent {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly store = inject(Store);
+  private readonly steps = this.store.selectSignal(AlerteState.stepsAcquittement);
+
+  protected readonly alertes = computed(() => this.steps()?.[0] ?? []);
+  protected readonly isLastStep = computed(() => (this.steps()?.length ?? 0) <= 1);
+  /** The alerts that were ticked on this step. */
+  protected readonly read = linkedSignal<Alerte[], string[]>({ source: this.alertes, computation: () => [] });
+  protected readonly isComplete = computed(() => this.alertes().every(({ id = '' }) => this.read().includes(id)));
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+
+  constructor() {
+    this.app.setTc_vars({ name: 'acquitement_alerte', chapter1: 'onboarding', level2: 3 });
+    if (!this.alertes().length) this.leave();
+  }
+
+  protected tick(id = '', isRead: boolean) {
+    this.read.update((read) => (isRead ? [...read, id] : read.filter((other) => other !== id)));
+  }
+
+  protected navigateNext() {
+    if (!this.isComplete() || this.pending()) return;
+    this.pending.set(true);
+    this.failed.set(false);
+    this.store.dispatch(new AcquitteAlertesRequest()).subscribe({
+      error: () => this.end(false),
+      complete: () => this.end(true),
+    });
+  }
+
+  private end(isAccepted: boolean) {
+    this.pending.set(false);
+    this.failed.set(!isAccepted);
+    if (isAccepted && !this.alertes().length) this.leave();
+  }
+
+  private leave() {
+    const { url, queryParams } = parseRedirectUrl(this.app.redirectUrl ?? '');
+    this.app.navigate([url && url !== '/alertes' ? url : '/dashboard'], queryParams, { replaceUrl: true });
+  }
+}

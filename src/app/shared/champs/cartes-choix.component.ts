@@ -1,0 +1,88 @@
+import { Component, computed, input, model, signal } from '@angular/core';
+import { environment } from '@env';
+import { TradComponent, TranslatePipe } from '../texte';
+
+export interface Choix {
+  valeur: string;
+  /** Translation key, or a text of the back end. */
+  text: string;
+  detail?: string;
+  /** File name of an icon. */
+  imageLink?: string;
+  /** Why the saver can't have it, as a translation key. */
+  blockProfilKey?: string;
+}
+
+/** One choice among a few, as cards. Rarer ones wait in a list behind a last card. */
+@Component({
+  selector: 'app-cartes-choix',
+  imports: [TradComponent, TranslatePipe],
+  template: `
+    @for (carte of choix(); track carte.valeur) {
+      <label class="carte">
+        <input
+          type="radio"
+          [name]="nom()"
+          [disabled]="!!carte.blockProfilKey"
+          [checked]="carte.valeur === choisi()"
+          (change)="choose(carte.valeur)"
+        />
+        @if (carte.imageLink) {
+          <img [src]="icon + carte.imageLink" alt="" width="32" height="32" />
+        }
+        <span>
+          <strong><trad [key]="carte.text" /></strong>
+          @if (carte.blockProfilKey ?? carte.detail; as detail) {
+            <br /><span class="doux petit"><trad [key]="detail" /></span>
+          }
+        </span>
+      </label>
+    }
+    @if (autres().length) {
+      <div class="carte formulaire">
+        <label>
+          <input type="radio" [name]="nom()" [checked]="isAutre()" (change)="openAutres()" />
+          <strong><trad key="ui.component.choix.autres" /></strong>
+        </label>
+        @if (isAutre()) {
+          <div class="champ">
+            <select
+              [attr.aria-label]="'ui.component.choix.autres' | translate"
+              (change)="choose($any($event.target).value)"
+            >
+              <option value="" disabled [selected]="!choisi()"><trad key="ui.component.choix.choisir" /></option>
+              @for (autre of autres(); track autre.valeur) {
+                <option [value]="autre.valeur" [selected]="autre.valeur === choisi()">
+                  {{ autre.text | translate }}
+                </option>
+              }
+            </select>
+          </div>
+        }
+      </div>
+    }
+  `,
+  host: { class: 'choix', role: 'radiogroup' },
+})
+export class CartesChoixComponent {
+  readonly nom = input.required<string>();
+  readonly choix = input.required<readonly Choix[]>();
+  readonly autres = input<readonly Choix[]>([]);
+  readonly choisi = model<string | undefined>();
+
+  protected readonly icon = environment.path.icon;
+  private readonly isListeOuverte = signal(false);
+  protected readonly isAutre = computed(
+    () => this.isListeOuverte() || this.autres().some(({ valeur }) => valeur === this.choisi()),
+  );
+
+  protected choose(valeur: string) {
+    this.isListeOuverte.set(false);
+    this.choisi.set(valeur);
+  }
+
+  protected openAutres() {
+    this.isListeOuverte.set(true);
+    this.choisi.set(undefined);
+  }
+}

@@ -1,0 +1,61 @@
+import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { isAccepte } from '@app/core/upload/upload.service';
+import { LexivoState } from '@vek/comp';
+import { API_CONFIG, path } from '@vek/services';
+import { Store } from '@ngxs/store';
+import { TradComponent } from '../../texte';
+import { FileUploadComponent } from '../upload/file-upload.component';
+import { ProgressionEnvoiComponent } from '../upload/progression-envoi.component';
+
+/** One certificate in place of all the supporting documents: to print, to sign, and to give back. The screen sends it. */
+@Component({
+  selector: 'app-attestation-simplifiee',
+  imports: [FileUploadComponent, ProgressionEnvoiComponent, TradComponent],
+  template: `<form class="formulaire" (submit)="validate($event)">
+    @if (lien(); as lien) {
+      <a class="bouton bouton--clair" target="_blank" rel="noopener" [href]="lien">
+        <trad key="ui.component.upload.attestation_telecharger" />
+      </a>
+    }
+    <p><trad key="ui.component.upload.attestation_intro" /></p>
+    <app-file-upload [(fichiers)]="fichiers" />
+    @if (uploadPending()) {
+      <app-progression-envoi />
+    }
+    @if (uploadAposteriori() && fichiers().length) {
+      <button class="bouton bouton--fort" [disabled]="!isValid() || uploadPending()">
+        @if (uploadPending()) {
+          <span class="roue" aria-hidden="true"></span>
+        }
+        <trad key="ui.component.upload.envoyer" />
+      </button>
+    }
+  </form>`,
+})
+export class AttestationSimplifieeComponent {
+  private readonly api = inject(API_CONFIG);
+  private readonly langue = inject(Store).selectSignal(LexivoState.activeLng);
+
+  /** Name of the page that holds the certificate; without one there is nothing to download. */
+  readonly attestationCode = input<string>();
+  readonly uploadPending = input(false);
+  /** The certificate follows a request that was made: it leaves with a button of its own. */
+  readonly uploadAposteriori = input(false);
+  readonly uploadFileEvent = output<readonly File[]>();
+
+  readonly fichiers = signal<readonly File[]>([]);
+  readonly isValid = computed(() => this.fichiers().every(isAccepte));
+  protected readonly lien = computed(() => {
+    const code = this.attestationCode();
+    return code && `${this.api.url}${path`/public/external/${code}`}?locale=${this.langue()}`;
+  });
+
+  protected validate(event: Event) {
+    event.preventDefault();
+    this.emitValidationForm();
+  }
+
+  emitValidationForm() {
+    if (this.isValid() && !this.uploadPending()) this.uploadFileEvent.emit(this.fichiers());
+  }
+}

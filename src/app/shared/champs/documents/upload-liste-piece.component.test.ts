@@ -1,0 +1,81 @@
+import { TestBed } from '@angular/core/testing';
+import { UploadService } from '@app/core/upload/upload.service';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { textesParCle } from '../../texte/lexivo.testing';
+import { UploadListePieceComponent } from './upload-liste-piece.component';
+
+const packs = ['1', '2'].map((id) => ({ id, listePiecesJointes: [{ id, code: 'RIB' }] }));
+const pdf = (name: string) => new File(['a'], name, { type: 'application/pdf' });
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-15T22:30:00Z') }));
+afterEach(() => void vi.useRealTimers());
+
+async function open(inputs: Record<string, unknown>) {
+  TestBed.configureTestingModule({
+    providers: [{ provide: UploadService, useValue: { progress: () => ({}) } }, textesParCle],
+  });
+  const fixture = TestBed.createComponent(UploadListePieceComponent);
+  const sent = vi.fn();
+  fixture.componentInstance.envoiJustif.subscribe(sent);
+  const set = async (values: Record<string, unknown>) => {
+    for (const [name, value] of Object.entries(values)) fixture.componentRef.setInput(name, value);
+    await fixture.whenStable();
+  };
+  await set(inputs);
+  const page: HTMLElement = fixture.nativeElement;
+  return {
+    set,
+    sent,
+    submit: page.querySelector<HTMLButtonElement>('.bouton--fort')!,
+    async choose(field: number, ...files: File[]) {
+      const input = page.querySelectorAll<HTMLInputElement>('input[type=file]')[field];
+      Object.defineProperty(input, 'files', { value: files, configurable: true });
+      input.dispatchEvent(new Event('change'));
+      await fixture.whenStable();
+    },
+    async date(value: string) {
+      const input = page.querySelector<HTMLInputElement>('input[type=date]')!;
+      input.value = value;
+      input.dispatchEvent(new Event('change'));
+      await fixture.whenStable();
+    },
+  };
+}
+
+test('each pack leaves with its own documents, once all are answered', async () => {
+  const liste = await open({ packs });
+  const [rib, recto, verso] = ['rib.pdf', 'recto.pdf', 'verso.pdf'].map(pdf);
+  await liste.choose(1, recto);
+  await liste.choose(1, verso);
+  expect(liste.submit.disabled).toBe(true);
+  await liste.choose(0, rib);
+  liste.submit.click();
+  expect(liste.sent.mock.calls).toEqual([
+    [
+      {
+        dateValidite: null,
+        pieces: [
+          { pack: packs[0], file: [rib] },
+          { pack: packs[1], file: [recto, verso] },
+        ],
+      },
+    ],
+  ]);
+  await liste.set({ packs: [...packs] });
+  expect(liste.submit.disabled).toBe(true);
+});
+
+test.each([
+  ['', false],
+  ['2021-03-14', false],
+  ['2021-03-15', true],
+  ['2030-01-01', true],
+])('an identity document valid until "%s" is accepted: %s', async (date, accepted) => {
+  const liste = await open({ packs: [packs[0]], typeDS: 'DSI-DEMANDE-WEB-OFAC' });
+  await liste.choose(0, pdf('passeport.pdf'));
+  await liste.date(date);
+  liste.submit.click();
+  expect(liste.sent.mock.calls.map(([{ dateValidite }]) => dateValidite)).toEqual(
+    accepted ? [`${date}T00:00:00.000Z`] : [],
+  );
+});

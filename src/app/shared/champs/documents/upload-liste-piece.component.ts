@@ -1,0 +1,73 @@
+import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
+import { type Pack } from '@app/core/juridique';
+import { isAccepte } from '@app/core/upload/upload.service';
+import { transformDateToIso } from '@app/core/utils/dates';
+import { dateValiditePiece } from '../date-validators';
+import { TradComponent } from '../../texte';
+import { FileUploadComponent } from '../upload/file-upload.component';
+import { ProgressionEnvoiComponent } from '../upload/progression-envoi.component';
+
+export interface EnvoiJustif {
+  /** Of the identity document, where it is asked for. */
+  dateValidite: string | null;
+  /** What answers each pack, in their order. */
+  pieces: { pack: Pack; file: readonly File[] }[];
+}
+
+let listes = 0;
+
+/** Collects every supporting document that a request needs, one at least for each pack. The screen sends them. */
+@Component({
+  selector: 'app-upload-liste-piece',
+  imports: [FileUploadComponent, ProgressionEnvoiComponent, TradComponent],
+  templateUrl: './upload-liste-piece.component.html',
+})
+export class UploadListePieceComponent {
+  readonly packs = input<readonly Pack[]>([]);
+  readonly typeDS = input<string>();
+  readonly displayBoutonJustif = input(true);
+  /** The screen may send with its own button: it reads `isValid` and calls `envoi`. */
+  readonly displayBoutonEnvoi = input(true);
+  readonly isCloneur = input(false);
+  readonly globalComment = input<string>();
+  readonly uploadPending = input(false);
+  readonly envoiJustif = output<EnvoiJustif>();
+
+  /** By pack. Other packs ask for other documents. */
+  protected readonly choisis = linkedSignal<readonly Pack[], Record<string, readonly File[]>>({
+    source: this.packs,
+    computation: () => ({}),
+  });
+  /** A page may show several lists. */
+  protected readonly champ = `dateValidite-${listes++}`;
+  protected readonly dateValidite = signal('');
+  protected readonly dateValiditeRequired = computed(() => this.typeDS() === 'DSI-DEMANDE-WEB-OFAC');
+  protected readonly isDateValid = computed(
+    () => !this.dateValiditeRequired() || !dateValiditePiece({ value: this.dateValidite() }),
+  );
+  readonly hasFiles = computed(() => Object.values(this.choisis()).some(({ length }) => length > 0));
+  readonly isValid = computed(
+    () =>
+      this.isDateValid() &&
+      this.packs().every(({ id }) => {
+        const fichiers = this.choisis()[id] ?? [];
+        return fichiers.length > 0 && fichiers.every(isAccepte);
+      }),
+  );
+
+  protected choose(idPack: string, fichiers: readonly File[]) {
+    this.choisis.update((choisis) => ({ ...choisis, [idPack]: fichiers }));
+  }
+
+  protected validate(event: Event) {
+    event.preventDefault();
+    if (this.isValid() && !this.uploadPending() && !this.isCloneur()) this.envoi();
+  }
+
+  envoi() {
+    this.envoiJustif.emit({
+      dateValidite: this.dateValiditeRequired() ? transformDateToIso(this.dateValidite()) : null,
+      pieces: this.packs().map((pack) => ({ pack, file: this.choisis()[pack.id] ?? [] })),
+    });
+  }
+}

@@ -1,0 +1,41 @@
+import { Component, computed, input, model } from '@angular/core';
+import { type Pack } from '@app/core/juridique';
+import { getRefus } from '@app/core/upload/upload.service';
+import { environment } from '@env';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+
+/** Collects supporting documents. One that would be refused stays in the list, with the reason, until it is removed. */
+@Component({
+  selector: 'app-file-upload',
+  imports: [LexivoComponent, TradComponent, TranslatePipe],
+  templateUrl: './file-upload.component.html',
+  styleUrl: './file-upload.component.css',
+})
+export class FileUploadComponent {
+  /** The documents of which one is enough. */
+  readonly pack = input<Pack>();
+  readonly fichiers = model<readonly File[]>([]);
+  /** An advisor, who attaches nothing in the saver's place. */
+  readonly isCloneur = input(false);
+  readonly displayButtonSend = input(true);
+
+  protected readonly icon = environment.path.icon;
+  protected readonly refus = computed(() =>
+    (['file_size', 'file_format'] as const).flatMap((raison) =>
+      this.fichiers()
+        .filter((file) => getRefus(file).includes(raison))
+        .map(({ name }) => ({ raison, filename: name, ext: /\.[^.]*$/.exec(name)?.[0] ?? '' })),
+    ),
+  );
+
+  protected onFileChange(champ: HTMLInputElement) {
+    const choisis = [...(champ.files ?? [])];
+    // The browser says nothing when the same file is picked again, unless the field is empty.
+    champ.value = '';
+    if (choisis.length) this.fichiers.update((fichiers) => [...fichiers, ...choisis]);
+  }
+
+  protected deleteFile(index: number) {
+    this.fichiers.update((fichiers) => fichiers.filter((_, i) => i !== index));
+  }
+}

@@ -1,0 +1,76 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { type InstrumentDeclenchement } from '@app/core/dispositifs';
+import { ChampMontantComponent } from '../champs/champ-montant.component';
+import { TradComponent, TranslatePipe } from '../texte';
+
+export interface SeuilFond {
+  instrument: InstrumentDeclenchement;
+  seuil: number;
+}
+
+export interface SeuilDialogData {
+  instruments: InstrumentDeclenchement[];
+  seuil?: SeuilFond;
+}
+
+/** Has an order wait until a price is reached. Closes with the threshold, "supprimer", or nothing. */
+@Component({
+  selector: 'app-seuil-dialog',
+  imports: [ChampMontantComponent, MatDialogModule, TradComponent, TranslatePipe],
+  template: `
+    <h2 mat-dialog-title><trad key="ui.component.seuil_fond.titre" /></h2>
+    <mat-dialog-content>
+      <p><trad key="ui.component.seuil_fond.explication" /></p>
+      <div class="champ">
+        <label for="instrument"><trad key="ui.component.seuil_fond.instrument" /></label>
+        <select id="instrument" (change)="idInstrument.set($any($event.target).value)">
+          @if (data.instruments.length > 1) {
+            <option value=""></option>
+          }
+          @for (choix of data.instruments; track choix.id) {
+            <option [value]="choix.id" [selected]="choix.id === idInstrument()">
+              {{
+                'ui.component.seuil_fond.' + (choix.type === 'VPP' ? 'prix_part_fond' : 'cours_action')
+                  | translate: { libelle: choix.libelle }
+              }}
+              {{ 'ui.component.seuil_fond.' + (choix.sensPlancher ? 'superieur' : 'inferieur') | translate }}
+            </option>
+          }
+        </select>
+      </div>
+      <div class="champ">
+        <label for="seuil"><trad key="ui.component.seuil_fond.valeur" /></label>
+        <app-champ-montant champ="seuil" [decimals]="6" [(montant)]="seuil" />
+      </div>
+    </mat-dialog-content>
+    <mat-dialog-actions>
+      @if (data.seuil) {
+        <button type="button" class="bouton bouton--clair" mat-dialog-close="supprimer">
+          <trad key="ui.component.seuil_fond.supprimer" />
+        </button>
+      } @else {
+        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.cancel" /></button>
+      }
+      <button type="button" class="bouton bouton--fort" [disabled]="!instrument() || !seuil()" (click)="save()">
+        <trad key="ui.button.enregistrer" />
+      </button>
+    </mat-dialog-actions>
+  `,
+})
+export class SeuilDialogComponent {
+  protected readonly data = inject<SeuilDialogData>(MAT_DIALOG_DATA);
+  private readonly dialog = inject<MatDialogRef<SeuilDialogComponent, SeuilFond | 'supprimer'>>(MatDialogRef);
+
+  /** Kept by its id: what was stored is another record of the same instrument. */
+  protected readonly idInstrument = signal(
+    this.data.seuil?.instrument.id ?? (this.data.instruments.length === 1 ? this.data.instruments[0].id : ''),
+  );
+  protected readonly instrument = computed(() => this.data.instruments.find(({ id }) => id === this.idInstrument()));
+  protected readonly seuil = signal(this.data.seuil?.seuil);
+
+  protected save() {
+    const [instrument, seuil] = [this.instrument(), this.seuil()];
+    if (instrument && seuil) this.dialog.close({ instrument, seuil });
+  }
+}

@@ -1,0 +1,36 @@
+import { TestBed } from '@angular/core/testing';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { CONFIG_PROVIDER } from '@app/core/config';
+import { Store } from '@ngxs/store';
+import { of } from 'rxjs';
+import { expect, test } from 'vitest';
+import { textesParCle } from '../../texte/lexivo.testing';
+import { AlerteVlComponent } from './alerte-vl.component';
+
+test('a threshold being typed stays when the plans are loaded again, not when the fund changes', async () => {
+  TestBed.configureTestingModule({
+    providers: [
+      textesParCle,
+      { provide: APP_PROVIDER, useValue: {} },
+      { provide: CONFIG_PROVIDER, useValue: {} },
+      {
+        provide: Store,
+        useValue: { dispatch: () => of(undefined), selectSnapshot: () => [], selectSignal: () => () => 'fr-FR' },
+      },
+    ],
+  });
+  const fixture = TestBed.createComponent(AlerteVlComponent);
+  const show = async (idFonds: string) => {
+    fixture.componentRef.setInput('fond', { idFonds, vl: 10 });
+    await fixture.whenStable();
+  };
+  await show('A');
+  const field: HTMLInputElement = fixture.nativeElement.querySelector('#vlDepasse');
+  field.value = '12';
+  field.dispatchEvent(new Event('input'));
+  field.dispatchEvent(new Event('blur'));
+  await show('A');
+  expect(field.value).toBe('12,00');
+  await show('B');
+  expect(field.value).toBe('');
+});

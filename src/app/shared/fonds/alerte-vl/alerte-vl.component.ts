@@ -1,0 +1,101 @@
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import {
+  type AlerteFonds,
+  AlerteState,
+  DeleteAlertesFondRequest,
+  GetAlertesFondRequest,
+  PostAlertesFondRequest,
+} from '@app/core/alerte';
+import { CONFIG_PROVIDER, Tcc } from '@app/core/config';
+import { type PositionFonds } from '@app/core/dispositifs';
+import { Store } from '@ngxs/store';
+import { finalize } from 'rxjs';
+import { ChampMontantComponent } from '../../champs/champ-montant.component';
+import { TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
+
+/** The saver is told when the value of a fund passes a threshold, or when the fund changes. */
+@Component({
+  selector: 'app-alerte-vl',
+  imports: [ChampMontantComponent, FormatPipe, TradComponent],
+  templateUrl: './alerte-vl.component.html',
+})
+export class AlerteVlComponent {
+  private readonly store = inject(Store);
+  private readonly app = inject(APP_PROVIDER);
+
+  readonly fond = input.required<Pick<PositionFonds, 'idFonds' | 'vl'>>();
+
+  protected readonly hasReport = inject(CONFIG_PROVIDER).configTCC !== Tcc.WEX;
+  protected readonly vlDepasse = signal<number | undefined>(undefined);
+  protected readonly vlSous = signal<number | undefined>(undefined);
+  protected readonly report = signal(false);
+  protected readonly state = signal<'loading' | 'ready' | 'saving' | 'failed'>('loading');
+  protected readonly existAlerte = signal(false);
+
+  protected readonly isTooLow = computed(() => !!this.vlDepasse() && this.vlDepasse()! < this.fond().vl);
+  protected readonly isTooHigh = computed(() => !!this.vlSous() && this.vlSous()! > this.fond().vl);
+  protected readonly isValid = computed(
+    () => !this.isTooLow() && !this.isTooHigh() && !!(this.vlDepasse() || this.vlSous() || this.report()),
+  );
+
+  /** Plans that are loaded again bring the same fund anew: what is being typed stays. */
+  private readonly idFonds = computed(() => this.fond().idFonds);
+
+  constructor() {
+    effect(() => {
+      this.idFonds();
+      untracked(() => this.load());
+    });
+  }
+
+  protected load() {
+    const idFonds = this.idFonds();
+    this.state.set('loading');
+    this.store.dispatch(new GetAlertesFondRequest(idFonds)).subscribe({
+      next: () => this.fill(this.store.selectSnapshot(AlerteState.getAlertesFond(idFonds)) ?? []),
+      error: () => this.state.set('failed'),
+    });
+  }
+
+  private fill(alertes: AlerteFonds[]) {
+    const valeur = (wanted: AlerteFonds['sens']) => {
+      const alerte = alertes.find(({ sens }) => sens === wanted);
+      return alerte && Number(alerte.valeur);
+    };
+    this.vlDepasse.set(valeur('PLAFOND'));
+    this.vlSous.set(valeur('PLANCHER'));
+    this.report.set(alertes.some(({ type }) => type === 'REPORT'));
+    this.existAlerte.set(alertes.length > 0);
+    this.state.set('ready');
+  }
+
+  protected validate(event: Event) {
+    event.preventDefault();
+    if (!this.isValid() || this.state() !== 'ready') return;
+    const { idFonds } = this.fond();
+    const seuil = (sens: AlerteFonds['sens'], valeur?: number): AlerteFonds[] =>
+      valeur ? [{ idFonds, type: 'VL', sens, valeur: String(valeur) }] : [];
+    this.save(
+      new PostAlertesFondRequest([
+        ...seuil('PLAFOND', this.vlDepasse()),
+        ...seuil('PLANCHER', this.vlSous()),
+        ...(this.report() ? [{ idFonds, type: 'REPORT' } as const] : []),
+      ]),
+    );
+  }
+
+  protected deleteAlerte() {
+    if (this.state() === 'ready') this.save(new DeleteAlertesFondRequest(this.fond().idFonds));
+  }
+
+  /** What is kept is shown anew: a threshold left empty does not remove the one that was set. */
+  private save(request: object) {
+    this.state.set('saving');
+    this.store
+      .dispatch(request)
+      .pipe(finalize(() => this.load()))
+      .subscribe({ error: () => this.app.showSnackBar({}) });
+  }
+}

@@ -1,0 +1,63 @@
+import { Component, inject, signal } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { type Acquittement, IndividuService } from '@app/core/individu';
+import { type Interpolation } from '@vek/comp';
+import { finalize } from 'rxjs';
+import { AlerteComponent } from '../messages/alerte.component';
+import { TradComponent } from '../texte';
+
+export interface AvertissementFonds {
+  /** A text of the application, or a message of the account keeper. */
+  texte: { key: string; interpolation: Interpolation } | { title: string; body: string };
+  /** The record that the saver has read it. */
+  acquittement: Acquittement;
+}
+
+/** What a saver must know of a fund before money comes or goes. Closes with `true` once that is recorded. */
+@Component({
+  selector: 'app-avertissement-fonds',
+  imports: [AlerteComponent, MatDialogModule, TradComponent],
+  template: `
+    <h2 mat-dialog-title><trad key="ui.component.fond_recyclage.titre" /></h2>
+    <mat-dialog-content>
+      @if ('key' in texte) {
+        <p><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>
+      } @else {
+        <app-alerte [alerte]="texte" />
+      }
+      <label class="case">
+        <input type="checkbox" [checked]="isRead()" (change)="isRead.set($any($event.target).checked)" />
+        <trad key="ui.component.fond_recyclage.info_checked" />
+      </label>
+      @if (failed()) {
+        <p class="message message--erreur" role="alert"><trad key="ui.page.error.generic" /></p>
+      }
+    </mat-dialog-content>
+    <mat-dialog-actions>
+      <button type="button" class="bouton bouton--clair" mat-dialog-close>
+        <trad key="ui.component.fond_recyclage.refuser" />
+      </button>
+      <button type="button" class="bouton bouton--fort" [disabled]="!isRead() || pending()" (click)="validate()">
+        <trad key="ui.button.continuer" />
+      </button>
+    </mat-dialog-actions>
+  `,
+})
+export class AvertissementFondsComponent {
+  private readonly individu = inject(IndividuService);
+  private readonly dialog = inject<MatDialogRef<AvertissementFondsComponent, boolean>>(MatDialogRef);
+  private readonly data = inject<AvertissementFonds>(MAT_DIALOG_DATA);
+  protected readonly texte = this.data.texte;
+  protected readonly isRead = signal(false);
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+
+  protected validate() {
+    this.pending.set(true);
+    this.failed.set(false);
+    this.individu
+      .generationEvenementAcquitement(this.data.acquittement)
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({ next: () => this.dialog.close(true), error: () => this.failed.set(true) });
+  }
+}

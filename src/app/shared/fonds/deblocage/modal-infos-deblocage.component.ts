@@ -1,0 +1,66 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, inject, signal } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { TemplateService } from '@app/core/template';
+import { environment } from '@env';
+import { LexivoState } from '@vek/comp';
+import { API_CONFIG } from '@vek/services';
+import { Store } from '@ngxs/store';
+import { switchMap } from 'rxjs';
+import { TradComponent } from '../../texte';
+import { BypassSanitizeHtmlPipe } from '../../texte/sanitize-html.pipe';
+import { filterFamille, getFamilleDeblocage } from './famille';
+
+export interface PlanDeblocable {
+  typeDispositif: string;
+  libelleDispositifMetier: string;
+}
+
+/** In which cases the money of a plan can be had early. */
+@Component({
+  selector: 'app-modal-infos-deblocage',
+  imports: [AsyncPipe, BypassSanitizeHtmlPipe, MatDialogModule, TradComponent],
+  template: `
+    <h2 mat-dialog-title>
+      <trad
+        key="ui.component.cas_deblocage.title_popin_deblocage"
+        [interpolation]="{ typeDispositif: data.libelleDispositifMetier }"
+      />
+    </h2>
+    <mat-dialog-content>
+      @if (contenu() !== undefined) {
+        <div class="texte" [innerHTML]="contenu() | sanitizeHtml | async"></div>
+      } @else if (failed()) {
+        <p class="message message--erreur" role="alert"><trad key="ui.component.cas_deblocage.erreur" /></p>
+      } @else {
+        <div class="attente" style="height: 160px" aria-busy="true"></div>
+      }
+    </mat-dialog-content>
+    <mat-dialog-actions>
+      <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
+    </mat-dialog-actions>
+  `,
+})
+export class ModalInfosDeblocageComponent {
+  protected readonly data = inject<PlanDeblocable>(MAT_DIALOG_DATA);
+  protected readonly contenu = signal<string | undefined>(undefined);
+  protected readonly failed = signal(false);
+
+  constructor() {
+    const template = inject(TemplateService);
+    const famille = getFamilleDeblocage(this.data.typeDispositif, this.data.libelleDispositifMetier);
+    const isContrat = famille === 'article83';
+    const values = {
+      pathIcon: environment.path.icon,
+      cleanBackEndUrl: inject(API_CONFIG).url,
+      langue: inject(Store).selectSnapshot(LexivoState.activeLng),
+    };
+    template
+      .loadExternalContent(`tableau-deblocage-mobile${isContrat ? '-pel' : ''}`)
+      .pipe(switchMap((html) => template.compileHtml(html, values)))
+      .subscribe({
+        next: (html) => this.contenu.set(isContrat ? html : filterFamille(html, famille)),
+        error: () => this.failed.set(true),
+      });
+  }
+}

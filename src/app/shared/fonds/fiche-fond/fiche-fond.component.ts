@@ -1,0 +1,69 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import {
+  type CompartimentDetail,
+  getDisponibilites,
+  type OriginDetail,
+  type PositionFonds,
+} from '@app/core/dispositifs';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { GetTempTokenNerk } from '@app/core/security';
+import { Store } from '@ngxs/store';
+import { AlerteVlComponent } from '../alerte-vl/alerte-vl.component';
+import { TagDirective } from '../../page/tag.directive';
+import { TradComponent } from '../../texte';
+import { PerfPasseesComponent } from '../perf-passees.component';
+import { FormatPipe } from '../../texte/format.pipe';
+import { RiskBulletComponent } from '../risk-bullet.component';
+
+const ORIGINES = ['employeur', 'vvdf', 'vvndf', 'retraite'] as const;
+
+/** Everything about one fund that the saver holds. */
+@Component({
+  selector: 'app-fiche-fond',
+  imports: [
+    AlerteVlComponent,
+    FormatPipe,
+    PerfPasseesComponent,
+    RiskBulletComponent,
+    RouterLink,
+    TagDirective,
+    TradComponent,
+  ],
+  templateUrl: './fiche-fond.component.html',
+  styleUrl: './fiche-fond.component.css',
+})
+export class FicheFondComponent {
+  private readonly store = inject(Store);
+
+  readonly fond = input.required<PositionFonds>();
+  readonly originDetail = input<OriginDetail | undefined>();
+  readonly compartimentDetail = input<CompartimentDetail | undefined>();
+  readonly displayPmv = input(false);
+  /** Opens the way to the shareholders' portal of this employer. */
+  readonly idEntr = input<string | undefined>();
+  readonly codeDispositifMetier = input<string | undefined>();
+
+  protected readonly canPay = inject(NavigationService).exists('versement');
+  protected readonly isAbondable = computed(() => {
+    const { flagAbondableVV, flagAbondableINT, flagAbondableRSP } = this.fond();
+    return !!(flagAbondableVV || flagAbondableINT || flagAbondableRSP);
+  });
+  protected readonly disponibilites = computed(() =>
+    getDisponibilites([{ listeDispositifsDto: [{ positionsSalarieFondsDto: [this.fond()] }] }]),
+  );
+  protected readonly origines = computed(() => {
+    const detail = this.originDetail() ?? {};
+    return ORIGINES.flatMap((origine) => {
+      const part = detail[origine];
+      return part ? { origine, ...part } : [];
+    });
+  });
+  protected readonly hasAlerte = computed(
+    () => !!(this.fond().flagAlerteFondsVLActive || this.fond().flagAlerteFondsReportActive),
+  );
+
+  protected getNerkToken(idEntr: string) {
+    this.store.dispatch(new GetTempTokenNerk(idEntr));
+  }
+}

@@ -1,0 +1,23 @@
+import { Component, inject } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { type PositionFonds } from '@app/core/dispositifs';
+import { TradComponent } from '../../texte';
+import { FicheFondComponent } from './fiche-fond.component';
+
+/** The sheet of a fund, in front of a flow. */
+@Component({
+  selector: 'app-modal-fond',
+  imports: [FicheFondComponent, MatDialogModule, TradComponent],
+  template: `
+    <h2 mat-dialog-title>{{ fond.libelleFonds }}</h2>
+    <mat-dialog-content>
+      <div class="formulaire"><app-fiche-fond [fond]="fond" [displayPmv]="true" /></div>
+    </mat-dialog-content>
+    <mat-dialog-actions>
+      <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
+    </mat-dialog-actions>
+  `,
+})
+export class ModalFondComponent {
+  protected readonly fond = inject<PositionFonds>(MAT_DIALOG_DATA);
+}

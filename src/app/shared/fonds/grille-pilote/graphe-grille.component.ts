@@ -1,0 +1,47 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { type GrillePilotage } from '@app/core/fonds/graphe-pilote';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { GraphiqueComponent } from '../graphique/graphique.component';
+import { getCouleurFamille, getGrapheGrille, getSeries } from './grille';
+
+/** How a piloted plan moves from risk to safety, with its legend. */
+@Component({
+  selector: 'app-graphe-grille',
+  imports: [GraphiqueComponent],
+  template: `
+    <app-graphique [graphique]="graphique()" [label]="axe" />
+    <ul>
+      @for (serie of series(); track serie.name) {
+        <li><i [style.background]="serie.couleur"></i>{{ serie.name }}</li>
+      }
+    </ul>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--e3);
+    }
+    ul {
+      display: flex;
+      flex-wrap: wrap;
+      gap: var(--e1) var(--e4);
+    }
+    li {
+      display: flex;
+      align-items: center;
+      gap: var(--e2);
+    }
+    i {
+      width: 14px;
+      height: 14px;
+      border-radius: 3px;
+    }
+  `,
+})
+export class GrapheGrilleComponent {
+  readonly grille = input.required<GrillePilotage>();
+  readonly famille = input<'es' | 'er' | 'hes'>('er');
+  protected readonly axe = inject(LEXIVO_PROVIDER).translateText('ui.component.part_pilotee.annees_avant_horizon');
+  protected readonly series = computed(() => getSeries(this.grille(), getCouleurFamille(this.famille())));
+  protected readonly graphique = computed(() => getGrapheGrille(this.grille(), this.series(), this.axe));
+}

@@ -1,0 +1,107 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { type Dispositif, NewDispositifRequest } from '@app/core/dispositifs';
+import { type GrillePilotage, GraphePiloteService } from '@app/core/fonds/graphe-pilote';
+import { getAujourdhui } from '@app/core/utils/dates';
+import { famille } from '@app/core/utils/dispositifs';
+import { format } from '@app/core/utils/format';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { catchError, finalize, map, of, startWith, switchMap } from 'rxjs';
+import { TradComponent, TranslatePipe } from '../../texte';
+import { GrapheGrilleComponent } from './graphe-grille.component';
+
+type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
+
+/**
+ * Lets the saver try other risk profiles and horizons for a piloted plan, and keep one. Closes with `true` once the
+ * plan has changed.
+ */
+@Component({
+  selector: 'app-grille-pilote',
+  imports: [GrapheGrilleComponent, MatDialogModule, TradComponent, TranslatePipe],
+  templateUrl: './grille-pilote.component.html',
+  styles: `
+    .deux {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      gap: var(--e3);
+    }
+  `,
+})
+export class GrillePiloteComponent {
+  private readonly service = inject(GraphePiloteService);
+  private readonly store = inject(Store);
+  private readonly dialog = inject<MatDialogRef<GrillePiloteComponent, boolean>>(MatDialogRef);
+  protected readonly dispositif = inject<Dispositif>(MAT_DIALOG_DATA);
+
+  private readonly pilotage = this.dispositif.profilePilotageDto;
+  /** Under this management a horizon is not needed. */
+  protected readonly isGestionProfilee = this.dispositif.typePilotage === 'Gestion profilée';
+  protected readonly famille = famille(this.dispositif.codeRegroupement);
+  protected readonly grilles = this.dispositif.grillesPilotageDto ?? [];
+
+  protected readonly profil = signal(this.pilotage?.codeProfilDeRisque ?? '');
+  protected readonly mois = signal(this.pilotage?.dateHorizonPlacement?.slice(5, 7) ?? '');
+  protected readonly annee = signal(this.pilotage?.dateHorizonPlacement?.slice(0, 4) ?? '');
+  protected readonly listMonths = this.getListMonth();
+  protected readonly listYear = Array.from({ length: 100 }, (_, i) => String(getAujourdhui().getUTCFullYear() + i));
+
+  /** Month and year, both or neither. */
+  protected readonly isIncomplete = computed(() => !this.mois() !== !this.annee());
+  protected readonly isPast = computed(
+    () => !!this.mois() && !!this.annee() && new Date(`${this.annee()}-${this.mois()}-01`) < getAujourdhui(),
+  );
+  protected readonly isValid = computed(
+    () => !!this.profil() && !this.isIncomplete() && !this.isPast() && (this.isGestionProfilee || !!this.mois()),
+  );
+  private readonly choix = computed(() =>
+    this.isValid() ? { profil: this.profil(), horizon: this.mois() && `${this.mois()}/${this.annee()}` } : undefined,
+  );
+  /** The grid of what is chosen now: the answer to an earlier choice is dropped. */
+  protected readonly grille = toSignal(
+    toObservable(this.choix).pipe(
+      switchMap((choix) => {
+        if (!choix) return of<Etat>(undefined);
+        const horizon = choix.horizon && `01/${choix.horizon}`;
+        return this.service.getGraphPilote(this.dispositif.idDispositif, choix.profil, horizon).pipe(
+          map((grille): Etat => grille ?? 'echec'),
+          catchError(() => of<Etat>('echec')),
+          startWith<Etat>('attente'),
+        );
+      }),
+    ),
+  );
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+
+  private getListMonth() {
+    const lng = this.store.selectSnapshot(LexivoState.activeLng);
+    return Array.from({ length: 12 }, (_, i) => {
+      const value = String(i + 1).padStart(2, '0');
+      return { value, name: format(`2000-${value}-01`, 'date', lng, 'MMMM') };
+    });
+  }
+
+  protected onSubmit(event: Event) {
+    event.preventDefault();
+    const choix = this.choix();
+    if (!choix || this.pending()) return;
+    this.pending.set(true);
+    this.failed.set(false);
+    this.service
+      .putOptionsPilotage(this.dispositif.idDispositif, {
+        profil: choix.profil,
+        horizon: choix.horizon || undefined,
+      })
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({
+        next: () => {
+          this.store.dispatch(new NewDispositifRequest(true)).subscribe({ error: () => undefined });
+          this.dialog.close(true);
+        },
+        error: () => this.failed.set(true),
+      });
+  }
+}

@@ -1,0 +1,44 @@
+import { Component, inject } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { type AvoirEcheance } from '@app/core/dispositifs';
+import { type Interpolation } from '@vek/comp';
+import { PriceDirective } from '../texte/price.directive';
+import { TradComponent } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
+
+export interface ListeAvoirs {
+  title: { key: string; interpolation?: Interpolation };
+  total: number;
+  supports: AvoirEcheance[];
+}
+
+/** What makes up an amount, fund by fund. */
+@Component({
+  selector: 'app-liste-avoirs-fonds',
+  imports: [FormatPipe, MatDialogModule, PriceDirective, TradComponent],
+  template: `
+    <h2 mat-dialog-title><trad [key]="data.title.key" [interpolation]="data.title.interpolation" /></h2>
+    <mat-dialog-content>
+      <p class="montant--total" appPrice [price]="data.total"></p>
+      <ul class="lignes">
+        @for (fonds of data.supports; track fonds.idFonds) {
+          <li>
+            <span>{{ fonds.libelleFonds }}</span>
+            <span class="montant">{{ fonds.mtBrut | format: 'amount' }}&nbsp;€</span>
+            @if (fonds.nbParts) {
+              <span class="doux petit">
+                {{ fonds.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
+              </span>
+            }
+          </li>
+        }
+      </ul>
+    </mat-dialog-content>
+    <mat-dialog-actions>
+      <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
+    </mat-dialog-actions>
+  `,
+})
+export class ListeAvoirsFondsComponent {
+  protected readonly data = inject<ListeAvoirs>(MAT_DIALOG_DATA);
+}

@@ -1,0 +1,43 @@
+import { Component, computed, input } from '@angular/core';
+import { type Performance } from '@app/core/dispositifs';
+import { TradComponent } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
+
+const LABELS: Record<string, string> = {
+  BIP_PERF_1Y_N: 'perf_un',
+  PERF365_GLIS_5Y_N: 'perf_cinq_annualise',
+  PERF_GLIS_5Y_NA_N: 'perf_cinq_cumule',
+};
+
+/** The past performances of a fund, with the day on which each period ends. */
+@Component({
+  selector: 'app-perf-passees',
+  imports: [FormatPipe, TradComponent],
+  template: `<ul class="lignes">
+    @for (performance of lignes(); track performance.codeDonnee) {
+      <li>
+        <span>
+          <trad [key]="'ui.component.fiche_fond.' + performance.label" /><br />
+          <span class="doux petit">
+            <trad
+              key="ui.component.fiche_fond.au"
+              [interpolation]="{ date: performance.dtFin | format: 'date' : 'shortDate' }"
+            />
+          </span>
+        </span>
+        <span class="montant">
+          {{ performance.valeur > 0 ? '+' : '' }}{{ performance.valeur | format: 'percent' }}&nbsp;%
+        </span>
+      </li>
+    }
+  </ul>`,
+})
+export class PerfPasseesComponent {
+  readonly performances = input<Performance[] | undefined>();
+  protected readonly lignes = computed(() =>
+    (this.performances() ?? []).flatMap((performance) => {
+      const label = LABELS[performance.codeDonnee];
+      return label ? { ...performance, label } : [];
+    }),
+  );
+}

@@ -1,0 +1,58 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, inject } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { getGroupeVise, type GroupeFonds, type ReglesAbondement } from '@app/core/abondement/regles';
+import { isEpargneRetraite, isHorsEpargneSalariale } from '@app/core/utils/dispositifs';
+import { LexivoComponent, TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
+
+export interface ReglesDemandees {
+  regle: ReglesAbondement;
+  /** The plan's name. */
+  titreDispositif: string;
+  /** Code of the origin that the saver asked about. */
+  trigger: string;
+  /** Narrows it down to the group of a fund, or of a rule. */
+  idFond?: string;
+  idRegle?: string;
+}
+
+/** How the employer tops up what is paid into a plan, for each group of its funds. */
+@Component({
+  selector: 'app-regles-abondement',
+  imports: [FormatPipe, LexivoComponent, MatDialogModule, NgTemplateOutlet, TradComponent],
+  templateUrl: './regles-abondement.component.html',
+  styles: `
+    summary {
+      min-height: 44px;
+      font-weight: 600;
+      cursor: pointer;
+    }
+    section + section {
+      padding-top: var(--e4);
+      border-top: 1px solid var(--trait);
+    }
+  `,
+})
+export class ReglesAbondementComponent {
+  protected readonly data = inject<ReglesDemandees>(MAT_DIALOG_DATA);
+  private readonly groupes = this.data.regle.listeAbondementGroupeFondsDto ?? [];
+  private readonly vise = this.groupes.length > 1 ? getGroupeVise(this.groupes, this.data) : undefined;
+
+  protected readonly affiches = this.vise ? [this.vise] : this.groupes;
+  protected readonly isSeul = this.groupes.length === 1;
+  protected readonly isOuvert = !!this.vise;
+  protected readonly isTransfertPee = this.data.trigger === 'TransfertPeeVersPerco';
+  protected readonly isRetraite = isEpargneRetraite(this.data.regle.typeDispositif);
+  protected readonly isPlafonne = !isHorsEpargneSalariale(this.data.regle.typeDispositif);
+
+  protected isSansAbondement({ flagAbondementIndefini, flagSansAbondement }: GroupeFonds) {
+    return flagAbondementIndefini === 'Y' || flagSansAbondement === 'Y';
+  }
+
+  protected tranches({ abondementRegleDto }: GroupeFonds) {
+    return (abondementRegleDto?.listeAbondementRegleTrancheDto ?? []).filter(
+      ({ tauxBorneTranche = 0 }) => tauxBorneTranche > 0,
+    );
+  }
+}

@@ -1,0 +1,55 @@
+import { Component, computed, input } from '@angular/core';
+import { TradComponent } from '../texte';
+
+const STEPS = [1, 2, 3, 4, 5, 6, 7];
+
+/** The risk class of a fund on its scale of seven. */
+@Component({
+  selector: 'app-risk-bullet',
+  imports: [TradComponent],
+  template: `
+    @if (classe(); as classe) {
+      <span>
+        <trad [key]="'ui.component.fiche_fond.' + (court() ? 'classe' : 'risque')" [interpolation]="{ classe }" />
+      </span>
+      <span class="echelle" aria-hidden="true">
+        @for (step of steps; track step) {
+          <i [class.actif]="step === classe"></i>
+        }
+      </span>
+    } @else {
+      <span><trad key="ui.component.fiche_fond.risque_inconnu" /></span>
+    }
+  `,
+  styles: `
+    :host {
+      display: inline-flex;
+      align-items: center;
+      gap: var(--e2);
+      white-space: nowrap;
+    }
+    .echelle {
+      display: inline-flex;
+      gap: 3px;
+    }
+    i {
+      width: 8px;
+      height: 8px;
+      border-radius: 50%;
+      background: #c8cfd8;
+    }
+    .actif {
+      background: var(--famille, var(--marque));
+      outline: 2px solid var(--famille, var(--marque));
+      outline-offset: 1px;
+    }
+  `,
+})
+export class RiskBulletComponent {
+  /** A whole number from 1 to 7; anything else is a class that is not told. */
+  readonly srri = input<number | string | undefined>();
+  /** Where a title says already that it is about risk. */
+  readonly court = input(false);
+  protected readonly steps = STEPS;
+  protected readonly classe = computed(() => STEPS.find((step) => step === Number(this.srri())));
+}

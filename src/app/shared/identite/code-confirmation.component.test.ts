@@ -1,0 +1,61 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { Store } from '@ngxs/store';
+import { type Observable, of, throwError } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { EmailComponent } from './email/email.component';
+import { textesParCle } from '../texte/lexivo.testing';
+import { CodeConfirmationComponent } from './code-confirmation.component';
+
+const refusal = (status: number) => throwError(() => new HttpErrorResponse({ status }));
+
+async function send(widget: typeof CodeConfirmationComponent | typeof EmailComponent, text: string, answer: unknown) {
+  const call = vi.fn((..._sent: unknown[]) => answer as Observable<unknown>);
+  const individu = { individuProfilDto: { idPcoEmail: 'pco' } };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: INDIVIDU_PROVIDER, useValue: { individu, validateOperation: call, addEmail: call } },
+      { provide: Store, useValue: { selectSnapshot: () => ({ permissions: ['individuEmail.modifier'] }) } },
+      textesParCle,
+    ],
+  });
+  const fixture = TestBed.createComponent<CodeConfirmationComponent | EmailComponent>(widget);
+  if (widget === CodeConfirmationComponent) fixture.componentRef.setInput('confirms', 'email');
+  const success = vi.fn();
+  fixture.componentInstance.success.subscribe(success);
+  await fixture.whenStable();
+  const page: HTMLElement = fixture.nativeElement;
+  const field = page.querySelector('input')!;
+  field.value = text;
+  field.dispatchEvent(new Event('input'));
+  await fixture.whenStable();
+  page.querySelector<HTMLElement>('.bouton--fort')!.click();
+  await fixture.whenStable();
+  return {
+    sent: call.mock.calls,
+    succeeded: success.mock.calls.length === 1,
+    field: field.value,
+    waits: !!page.querySelector('.roue'),
+    alert: page.querySelector('[role=alert]')?.textContent.trim(),
+  };
+}
+
+test.each([
+  ['accepted', of(undefined), true, undefined],
+  ['refused', refusal(422), false, 'ui.component.mobile_confirm.validation_error'],
+  ['lost', refusal(500), false, 'ui.page.error.generic'],
+])('a code that is %s does not stay in the page', async (_end, answer, succeeded, alert) => {
+  expect(await send(CodeConfirmationComponent, ' 1234 ', answer)).toEqual({
+    sent: [['1234', 'pco', 'email']],
+    succeeded,
+    field: '',
+    waits: false,
+    alert,
+  });
+});
+
+test('an address that is saved ends the wait', async () => {
+  const { sent, succeeded, waits } = await send(EmailComponent, ' Anne@Exemple.FR ', of(undefined));
+  expect({ sent, succeeded, waits }).toEqual({ sent: [['anne@exemple.fr']], succeeded: true, waits: false });
+});

@@ -1,0 +1,80 @@
+import { type HttpErrorResponse } from '@angular/common/http';
+import { Component, inject, input, output, signal } from '@angular/core';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { finalize } from 'rxjs';
+import { TradComponent } from '../texte';
+
+/** Takes the code that was sent to a new e-mail address or mobile number. What it contains stands above its button. */
+@Component({
+  selector: 'app-code-confirmation',
+  imports: [TradComponent],
+  template: `
+    <form class="formulaire" (submit)="validate($event)">
+      <div class="champ">
+        <label for="validationCode"><trad key="onboarding#email.validate.confirmation.codeinput" /></label>
+        <input
+          id="validationCode"
+          name="validationCode"
+          inputmode="numeric"
+          autocomplete="one-time-code"
+          [value]="code()"
+          (focus)="error.set(undefined)"
+          (input)="onInput($any($event.target).value)"
+        />
+      </div>
+      @if (error(); as key) {
+        <p class="message message--erreur" role="alert"><trad [key]="key" /></p>
+      }
+      <ng-content />
+      <button class="bouton bouton--fort" [disabled]="pending() || (code() ? code().length < 2 : !facultatif())">
+        @if (pending()) {
+          <span class="roue" aria-hidden="true"></span>
+        }
+        <trad [key]="facultatif() && !code() ? 'onboarding#phone.number.continue_without_code' : 'ui.button.confirm'" />
+      </button>
+    </form>
+  `,
+})
+export class CodeConfirmationComponent {
+  private readonly individu = inject(INDIVIDU_PROVIDER);
+
+  readonly confirms = input.required<'email' | 'mobile'>();
+  /** The saver may go on without a code. */
+  readonly facultatif = input(false);
+  readonly success = output();
+  readonly skip = output();
+
+  protected readonly code = signal('');
+  protected readonly pending = signal(false);
+  protected readonly error = signal<string | undefined>(undefined);
+
+  protected onInput(code: string) {
+    this.error.set(undefined);
+    this.code.set(code.trim());
+  }
+
+  protected validate(event: Event) {
+    event.preventDefault();
+    if (this.pending()) return;
+    if (!this.code()) return this.skip.emit();
+    const { idPcoEmail, idPcoTelPortable } = this.individu.individu!.individuProfilDto;
+    const idPco = this.confirms() === 'email' ? idPcoEmail : idPcoTelPortable;
+    this.pending.set(true);
+    this.error.set(undefined);
+    this.individu
+      .validateOperation(this.code(), idPco!, this.confirms())
+      .pipe(
+        finalize(() => {
+          this.pending.set(false);
+          this.code.set('');
+        }),
+      )
+      .subscribe({
+        next: () => this.success.emit(),
+        error: ({ status }: HttpErrorResponse) =>
+          this.error.set(
+            [401, 422].includes(status) ? 'ui.component.mobile_confirm.validation_error' : 'ui.page.error.generic',
+          ),
+      });
+  }
+}

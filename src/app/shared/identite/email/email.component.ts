@@ -1,0 +1,49 @@
+import { Component, computed, inject, output, signal } from '@angular/core';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { finalize } from 'rxjs';
+import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+
+const EMAIL = /^[\w.-]+@(?:[\w-]+\.)+[\w-]+$/;
+
+/** Gives or changes the e-mail address. A new one then waits for its code. */
+@Component({
+  selector: 'app-email',
+  imports: [CloneurPermDirective, LexivoComponent, TradComponent, TranslatePipe],
+  templateUrl: './email.component.html',
+})
+export class EmailComponent {
+  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly profil = this.individu.individu?.individuProfilDto;
+
+  /** The address is saved, and the saver's record says whether a code has to confirm it. */
+  readonly success = output();
+  /** The saver gives no address, and needs none. */
+  readonly skip = output();
+
+  protected readonly isEmailObligatoire = !!this.profil?.flagAdresseMailObligatoire;
+  protected readonly saisie = signal((this.profil?.flagConfirmEmail && this.profil.email) || '');
+  private readonly email = computed(() => this.saisie().trim().toLowerCase());
+  protected readonly isValid = computed(() => EMAIL.test(this.email()));
+  protected readonly isLeft = signal(false);
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+
+  protected onInput(saisie: string) {
+    this.isLeft.set(false);
+    this.saisie.set(saisie);
+  }
+
+  protected validate(event: Event) {
+    event.preventDefault();
+    if (this.pending()) return;
+    if (!this.email() && !this.isEmailObligatoire) return this.skip.emit();
+    if (!this.isValid()) return this.isLeft.set(true);
+    this.pending.set(true);
+    this.failed.set(false);
+    this.individu
+      .addEmail(this.email())
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({ next: () => this.success.emit(), error: () => this.failed.set(true) });
+  }
+}

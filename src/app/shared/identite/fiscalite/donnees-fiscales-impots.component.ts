@@ -1,0 +1,53 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { type Subscription } from 'rxjs';
+import { TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
+import { DonneesFiscalesProvider } from './donnees-fiscales.provider';
+
+/** What a saver reports of a year on the income-tax return, and in which box. */
+@Component({
+  selector: 'app-donnees-fiscales-impots',
+  imports: [FormatPipe, TradComponent],
+  templateUrl: './donnees-fiscales-impots.component.html',
+  styleUrl: './donnees-fiscales-impots.component.css',
+})
+export class DonneesFiscalesImpotsComponent {
+  private readonly provider = inject(DonneesFiscalesProvider);
+
+  /** Offers a choice of year. */
+  readonly isProfil = input(false);
+
+  protected readonly annees = [1, 2, 3, 4, 5].map((ecart) => new Date().getFullYear() - ecart);
+  protected readonly annee = signal(this.annees[0]);
+  protected readonly failed = signal(false);
+  /** Those of the former year stay until the new ones are there. */
+  private readonly donnees = signal<ReturnType<DonneesFiscalesProvider['getDonneesFiscales']> | undefined>(undefined);
+  protected readonly lignes = computed(() => {
+    const donnees = this.donnees();
+    return (
+      donnees && [
+        { label: 'abd_percol', montant: donnees.montantAbdNetPerco, note: 'montant_net', case: 'box_counted_6qs' },
+        { label: 'cet_percol', montant: donnees.congeCetVersPerco, note: 'montant_net', case: 'box_counted_1sm' },
+        { label: 'vvdf_percol', montant: donnees.vvPersonnelDed, note: 'montant_net_frais', case: 'box_counted_6ns' },
+      ]
+    );
+  });
+  private request?: Subscription;
+
+  constructor() {
+    this.load(this.annee());
+  }
+
+  protected load(annee: number) {
+    this.request?.unsubscribe();
+    this.annee.set(annee);
+    this.failed.set(false);
+    this.request = this.provider.getOperationByYear(annee).subscribe({
+      next: (operations) => this.donnees.set(this.provider.getDonneesFiscales(operations)),
+      error: () => {
+        this.donnees.set(undefined);
+        this.failed.set(true);
+      },
+    });
+  }
+}

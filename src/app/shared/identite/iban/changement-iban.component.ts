@@ -1,0 +1,84 @@
+import { Component, type ElementRef, inject, signal, viewChild } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { type ChangementIban, type CompteVerifie } from '@app/core/individu/iban.service';
+import { type IbanFlux, IndividuState } from '@app/core/individu';
+import { Store } from '@ngxs/store';
+import { TradComponent } from '../../texte';
+import { SignMandatComponent } from '../mandat/sign-mandat.component';
+import { GeneralizationOperationComponent } from './generalization-operation.component';
+import { IbanChangeComponent } from './iban-change.component';
+
+export interface DemandeChangement {
+  type: `${IbanFlux}`;
+  /** The account may also take the place of the other one. */
+  isGeneralizationAllowed: boolean;
+  /** An account that the saver has already: only the mandate is left. */
+  compte?: CompteVerifie;
+}
+
+type Etape = 'saisie' | 'generalisation' | 'mandat';
+
+/** Takes all that a change of bank account needs but its proof: the account, what it is for, and the mandate to debit it. */
+@Component({
+  selector: 'app-changement-iban',
+  imports: [GeneralizationOperationComponent, IbanChangeComponent, MatDialogModule, SignMandatComponent, TradComponent],
+  template: `
+    <h2 mat-dialog-title #titre tabindex="-1">
+      <trad [key]="'profil#ui.page.profil.donnees_bancaires.etape.' + etape()" />
+    </h2>
+    <mat-dialog-content>
+      @switch (etape()) {
+        @case ('saisie') {
+          <app-iban-change (sendIbanValues)="onCompte($event)" />
+        }
+        @case ('generalisation') {
+          <app-generalization-operation
+            [ibanType]="demande.type"
+            (validationSuccess)="onGeneralization($event)"
+            (back)="show('saisie')"
+          />
+        }
+        @case ('mandat') {
+          <app-sign-mandat
+            [organisationTCCP]="organisationTCCP"
+            [ibanPrelevement]="compte()"
+            (signMandat)="close()"
+            (back)="show(demande.isGeneralizationAllowed ? 'generalisation' : 'saisie')"
+          />
+        }
+      }
+      <button type="button" class="bouton bouton--lien" mat-dialog-close><trad key="ui.button.abandon" /></button>
+    </mat-dialog-content>
+  `,
+})
+export class ChangementIbanComponent {
+  private readonly dialog = inject<MatDialogRef<ChangementIbanComponent, ChangementIban>>(MatDialogRef);
+  protected readonly demande = inject<DemandeChangement>(MAT_DIALOG_DATA);
+  protected readonly organisationTCCP = inject(Store).selectSnapshot(IndividuState.individu)?.organisationTCCPDto;
+
+  private readonly titre = viewChild.required<ElementRef<HTMLElement>>('titre');
+  protected readonly etape = signal<Etape>(this.demande.compte ? 'mandat' : 'saisie');
+  protected readonly compte = signal(this.demande.compte);
+  private isGeneralized = false;
+
+  protected show(etape: Etape) {
+    this.etape.set(etape);
+    this.titre().nativeElement.focus();
+  }
+
+  protected onCompte(compte: CompteVerifie) {
+    this.compte.set(compte);
+    if (this.demande.isGeneralizationAllowed) this.show('generalisation');
+    else this.onGeneralization(false);
+  }
+
+  protected onGeneralization(isGeneralized: boolean) {
+    this.isGeneralized = isGeneralized;
+    if (isGeneralized || this.demande.type === 'PREL') this.show('mandat');
+    else this.close();
+  }
+
+  protected close() {
+    this.dialog.close({ ...this.compte()!, type: this.isGeneralized ? 'TOUS' : this.demande.type });
+  }
+}

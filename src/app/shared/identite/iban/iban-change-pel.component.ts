@@ -1,0 +1,71 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { type CompteBancaire, IbanService } from '@app/core/individu/iban.service';
+import { type InitVersementPer, readAsDataUrl } from '@vek/services';
+import { finalize, mergeMap } from 'rxjs';
+import { IbanFormComponent, type SaisieIban } from './iban-form.component';
+
+/** A document that travels within a request. */
+export interface PieceJointePer {
+  name: string;
+  size: number;
+  type: string;
+  /** The whole file, as a data URL. */
+  data: string;
+}
+
+export interface ComptePer extends CompteBancaire {
+  piecesJointes: PieceJointePer[];
+}
+
+/** Takes the account that a retirement contract debits. It leaves with its documents in the payment itself. */
+@Component({
+  selector: 'app-iban-change-pel',
+  imports: [IbanFormComponent],
+  template: `<app-iban-form
+    [compte]="compte()"
+    [fichierObligatoire]="true"
+    [pending]="pending()"
+    [(erreur)]="erreur"
+    (saisie)="verify($event)"
+  />`,
+})
+export class IbanChangePelComponent {
+  private readonly ibanService = inject(IbanService);
+  private readonly destroyRef = inject(DestroyRef);
+
+  /** What the contract's payment starts from. */
+  readonly coordonneBancaireBdb = input<Pick<InitVersementPer, 'mandat'>>();
+  readonly sendIbanValues = output<ComptePer>();
+
+  protected readonly compte = computed(() => this.coordonneBancaireBdb()?.mandat);
+  protected readonly pending = signal(false);
+  protected readonly erreur = signal('');
+
+  protected verify({ iban, bic, fichiers }: SaisieIban) {
+    this.pending.set(true);
+    this.erreur.set('');
+    this.ibanService
+      .postVerification({ iban, bic })
+      .pipe(
+        mergeMap(() => Promise.all(fichiers.map(toPieceJointe))),
+        finalize(() => this.pending.set(false)),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe({
+        next: (piecesJointes) => this.sendIbanValues.emit({ iban, bic, piecesJointes }),
+        error: (failure: unknown) => this.erreur.set(explain(failure)),
+      });
+  }
+}
+
+function explain(failure: unknown): string {
+  if (!(failure instanceof HttpErrorResponse)) return 'ui.component.iban_change.fichier_illisible';
+  return failure.status === 406 ? 'ui.component.iban_change.erreur_iban' : 'ui.page.error.generic';
+}
+
+async function toPieceJointe(file: File): Promise<PieceJointePer> {
+  const { name, size, type } = file;
+  return { name, size, type, data: await readAsDataUrl(file) };
+}

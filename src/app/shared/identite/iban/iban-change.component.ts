@@ -1,0 +1,45 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, DestroyRef, inject, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { type CompteVerifie, IbanService } from '@app/core/individu/iban.service';
+import { toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { finalize, map, mergeMap, tap } from 'rxjs';
+import { IbanFormComponent, type SaisieIban } from './iban-form.component';
+
+/** Takes another bank account: its documents are sent, then the back end checks it. The change itself is still to be made. */
+@Component({
+  selector: 'app-iban-change',
+  imports: [IbanFormComponent],
+  template: `<app-iban-form [pending]="pending()" [(erreur)]="erreur" (saisie)="verify($event)" />`,
+})
+export class IbanChangeComponent {
+  private readonly upload = inject(UploadService);
+  private readonly ibanService = inject(IbanService);
+  private readonly destroyRef = inject(DestroyRef);
+
+  readonly sendIbanValues = output<CompteVerifie>();
+
+  protected readonly pending = signal(false);
+  protected readonly erreur = signal('');
+
+  protected verify({ iban, bic, fichiers, base }: SaisieIban) {
+    let erreur = 'ui.page.error.envoifich';
+    this.pending.set(true);
+    this.erreur.set('');
+    this.upload
+      .send(base ? toFichiersJoints(fichiers, base) : [])
+      .pipe(
+        tap(() => (erreur = 'ui.page.error.generic')),
+        mergeMap((idLotUpload) =>
+          this.ibanService.postVerification({ iban, bic }).pipe(map(() => ({ iban, bic, idLotUpload }))),
+        ),
+        finalize(() => this.pending.set(false)),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe({
+        next: (compte) => this.sendIbanValues.emit(compte),
+        error: (failure: HttpErrorResponse) =>
+          this.erreur.set(failure.status === 406 ? 'ui.component.iban_change.erreur_iban' : erreur),
+      });
+  }
+}

@@ -1,0 +1,75 @@
+import { Component, computed, inject, input, model, type OnInit, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
+import { type CompteBancaire } from '@app/core/individu/iban.service';
+import { type BaseJuridique, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
+import { isAccepte } from '@app/core/upload/upload.service';
+import { transformInputToUpperCase } from '@app/core/utils/forms';
+import { Store } from '@ngxs/store';
+import { TradComponent } from '../../texte';
+import { FileUploadComponent } from '../../champs/upload/file-upload.component';
+
+/** An account as it was typed, and what proves that it is the saver's. */
+export interface SaisieIban extends CompteBancaire {
+  fichiers: File[];
+  base?: BaseJuridique;
+}
+
+/** The fields of a bank account, with its supporting documents. */
+@Component({
+  selector: 'app-iban-form',
+  imports: [FileUploadComponent, ReactiveFormsModule, TradComponent],
+  templateUrl: './iban-form.component.html',
+})
+export class IbanFormComponent implements OnInit {
+  private readonly store = inject(Store);
+
+  /** The account that the saver starts from. */
+  readonly compte = input<CompteBancaire>();
+  readonly fichierObligatoire = input(false);
+  readonly pending = input(false);
+  /** Why the last attempt failed, as a translation key, until the saver mends it. */
+  readonly erreur = model('');
+  readonly saisie = output<SaisieIban>();
+
+  protected readonly form = inject(NonNullableFormBuilder).group({
+    iban: ['', Validators.required],
+    bic: ['', Validators.required],
+  });
+  protected readonly base = this.store.selectSignal(
+    JuridiqueState.getReferentielByCodeSousMotif('MIV_GED_MAJREF_IBAN'),
+  );
+  protected readonly isBaseFailed = signal(false);
+  /** What was chosen for each pack. */
+  protected readonly choisis = signal<Record<string, readonly File[]>>({});
+  private readonly fichiers = computed(() => Object.values(this.choisis()).flat());
+  protected readonly isProuve = computed(
+    () => this.fichiers().every(isAccepte) && (!this.fichierObligatoire() || this.fichiers().length > 0),
+  );
+
+  constructor() {
+    this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe((value) => transformInputToUpperCase(value, this.form));
+    this.loadBase();
+  }
+
+  ngOnInit() {
+    const { iban, bic } = this.compte() ?? {};
+    this.form.patchValue({ iban, bic });
+  }
+
+  protected loadBase() {
+    this.isBaseFailed.set(false);
+    this.store.dispatch(new ReferentielRequest()).subscribe({ error: () => this.isBaseFailed.set(true) });
+  }
+
+  protected choose(idPack: string, fichiers: readonly File[]) {
+    this.choisis.update((choisis) => ({ ...choisis, [idPack]: fichiers }));
+  }
+
+  protected validate() {
+    if (this.form.invalid || !this.isProuve() || this.pending()) return;
+    const { iban, bic } = this.form.getRawValue();
+    const compact = (text: string) => text.replace(/\s/g, '');
+    this.saisie.emit({ iban: compact(iban), bic: compact(bic), fichiers: this.fichiers(), base: this.base() });
+  }
+}

@@ -1,0 +1,47 @@
+import { TestBed } from '@angular/core/testing';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { Store } from '@ngxs/store';
+import { expect, test, vi } from 'vitest';
+import { textesParCle } from '../../texte/lexivo.testing';
+import { IbanPrelevementComponent } from './iban-prelevement.component';
+
+const vir = { flux: 'VIR', iban: 'FR76', codeBic: 'BIC' };
+const prel = { flux: 'PREL', iban: 'FR14', codeBic: 'BIC' };
+const demande = (state?: number) => ({ ibanPrelevement: { state, element: { id: 'ds' } } });
+const copy = { iban: 'FR76', bic: 'BIC', type: 'PREL' };
+
+test.each([
+  ['no account', [], {}, ['PREL']],
+  ['the other account only', [vir], {}, [copy, 'PREL']],
+  ['the other account, and one without a number', [vir, { ...prel, iban: '' }], {}, [copy, 'PREL']],
+  ['the other account, which is being changed', [vir], { ibanVirement: { state: 2 } }, ['PREL']],
+  ['both accounts', [vir, prel], {}, ['PREL']],
+  ['a request that waits for its documents', [vir], demande(1), ['/upload ds', 'ds']],
+  ['a request that is being processed', [vir, prel], demande(2), []],
+  ['a request that wants other documents', [vir, prel], demande(3), ['/upload ds', 'ds']],
+  ['a request that ended', [vir, prel], demande(), ['PREL']],
+])('%s', async (_, ibanDto, dsIban, offers) => {
+  const offered = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      {
+        provide: APP_PROVIDER,
+        useValue: {
+          navigate: ([url]: string[], { reference }: { reference: string }) => offered(`${url} ${reference}`),
+        },
+      },
+      { provide: NavigationService, useValue: { exists: () => true } },
+      { provide: Store, useValue: { selectSnapshot: () => ({ permissions: ['iban.controler'] }) } },
+      textesParCle,
+    ],
+  });
+  const fixture = TestBed.createComponent(IbanPrelevementComponent);
+  fixture.componentRef.setInput('individu', { ibanDto });
+  fixture.componentRef.setInput('dsIban', dsIban);
+  const { copieIban, modifIban, addIban, cancelIban } = fixture.componentInstance;
+  for (const output of [copieIban, modifIban, addIban, cancelIban]) output.subscribe(offered);
+  await fixture.whenStable();
+  for (const button of fixture.nativeElement.querySelectorAll('button')) button.click();
+  expect(offered.mock.calls.flat()).toEqual(offers);
+});

@@ -1,0 +1,53 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { type DemandeObj } from '@app/core/demandes-service';
+import { type CompteBancaire } from '@app/core/individu/iban.service';
+import { type IbanFlux, type Individu } from '@app/core/individu';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
+import { TradComponent } from '../../texte';
+import { IbanComponent } from './iban.component';
+
+/** The saver's open requests about bank accounts. */
+export interface DemandesIban {
+  ibanVirement?: DemandeObj;
+  ibanPrelevement?: DemandeObj;
+}
+
+/**
+ * The account of one use, direct debits unless told, with where its change stands and what the saver can do about it. The
+ * page does it.
+ */
+@Component({
+  selector: 'app-iban-prelevement',
+  imports: [CloneurPermDirective, IbanComponent, TradComponent],
+  templateUrl: './iban-prelevement.component.html',
+  host: { class: 'formulaire' },
+})
+export class IbanPrelevementComponent {
+  protected readonly app = inject(APP_PROVIDER);
+
+  readonly individu = input<Individu>();
+  readonly dsIban = input<DemandesIban>();
+  readonly flux = input<`${IbanFlux}`>('PREL');
+
+  /** An account of the other use, to be used here too. */
+  readonly copieIban = output<CompteBancaire & { type: `${IbanFlux}` }>();
+  readonly modifIban = output<`${IbanFlux}`>();
+  readonly addIban = output<`${IbanFlux}`>();
+  readonly cancelIban = output<string>();
+
+  protected readonly usage = computed(() => (this.flux() === 'VIR' ? 'virement' : 'prelevement'));
+  protected readonly autre = computed(() => (this.flux() === 'VIR' ? 'prel' : 'vir'));
+  protected readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === this.flux()));
+  protected readonly demande = computed(() =>
+    this.flux() === 'VIR' ? this.dsIban()?.ibanVirement : this.dsIban()?.ibanPrelevement,
+  );
+  /** Offered while neither account is being changed. */
+  protected readonly aCopier = computed(() => {
+    const { ibanVirement, ibanPrelevement } = this.dsIban() ?? {};
+    if (this.compte()?.iban || ibanVirement?.state || ibanPrelevement?.state) return undefined;
+    return this.individu()?.ibanDto?.find(({ flux, iban }) => flux !== this.flux() && iban);
+  });
+  protected readonly canUpload = inject(NavigationService).exists('upload');
+}

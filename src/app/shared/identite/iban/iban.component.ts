@@ -1,0 +1,39 @@
+import { Component, computed, input } from '@angular/core';
+import { type IbanDto, type IbanFlux } from '@app/core/individu';
+import { TradComponent } from '../../texte';
+
+/** A bank account and what it is used for. */
+@Component({
+  selector: 'app-iban',
+  imports: [TradComponent],
+  template: `
+    <p class="doux petit"><trad [key]="'profil#ui.page.profil.donnees_bancaires.' + usage()" /></p>
+    @if (ibanDto()?.iban) {
+      <p class="iban">{{ iban() }}</p>
+      <p class="doux petit">{{ ibanDto()?.codeBic }}</p>
+    } @else {
+      <p><trad key="profil#ui.page.profil.donnees_bancaires.aucun" /></p>
+    }
+  `,
+  styles: `
+    .iban {
+      font-size: clamp(0.8125rem, 3.8vw, 1rem);
+      font-variant-numeric: tabular-nums;
+      font-weight: 600;
+    }
+  `,
+})
+export class IbanComponent {
+  readonly ibanDto = input<Pick<IbanDto, 'iban' | 'codeBic'> & Partial<IbanDto>>();
+  readonly ibanType = input<`${IbanFlux}`>();
+
+  protected readonly usage = computed(() =>
+    (this.ibanType() ?? this.ibanDto()?.flux) === 'VIR' ? 'virement' : 'prelevement',
+  );
+  /** In groups of four, as on a bank's own paper. */
+  protected readonly iban = computed(() =>
+    this.ibanDto()
+      ?.iban.match(/.{1,4}/g)
+      ?.join(' '),
+  );
+}

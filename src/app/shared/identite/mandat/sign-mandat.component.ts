@@ -1,0 +1,62 @@
+import { Component, input, output, signal } from '@angular/core';
+import { type CompteBancaire } from '@app/core/individu/iban.service';
+import { type Individu } from '@app/core/individu';
+import { TradComponent } from '../../texte';
+
+/** The saver lets the account keeper debit an account. */
+@Component({
+  selector: 'app-sign-mandat',
+  imports: [TradComponent],
+  template: `
+    <form class="formulaire" (submit)="sign($event)">
+      <ul class="lignes">
+        @if (organisationTCCP(); as creancier) {
+          <li>
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.creancier" />
+            <span>{{ creancier.libelle }}</span>
+          </li>
+        }
+        <li>
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.iban" />
+          <span>{{ ibanPrelevement()?.iban }}</span>
+        </li>
+        <li>
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.bic" />
+          <span>{{ ibanPrelevement()?.bic }}</span>
+        </li>
+      </ul>
+      <p class="petit"><trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.droits" /></p>
+      <label class="case">
+        <input type="checkbox" [checked]="accord()" (change)="accord.set($any($event.target).checked)" />
+        <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.accord" />
+      </label>
+      <button class="bouton bouton--fort" [disabled]="!accord() || pending()">
+        @if (pending()) {
+          <span class="roue" aria-hidden="true"></span>
+        }
+        <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.signer" />
+      </button>
+      @if (displayBackButton()) {
+        <button type="button" class="bouton bouton--clair" [disabled]="pending()" (click)="back.emit()">
+          <trad key="ui.button.precedent" />
+        </button>
+      }
+    </form>
+  `,
+})
+export class SignMandatComponent {
+  readonly organisationTCCP = input<Individu['organisationTCCPDto']>();
+  /** The account to be debited. */
+  readonly ibanPrelevement = input<CompteBancaire>();
+  readonly pending = input(false);
+  readonly displayBackButton = input(true);
+  readonly signMandat = output();
+  readonly back = output();
+
+  protected readonly accord = signal(false);
+
+  protected sign(event: Event) {
+    event.preventDefault();
+    if (this.accord() && !this.pending()) this.signMandat.emit();
+  }
+}

@@ -1,0 +1,84 @@
+import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { GetPaysRequest, PaysState } from '@app/core/pays/pays.state';
+import { Store } from '@ngxs/store';
+import { finalize } from 'rxjs';
+import { Dialogs } from '../../dialog/dialogs';
+import { type Validation, ValidationDialogComponent } from '../../dialog/validation-dialog.component';
+import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
+import { LexivoComponent, TradComponent } from '../../texte';
+import { estFrancais, getSaisie, lireNumero } from './numero';
+
+const SANS_NUMERO: Validation = {
+  title: 'onboarding#phone.modal.titre',
+  text: 'onboarding#phone.modal.texte',
+  confirm: 'onboarding#phone.modal.continuer',
+};
+
+/** Gives or changes the mobile number. A new one then waits for its code. */
+@Component({
+  selector: 'app-mobile-change',
+  imports: [CloneurPermDirective, LexivoComponent, TradComponent],
+  templateUrl: './mobile-change.component.html',
+})
+export class MobileChangeComponent {
+  private readonly store = inject(Store);
+  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly dialogs = inject(Dialogs);
+
+  /** The number held, and its prefix with "+". */
+  readonly originalNumberInfos = input.required<{ indicatifTelPortable: string; telPortable?: string }>();
+  /** On the first visit the number held can be given again, to be confirmed, or none at all. */
+  readonly onboarding = input(false);
+  /** The number is saved, and the saver's record says whether a code has to confirm it. */
+  readonly success = output();
+  readonly skip = output();
+
+  protected readonly phonesPrefixes = this.store.selectSignal(PaysState.phonesPrefixes);
+  protected readonly isMobileObligatoire = !!this.individu.individu?.individuProfilDto.flagTelPortableObligatoire;
+  protected readonly userPrefix = linkedSignal(() => this.originalNumberInfos().indicatifTelPortable);
+  protected readonly phone = linkedSignal(() => {
+    const { indicatifTelPortable, telPortable } = this.originalNumberInfos();
+    return getSaisie(indicatifTelPortable, telPortable);
+  });
+  protected readonly canSkip = computed(() => this.onboarding() && !this.isMobileObligatoire && !this.phone().trim());
+  protected readonly pending = signal(false);
+  protected readonly error = signal<string | undefined>(undefined);
+
+  constructor() {
+    // Without the list, the number keeps its prefix.
+    this.store.dispatch(new GetPaysRequest()).subscribe({ error: () => undefined });
+  }
+
+  protected change(champ: typeof this.phone, saisie: string) {
+    this.error.set(undefined);
+    champ.set(saisie);
+  }
+
+  protected async validate(event: Event) {
+    event.preventDefault();
+    if (this.pending()) return;
+    if (this.canSkip()) {
+      if (await this.dialogs.open(ValidationDialogComponent, { data: SANS_NUMERO })) this.skip.emit();
+      return;
+    }
+    const numero = lireNumero(this.userPrefix(), this.phone());
+    if (!numero) {
+      const erreur = estFrancais(this.userPrefix()) ? 'mobile_fr_inco' : 'mobile_int_inco';
+      return this.error.set(`onboarding#ui.page.onboarding.${erreur}`);
+    }
+    if (!this.onboarding() && numero === this.originalNumberInfos().telPortable) {
+      return this.error.set('ui.page.error.not_modified');
+    }
+    this.save(numero);
+  }
+
+  private save(numero: string) {
+    this.pending.set(true);
+    this.error.set(undefined);
+    this.individu
+      .addMobile(numero)
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({ next: () => this.success.emit(), error: () => this.error.set('ui.page.error.generic') });
+  }
+}

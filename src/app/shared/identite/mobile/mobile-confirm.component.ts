@@ -1,0 +1,59 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { formatFrenchNumber } from '@app/core/utils/forms';
+import { CodeConfirmationComponent } from '../code-confirmation.component';
+import { LexivoComponent, TradComponent } from '../../texte';
+import { estDom } from './numero';
+
+/** Confirms a new mobile number with the code that was sent there. */
+@Component({
+  selector: 'app-mobile-confirm',
+  imports: [CodeConfirmationComponent, LexivoComponent, TradComponent],
+  template: `<lexivo ns="onboarding"
+    ><ng-template>
+      <div class="formulaire">
+        @if (numero(); as numero) {
+          <p>
+            <trad
+              [key]="'onboarding#phone.number.validate.' + (numero.estDom ? 'from_dom_tom' : 'code.sent')"
+              [interpolation]="numero"
+            />
+          </p>
+        }
+        <app-code-confirmation
+          confirms="mobile"
+          [facultatif]="canBypassOnBoarding()"
+          (success)="success.emit()"
+          (skip)="skip.emit()"
+        >
+          @if (canBypassOnBoarding()) {
+            <p class="doux petit"><trad key="onboarding#phone.number.continue_without_code_expl" /></p>
+          }
+        </app-code-confirmation>
+        <p class="centre">
+          <trad key="onboarding#phone.number.validate.code.notrecieved" /><br />
+          <button type="button" class="bouton bouton--lien" (click)="reenter.emit()">
+            <trad key="onboarding#phone.number.validate.number.back" />
+          </button>
+        </p>
+      </div> </ng-template
+  ></lexivo>`,
+})
+export class MobileConfirmComponent {
+  private readonly individu = toSignal(inject(INDIVIDU_PROVIDER).getIndividu());
+
+  /** The saver may go on without a code. */
+  readonly canBypassOnBoarding = input(false);
+  readonly success = output();
+  readonly skip = output();
+  /** The saver wants to give the number again. */
+  readonly reenter = output();
+
+  protected readonly numero = computed(() => {
+    const telPortable = this.individu()?.individuProfilDto.telPortable;
+    if (!telPortable) return undefined;
+    const dom = estDom(telPortable);
+    return { estDom: dom, numero: formatFrenchNumber(telPortable, dom), indicatif: telPortable.slice(0, 4) };
+  });
+}

@@ -1,0 +1,95 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { SecurityService } from '@app/core/security';
+import { Store } from '@ngxs/store';
+import { NEVER, type Observable, of, throwError } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { textesParCle } from '../../texte/lexivo.testing';
+import { PasswordChangeComponent } from './password-change.component';
+
+async function open(answer: Observable<unknown>) {
+  let drawings = 0;
+  const dispatch = vi.fn((_request: { payload: unknown }) => answer);
+  TestBed.configureTestingModule({
+    providers: [
+      {
+        provide: Store,
+        useValue: {
+          dispatch,
+          selectSnapshot: () => ({ virtualKeyboardEnabled: true, permissions: ['individuMdp.modifier'] }),
+        },
+      },
+      {
+        provide: SecurityService,
+        useValue: { getVirtualKeyboard: () => of({ id: `clavier ${++drawings}`, image: '' }) },
+      },
+      textesParCle,
+    ],
+  });
+  const fixture = TestBed.createComponent(PasswordChangeComponent);
+  fixture.componentRef.setInput('context', 'MON_PROFIL');
+  await fixture.whenStable();
+  const page: HTMLElement = fixture.nativeElement;
+  const fields = () => [...page.querySelectorAll<HTMLInputElement>('input[readonly]')];
+  const submit = page.querySelector<HTMLButtonElement>('.bouton--fort')!;
+  return {
+    page,
+    dispatch,
+    typed: () => fields().map(({ value }) => value.length),
+    submit,
+    async type(field: number, positions: number[]) {
+      fields()[field].dispatchEvent(new Event('focus'));
+      await fixture.whenStable();
+      for (const position of positions) page.querySelectorAll<HTMLElement>('.touches button')[position].click();
+      await fixture.whenStable();
+    },
+    async send() {
+      submit.click();
+      await fixture.whenStable();
+    },
+  };
+}
+
+test('each password leaves with the drawing on which it was typed, once', async () => {
+  const change = await open(NEVER);
+  await change.type(0, [0, 9]);
+  await change.type(1, [1, 2, 3]);
+  await change.type(2, [1, 2]);
+  expect(change.submit.disabled).toBe(true);
+  await change.type(2, [3]);
+  await change.send();
+  change.submit.form!.requestSubmit();
+  expect(change.dispatch.mock.calls.map(([{ payload }]) => payload)).toEqual([
+    {
+      oldPassword: '09',
+      idKeyboardOld: 'clavier 1',
+      newPassword: '123',
+      idKeyboardNew: 'clavier 2',
+      context: 'MON_PROFIL',
+    },
+  ]);
+});
+
+test.each([
+  [417, 'new.pattern'],
+  [403, 'old.wrong'],
+  [0, 'inconnu'],
+  [500, 'service'],
+])('after a failure with %i the saver reads "%s" and starts anew on new drawings', async (status, reason) => {
+  const change = await open(throwError(() => new HttpErrorResponse({ status })));
+  await change.type(0, [0]);
+  await change.type(1, [1]);
+  await change.type(2, [1]);
+  await change.send();
+  expect(change.page.querySelector('[role=alert]')!.textContent).toContain(reason);
+  expect(change.typed()).toEqual([0, 0, 0]);
+});
+
+test('no password stays in the page once it is changed', async () => {
+  const change = await open(of(undefined));
+  await change.type(0, [0]);
+  await change.type(1, [1]);
+  await change.type(2, [1]);
+  await change.send();
+  expect(change.typed()).toEqual([0, 0, 0]);
+});

@@ -1,0 +1,139 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
+import { ConfigState } from '@app/core/config';
+import {
+  AuthorizationChangePassword,
+  isPasswordRefused,
+  type PasswordChange,
+  type VirtualKeyboard,
+} from '@app/core/security';
+import { Store } from '@ngxs/store';
+import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { VirtualKeyboardComponent } from '../virtual-keyboard/virtual-keyboard.component';
+
+/** Changes the password. The new one and its confirmation are typed on the same drawing, so that they compare. */
+@Component({
+  selector: 'app-password-change',
+  imports: [CloneurPermDirective, LexivoComponent, TradComponent, TranslatePipe, VirtualKeyboardComponent],
+  templateUrl: './password-change.component.html',
+  styles: `
+    .saisie {
+      display: grid;
+      gap: var(--e3);
+    }
+  `,
+})
+export class PasswordChangeComponent {
+  private readonly store = inject(Store);
+
+  readonly context = input.required<PasswordChange['context']>();
+  readonly Success = output();
+
+  protected readonly isVirtualKeyboardEnabled = !!this.store.selectSnapshot(ConfigState.config)?.virtualKeyboardEnabled;
+
+  /** The passwords, or the positions pressed on the keypads. */
+  protected readonly tempPassword = signal('');
+  protected readonly newPassword = signal('');
+  protected readonly confirmPassword = signal('');
+  protected readonly keyboardOld = signal<VirtualKeyboard | undefined>(undefined);
+  protected readonly keyboardNew = signal<VirtualKeyboard | undefined>(undefined);
+  protected readonly keyboardReload = signal(0);
+  protected readonly champs = [
+    { nom: 'tempPassword', label: undefined, saisie: this.tempPassword, keyboard: this.keyboardOld },
+    {
+      nom: 'newPassword',
+      label: 'connexion#ui.page.connexion.choisir.nouveau',
+      saisie: this.newPassword,
+      keyboard: this.keyboardNew,
+    },
+    {
+      nom: 'confirmPassword',
+      label: 'connexion#ui.page.connexion.choisir.confirmation',
+      saisie: this.confirmPassword,
+      keyboard: this.keyboardNew,
+    },
+  ];
+  /** The field whose keypad is open. */
+  protected readonly ouvert = signal('tempPassword');
+
+  protected readonly differs = computed(
+    () => this.confirmPassword().length >= this.newPassword().length && this.confirmPassword() !== this.newPassword(),
+  );
+  protected readonly isComplete = computed(
+    () => !!this.tempPassword() && !!this.newPassword() && this.newPassword() === this.confirmPassword(),
+  );
+  protected readonly pending = signal(false);
+  /** The end of its translation key. */
+  protected readonly error = signal<string | undefined>(undefined);
+
+  constructor() {
+    // Positions mean other digits on another drawing.
+    effect(() => {
+      this.keyboardOld();
+      this.tempPassword.set('');
+    });
+    effect(() => {
+      this.keyboardNew();
+      this.clearPasswordNew();
+    });
+  }
+
+  protected type(saisie: (typeof this.champs)[number]['saisie'], text: string) {
+    this.error.set(undefined);
+    saisie.set(text);
+  }
+
+  protected clear(nom: string) {
+    if (nom === 'tempPassword') this.tempPassword.set('');
+    else this.clearPasswordNew();
+  }
+
+  private clearPasswordNew() {
+    this.newPassword.set('');
+    this.confirmPassword.set('');
+    this.ouvert.update((nom) => (nom === 'confirmPassword' ? 'newPassword' : nom));
+  }
+
+  protected validate(event: Event) {
+    event.preventDefault();
+    if (!this.isComplete() || this.pending()) return;
+    this.pending.set(true);
+    this.error.set(undefined);
+    this.store
+      .dispatch(
+        new AuthorizationChangePassword({
+          oldPassword: this.tempPassword(),
+          idKeyboardOld: this.keyboardOld()?.id,
+          newPassword: this.newPassword(),
+          idKeyboardNew: this.keyboardNew()?.id,
+          context: this.context(),
+        }),
+      )
+      .subscribe({
+        next: () => {
+          this.restart();
+          this.Success.emit();
+        },
+        error: (failure: HttpErrorResponse) => {
+          this.restart();
+          this.error.set(getRaison(failure));
+        },
+      });
+  }
+
+  /** No password stays in the page, and no drawing serves twice. */
+  private restart() {
+    this.pending.set(false);
+    this.tempPassword.set('');
+    this.clearPasswordNew();
+    this.ouvert.set('tempPassword');
+    this.keyboardReload.update((reloads) => reloads + 1);
+  }
+}
+
+function getRaison(failure: HttpErrorResponse) {
+  if (isPasswordRefused(failure)) return 'new.pattern';
+  if ([401, 403].includes(failure.status)) return 'old.wrong';
+  return [0, 502, 504].includes(failure.status) ? 'inconnu' : 'service';
+}

@@ -1,0 +1,93 @@
+import { Component, computed, DestroyRef, effect, inject, input, model, output, signal } from '@angular/core';
+import { AppGetCheckSound } from '@app/core/app/app.actions';
+import { SecurityService, type VirtualKeyboard } from '@app/core/security';
+import { Store } from '@ngxs/store';
+import { type Subscription } from 'rxjs';
+import { TradComponent, TranslatePipe } from '../../texte';
+import { KeySound } from './key-sound';
+
+const REFRESH = 600_000;
+const POSITIONS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
+
+/**
+ * The keypad that the back end draws. It tells only which key was pressed: nothing here knows the digit on it.
+ * Given another keypad's drawing (`clone`), it shows that one.
+ */
+@Component({
+  selector: 'app-virtual-keyboard',
+  imports: [TradComponent, TranslatePipe],
+  templateUrl: './virtual-keyboard.component.html',
+  styleUrl: './virtual-keyboard.component.css',
+})
+export class VirtualKeyboardComponent {
+  private readonly securityService = inject(SecurityService);
+  private readonly store = inject(Store);
+  private readonly sound = inject(KeySound);
+
+  readonly display = input(true);
+  /** Six hexadecimal digits. */
+  readonly color = input('17202B');
+  /** The drawing of another keypad, shown in place of one of its own. */
+  readonly clone = input<VirtualKeyboard>();
+  /** Each new value discards the drawing and asks for another. */
+  readonly reload = input(0);
+
+  readonly keyboard = model<VirtualKeyboard>();
+  readonly keyPad = output<number>();
+
+  protected readonly positions = POSITIONS;
+  protected readonly failed = signal(false);
+  protected readonly speaks = signal(false);
+  private readonly sounds = signal<string[]>([]);
+  protected readonly drawing = computed(() => {
+    const keyboard = this.clone() ?? this.keyboard();
+    return keyboard && `url("data:image/png;base64,${keyboard.image}")`;
+  });
+
+  private request?: Subscription;
+  private timer?: ReturnType<typeof setInterval>;
+
+  constructor() {
+    effect(() => {
+      this.reload();
+      if (!this.clone()) this.load();
+    });
+    // A new drawing has other digits: what was heard for the old one is wrong.
+    effect(() => {
+      const id = (this.clone() ?? this.keyboard())?.id;
+      this.sounds.set([]);
+      if (this.speaks() && id) this.securityService.getSounds(id).subscribe(({ sounds }) => this.sounds.set(sounds));
+    });
+    inject(DestroyRef).onDestroy(() => this.stop());
+  }
+
+  protected load() {
+    this.stop();
+    this.keyboard.set(undefined);
+    this.fetch();
+    this.timer = setInterval(() => this.fetch(), REFRESH);
+  }
+
+  protected toggleSound() {
+    this.speaks.update((speaks) => !speaks);
+    this.store.dispatch(new AppGetCheckSound(this.speaks()));
+  }
+
+  protected say(position: number) {
+    if (this.speaks()) this.sound.play(this.sounds()[position]);
+  }
+
+  private fetch() {
+    this.failed.set(false);
+    this.request?.unsubscribe();
+    this.request = this.securityService.getVirtualKeyboard({ textColor: this.color() }).subscribe({
+      next: (keyboard) => this.keyboard.set(keyboard),
+      error: () => this.failed.set(!this.keyboard()),
+    });
+  }
+
+  private stop() {
+    clearInterval(this.timer);
+    this.request?.unsubscribe();
+  }
+}

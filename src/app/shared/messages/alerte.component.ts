@@ -1,0 +1,31 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, computed, input } from '@angular/core';
+import { type ClickTag } from '@app/core/atinternet';
+import { EventSSODirective } from '../texte/event-sso.directive';
+import { TagDirective } from '../page/tag.directive';
+import { BypassSanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
+
+/** A message of the account keeper: a title, and a text whose links open as they should. */
+@Component({
+  selector: 'app-alerte',
+  imports: [AsyncPipe, BypassSanitizeHtmlPipe, EventSSODirective, TagDirective],
+  template: `
+    @if (alerte().title) {
+      <h2 [innerHTML]="alerte().title | sanitizeHtml | async"></h2>
+    }
+    <div class="texte" appEventSSO [appAtTag]="tag()" [innerHTML]="alerte().body | sanitizeHtml | async"></div>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--e2);
+    }
+  `,
+})
+export class AlerteComponent {
+  readonly alerte = input.required<{ title: string; body: string; codeMaquetteAlerte?: string }>();
+  protected readonly tag = computed((): ClickTag => {
+    const { title, codeMaquetteAlerte = title } = this.alerte();
+    return { name: title.toLowerCase(), chapter1: codeMaquetteAlerte.toLowerCase(), type: 'action', level2: '1' };
+  });
+}

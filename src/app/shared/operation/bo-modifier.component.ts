@@ -1,0 +1,102 @@
+import { type HttpErrorResponse } from '@angular/common/http';
+import { Component, computed, inject, signal } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { Router } from '@angular/router';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { type Operation, OperationService } from '@app/core/operation';
+import { Store } from '@ngxs/store';
+import { catchError, forkJoin, of } from 'rxjs';
+import { CloneurPermDirective } from '../page/cloneur-perm.directive';
+import { LexivoComponent, TradComponent } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
+import { MessageSaisiePrimeComponent } from './message-saisie-prime.component';
+
+/** The operation, or only its id. */
+export interface BulletinAModifier {
+  idOp?: string;
+  currentDetail?: Operation;
+}
+
+/** The flow of each kind of option form; all others are about a bonus. */
+const FLUX: Record<string, { page: string; cas?: string }> = {
+  ECHLEG: { page: 'amed', cas: 'echeanceLegale' },
+  VVENT: { page: 'transfert-cet' },
+};
+
+/** Opens an answered option form again, once the saver knows what that means. */
+@Component({
+  selector: 'app-bo-modifier',
+  imports: [
+    CloneurPermDirective,
+    FormatPipe,
+    LexivoComponent,
+    MatDialogModule,
+    MessageSaisiePrimeComponent,
+    TradComponent,
+  ],
+  templateUrl: './bo-modifier.component.html',
+})
+export class BoModifierComponent {
+  private readonly data = inject<BulletinAModifier>(MAT_DIALOG_DATA);
+  private readonly dialog = inject(MatDialogRef);
+  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+  private readonly navigation = inject(NavigationService);
+  private readonly operationService = inject(OperationService);
+  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+
+  protected readonly detail = signal(this.data.currentDetail);
+  protected readonly concomitantes = signal<Operation[]>([]);
+  protected readonly dispositifs = computed(() =>
+    (this.plans() ?? []).filter(({ idEntreprise }) => idEntreprise === this.detail()?.idEnt),
+  );
+  protected readonly isPrime = computed(() => !((this.detail()?.casDeGestion ?? '') in FLUX));
+  private readonly flux = computed(() => FLUX[this.detail()?.casDeGestion ?? ''] ?? { page: 'prime' });
+  /** A choice is never deleted where no other can be made. */
+  protected readonly canModify = computed(
+    () => !!this.detail() && this.navigation.exists(`${this.flux().page}/${this.detail()?.idOpeInd}`),
+  );
+  protected readonly pending = signal(false);
+  protected readonly error = signal<'chargement' | 'inconnu' | 'refus' | undefined>(undefined);
+
+  constructor() {
+    const { currentDetail, idOp } = this.data;
+    if (currentDetail) this.loadPrime(currentDetail);
+    else if (idOp) {
+      this.operationService.getOperation(idOp).subscribe({
+        next: (detail) => {
+          this.detail.set(detail);
+          this.loadPrime(detail);
+        },
+        error: () => this.error.set('chargement'),
+      });
+    }
+  }
+
+  /** What else may be touched, and what happens without a choice. The form can be opened without knowing it. */
+  private loadPrime({ idOpeInd }: Operation) {
+    if (!this.isPrime()) return;
+    const concomitantes = this.operationService.getOperationsConcomitantes(idOpeInd).pipe(catchError(() => of([])));
+    const plans = this.store.dispatch(new NewDispositifRequest()).pipe(catchError(() => of(undefined)));
+    forkJoin([concomitantes, plans]).subscribe(([operations]) => this.concomitantes.set(operations));
+  }
+
+  protected confirm() {
+    const detail = this.detail();
+    if (!detail || !this.canModify() || this.pending()) return;
+    const { page, cas } = this.flux();
+    this.pending.set(true);
+    this.error.set(undefined);
+    this.operationService.putRemiseEnCours(detail.idOpeInd, cas).subscribe({
+      next: () => {
+        this.dialog.close();
+        this.router.navigate(['/', page, detail.idOpeInd]);
+      },
+      error: ({ status }: HttpErrorResponse) => {
+        this.pending.set(false);
+        this.error.set([0, 502, 504].includes(status) ? 'inconnu' : 'refus');
+      },
+    });
+  }
+}

@@ -1,0 +1,50 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { GetTempToken } from '@app/core/security';
+import { Store } from '@ngxs/store';
+import { of } from 'rxjs';
+import { textesParCle } from '../../texte/lexivo.testing';
+import { ButtonActComponent } from './button-act.component';
+
+const dispatch = vi.fn();
+
+async function menu(environment: string | undefined, isMono83 = false) {
+  dispatch.mockClear();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Store, useValue: { dispatch, selectSignal: () => signal(environment) } },
+      provideRouter([{ path: 'arbitrage', children: [] }]),
+      textesParCle,
+      { provide: APP_PROVIDER, useValue: { isMono83: of(isMono83), setTc_vars: vi.fn(), tag: { click: vi.fn() } } },
+    ],
+  });
+  const fixture = TestBed.createComponent(ButtonActComponent);
+  await fixture.whenStable();
+  const element: HTMLElement = fixture.nativeElement;
+  element.querySelector<HTMLElement>('#btn-act')!.click();
+  await fixture.whenStable();
+  const entries = [...element.querySelectorAll<HTMLElement>('nav > *')];
+  return { entries, internal: entries.filter(({ textContent }) => textContent.includes('USAGE INTERNE')) };
+}
+
+test.each([
+  ['rec', 2],
+  ['prd', 0],
+  [undefined, 0],
+])('in the environment %s the menu has %s entries for internal use', async (environment, count) => {
+  const { entries, internal } = await menu(environment);
+  expect(internal).toHaveLength(count);
+  // Only the pages that the application has.
+  expect(entries).toHaveLength(1 + count);
+});
+
+test.each([
+  [true, 'arbitrage-pel/accueil'],
+  [false, 'arbitrage/accueil'],
+])('a saver with only article 83 contracts (%s) switches at %s', async (isMono83, route) => {
+  const { internal } = await menu('rec', isMono83);
+  internal[0].click();
+  expect(dispatch).toHaveBeenCalledExactlyOnceWith(new GetTempToken(route));
+});

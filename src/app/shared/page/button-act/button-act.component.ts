@@ -1,0 +1,84 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { ConfigState } from '@app/core/config';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { GetTempToken } from '@app/core/security';
+import { getSsoClickTagInfo } from '@app/core/utils/tagging';
+import { Store } from '@ngxs/store';
+import { catchError, of } from 'rxjs';
+import { Dialogs } from '../../dialog/dialogs';
+import { IconeComponent } from '../icone.component';
+import { TradComponent } from '../../texte';
+import { type SheetMenu } from './sheet-menu.component';
+
+const MENU = 'navbar#ui.cmp.navbar.menu_agir.';
+const OPERATIONS = [
+  { route: 'versement', key: `${MENU}verser`, icon: 'picto-money-black.svg' },
+  { route: 'rachat', key: `${MENU}retirer`, icon: 'arrow_outgoing_circle.svg' },
+  { route: 'arbitrage', key: `${MENU}arbitrer`, icon: 'picto-move.svg' },
+];
+const RENTE = { route: 'demande-rente', key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_rente' };
+const CLAUSE = {
+  route: 'profil/clause-beneficiaire',
+  key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_clause_benif',
+};
+
+/** The floating button with what the saver can do next. It stands as soon as one of its pages does. */
+@Component({
+  selector: 'app-button-act',
+  imports: [IconeComponent, RouterLink, TradComponent],
+  templateUrl: './button-act.component.html',
+  styleUrl: './button-act.component.css',
+  host: { '(document:keydown.escape)': 'toggle.set(false)' },
+})
+export class ButtonActComponent {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly dialogs = inject(Dialogs);
+  private readonly navigation = inject(NavigationService);
+  private readonly store = inject(Store);
+
+  protected readonly toggle = signal(false);
+  protected readonly operations = OPERATIONS.filter(({ route }) => this.navigation.exists(route));
+  protected readonly hasOthers = [RENTE, CLAUSE].some(({ route }) => this.navigation.exists(route));
+  private readonly activationRente = toSignal(
+    this.navigation.exists(RENTE.route)
+      ? this.app.getActivationRentePer().pipe(catchError(() => of(false)))
+      : of(false),
+  );
+
+  private readonly environment = this.store.selectSignal(ConfigState.environment);
+  private readonly isMono83 = toSignal(this.app.isMono83);
+  /** Ways into the sister site for those who test; never in production. */
+  protected readonly internal = computed(() => {
+    if ([undefined, 'prd'].includes(this.environment())) return [];
+    return [
+      { label: 'Arbitrage', route: this.isMono83() ? 'arbitrage-pel/accueil' : 'arbitrage/accueil' },
+      { label: 'Transfert', route: 'transfert/accueil' },
+    ];
+  });
+
+  protected doToggle() {
+    this.toggle.update((isOpen) => !isOpen);
+    if (this.toggle()) this.app.setTc_vars({ name: 'affichage_menu', chapter1: '', level2: 2 });
+  }
+
+  protected openKiv(route: string) {
+    this.toggle.set(false);
+    this.store.dispatch(new GetTempToken(route));
+    this.app.tag.click({ ...getSsoClickTagInfo(route), chapter1: '' });
+  }
+
+  protected async openBottomSheet() {
+    this.toggle.set(false);
+    const { SheetMenuComponent } = await import('./sheet-menu.component');
+    await this.dialogs.openSheet<SheetMenu>(SheetMenuComponent, {
+      title: 'navbar#ui.cmp.navbar.menu_autres_operations.epargne',
+      entries: [...(this.activationRente() ? [RENTE] : []), CLAUSE].filter(({ route }) =>
+        this.navigation.exists(route),
+      ),
+      caption: 'navbar#ui.cmp.navbar.menu_autres_operations.message_informatif',
+    });
+  }
+}

@@ -1,0 +1,42 @@
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { TranslatePipe } from '../texte';
+import { LangueSelectorProvider } from './langue-selector.provider';
+
+@Component({
+  selector: 'app-lang-selector',
+  imports: [TranslatePipe],
+  template: `<select
+    [attr.aria-label]="'ui.component.lang_selector' | translate"
+    (change)="choose($any($event.target))"
+  >
+    @for (langue of available(); track langue.id) {
+      <option [value]="langue.id" [selected]="langue.id === active()">{{ langue.name }}</option>
+    }
+  </select>`,
+  styles: `
+    select {
+      min-height: 44px;
+      border: 0;
+      background: none;
+      color: var(--marque-sombre);
+      font: inherit;
+      cursor: pointer;
+    }
+  `,
+})
+export class LangSelectorComponent {
+  private readonly provider = inject(LangueSelectorProvider);
+  private readonly app = inject(APP_PROVIDER);
+  protected readonly active = inject(LEXIVO_PROVIDER).langue;
+  protected readonly available = toSignal(this.provider.available(), { initialValue: [] });
+
+  protected choose(select: HTMLSelectElement) {
+    this.provider.setStorageLangue(select.value).catch(() => {
+      select.value = this.active();
+      this.app.showSnackBar({});
+    });
+  }
+}

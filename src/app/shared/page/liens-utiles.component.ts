@@ -1,0 +1,71 @@
+import { Component, computed, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { ConfigState } from '@app/core/config';
+import { Store } from '@ngxs/store';
+import { LexivoComponent, TradComponent } from '../texte';
+
+/** Each link stands once its page exists; the edition `wex` has no contact and no security page. */
+const LINKS = [
+  { route: '/contactez-nous', key: 'connexion#connexion.contact_footer', except: 'wex' },
+  { route: '/info-utiles', key: 'connexion#connexion.info_utiles' },
+  { route: '/info-utiles/mentions-legales', key: 'connexion#connexion.legal' },
+  { route: '/info-utiles/donnees-personnelles', key: 'connexion#connexion.rgpd' },
+  { route: '/info-utiles/informations-securite', key: 'connexion#connexion.security', except: 'wex' },
+];
+
+/** The pages that anyone may need, and the choice about measuring visits. */
+@Component({
+  selector: 'app-liens-utiles',
+  imports: [LexivoComponent, RouterLink, TradComponent],
+  template: `@if (links().length || config()?.analytics) {
+    <lexivo ns="connexion"
+      ><ng-template
+        ><footer>
+          @for (link of links(); track link.route) {
+            <a [routerLink]="link.route"><trad [key]="link.key" /></a>
+          }
+          @if (config()?.analytics) {
+            <button type="button" (click)="displayBaniere()"><trad key="connexion#connexion.cookies" /></button>
+          }</footer></ng-template
+    ></lexivo>
+  }`,
+  styles: `
+    footer {
+      display: flex;
+      flex-wrap: wrap;
+      justify-content: center;
+      gap: var(--e1) var(--e4);
+      padding: var(--e3) var(--e4) calc(var(--e3) + env(safe-area-inset-bottom));
+      font-size: var(--t-petit);
+    }
+    a,
+    button {
+      min-height: 24px;
+      padding: 0;
+      border: 0;
+      background: none;
+      color: var(--encre-douce);
+      font: inherit;
+      text-decoration: none;
+      cursor: pointer;
+    }
+    a:hover,
+    button:hover {
+      text-decoration: underline;
+    }
+  `,
+})
+export class LiensUtilesComponent {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly navigation = inject(NavigationService);
+  protected readonly config = inject(Store).selectSignal(ConfigState.config);
+  protected readonly links = computed(() =>
+    LINKS.filter(({ route, except }) => this.navigation.exists(route.slice(1)) && except !== this.config()?.tcc),
+  );
+
+  protected displayBaniere() {
+    this.app.tag.showPrivacyCenter(this.app.activeLng).catch(() => this.app.showSnackBar({}));
+  }
+}

@@ -1,0 +1,149 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { RouterLink, RouterLinkActive } from '@angular/router';
+import { ConfigState } from '@app/core/config';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { Store } from '@ngxs/store';
+import { ButtonActComponent } from './button-act/button-act.component';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
+import { LogoComponent } from './logo.component';
+
+/** Below this offset the header stays in place; a move up brings it back. */
+const FIXED_FROM = 90;
+
+/** The links of the header, each shown once its feature exists. */
+const LINKS = [
+  { route: 'operations', key: 'navbar#ui.cmp.navbar.operations' },
+  { route: 'profil', key: 'navbar#ui.cmp.navbar.profil' },
+  { route: 'contactez-nous', key: 'navbar#ui.cmp.navbar.aide' },
+];
+
+@Component({
+  selector: 'app-navbar',
+  imports: [
+    ButtonActComponent,
+    LexivoComponent,
+    LogoComponent,
+    RouterLink,
+    RouterLinkActive,
+    TradComponent,
+    TranslatePipe,
+  ],
+  template: `
+    <header class="barre c-header" [class.nav-fix]="navfix()" [class.sc-down]="hidden()">
+      <a class="accueil" routerLink="/dashboard" [attr.aria-label]="'ui.page.pagetitle.dash' | translate">
+        @if (config(); as config) {
+          <app-logo [tcc]="config.tcc" [labelTc]="config.labelTc" />
+        }
+      </a>
+      <lexivo ns="navbar">
+        <ng-template>
+          <button
+            type="button"
+            class="bouton bouton--lien menu"
+            aria-controls="menu"
+            [attr.aria-expanded]="isMenuOpen()"
+            (click)="isMenuOpen.set(!isMenuOpen())"
+          >
+            <trad key="navbar#ui.cmp.navbar.menu" />
+          </button>
+          <nav id="menu" [class.ouvert]="isMenuOpen()">
+            @for (link of links; track link.route) {
+              <a
+                class="lien"
+                [routerLink]="'/' + link.route"
+                routerLinkActive="h-active"
+                (click)="isMenuOpen.set(false)"
+                ><trad [key]="link.key"
+              /></a>
+            }
+            <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
+          </nav>
+        </ng-template>
+      </lexivo>
+    </header>
+    <!-- Outside the header: it stays on the screen when the header moves away. -->
+    @if (displayAct()) {
+      <lexivo ns="navbar">
+        <ng-template><app-button-act /></ng-template>
+      </lexivo>
+    }
+  `,
+  styles: `
+    .accueil {
+      margin-right: auto;
+      text-decoration: none;
+    }
+    nav {
+      display: flex;
+      gap: var(--e4);
+    }
+    .menu {
+      display: none;
+    }
+    @media (max-width: 859px) {
+      .menu {
+        display: inline-flex;
+      }
+      nav {
+        position: absolute;
+        z-index: 3;
+        inset: 100% 0 auto;
+        display: none;
+        gap: 0;
+        padding: 0 var(--e4) var(--e3);
+        border-bottom: 1px solid var(--trait);
+        background: var(--carte);
+        box-shadow: var(--ombre);
+      }
+      nav.ouvert {
+        display: grid;
+      }
+    }
+    .lien {
+      display: inline-flex;
+      align-items: center;
+      min-height: 44px;
+      color: var(--marque-sombre);
+      text-decoration: none;
+    }
+    .lien:hover,
+    .h-active {
+      text-decoration: underline;
+      text-underline-offset: 3px;
+    }
+    header {
+      position: relative;
+      transition: transform 0.2s;
+    }
+    .nav-fix {
+      position: sticky;
+      top: 0;
+      z-index: 2;
+    }
+    .sc-down {
+      transform: translateY(-100%);
+    }
+  `,
+  host: { '(window:scroll)': 'setFixednav()', style: 'display: contents' },
+})
+export class NavbarComponent {
+  protected readonly config = inject(Store).selectSignal(ConfigState.config);
+  private readonly navigation = inject(NavigationService);
+  protected readonly links = LINKS.filter(({ route }) => this.navigation.exists(route));
+
+  readonly displayAct = input(false);
+  /** On a phone the links wait behind a button. */
+  protected readonly isMenuOpen = signal(false);
+
+  protected readonly navfix = signal(false);
+  private readonly down = signal(false);
+  protected readonly hidden = computed(() => this.navfix() && this.down());
+  private lastScrollTop = 0;
+
+  protected setFixednav() {
+    const offset = document.scrollingElement?.scrollTop ?? 0;
+    this.navfix.set(offset > FIXED_FROM);
+    this.down.set(offset > this.lastScrollTop);
+    this.lastScrollTop = offset;
+  }
+}

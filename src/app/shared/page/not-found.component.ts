@@ -1,0 +1,22 @@
+import { Component, inject } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { TradComponent } from '../texte';
+
+@Component({
+  selector: 'app-not-found',
+  imports: [RouterLink, TradComponent],
+  template: `<main class="page page--etroite">
+    <h1>Erreur 404</h1>
+    <p>Contenu de l'url introuvable : {{ msg }}</p>
+    <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+  </main>`,
+  styles: `
+    p {
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class NotFoundComponent {
+  /** The address that was asked for. */
+  protected readonly msg = inject(Router).url;
+}

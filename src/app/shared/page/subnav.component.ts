@@ -1,0 +1,65 @@
+import { Component, inject, input, output } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { environment } from '@env';
+import { type Interpolation } from '@vek/comp';
+import { TradComponent, TranslatePipe } from '../texte';
+
+/** The head of a page. */
+export interface NavInfo {
+  text: { key: string; interpolation?: Interpolation };
+  /** The route to go back to; without one, the page that the saver came from. */
+  backLink?: string;
+  /** The page offers help: `help` is emitted on a click. */
+  action?: string;
+  displayBar?: boolean;
+}
+
+@Component({
+  selector: 'app-subnav',
+  imports: [TradComponent, TranslatePipe],
+  template: `
+    <button type="button" class="rond" [attr.aria-label]="'ui.button.retour' | translate" (click)="back()">
+      <img [src]="icon + 'arrow_long_prev.svg'" alt="" width="24" height="24" />
+    </button>
+    <h1><trad [key]="navInfo().text.key" [interpolation]="navInfo().text.interpolation" /></h1>
+    @if (navInfo().action) {
+      <button type="button" class="rond" [attr.aria-label]="'ui.button.aide' | translate" (click)="help.emit()">
+        <img [src]="icon + 'help_large.svg'" alt="" width="24" height="24" />
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: var(--e2);
+    }
+    h1 {
+      flex: 1;
+    }
+    .rond {
+      display: grid;
+      place-items: center;
+      flex: none;
+      width: 44px;
+      height: 44px;
+      margin-left: calc(-1 * var(--e2));
+      border: 0;
+      border-radius: 50%;
+      background: none;
+      cursor: pointer;
+    }
+  `,
+})
+export class SubnavComponent {
+  private readonly app = inject(APP_PROVIDER);
+  readonly navInfo = input.required<NavInfo>();
+  readonly help = output();
+  protected readonly icon = environment.path.icon;
+
+  protected back() {
+    const { backLink } = this.navInfo();
+    if (backLink) this.app.navigate([backLink]);
+    else this.app.back();
+  }
+}

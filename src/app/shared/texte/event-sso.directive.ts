@@ -1,0 +1,51 @@
+import { Directive, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { ConfigState } from '@app/core/config';
+import { GetTempToken, GetTempTokenRolfin } from '@app/core/security';
+import { Store } from '@ngxs/store';
+import { Dialogs } from '../dialog/dialogs';
+
+/**
+ * On an element that shows HTML from outside: opens what was clicked, in the application, in the sister site with the
+ * saver's session, or outside.
+ */
+@Directive({ selector: '[appEventSSO]', host: { '(click)': 'open($event)' } })
+export class EventSSODirective {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly store = inject(Store);
+  private readonly router = inject(Router);
+  private readonly dialogs = inject(Dialogs);
+
+  protected open(event: Event) {
+    const target = event.target as Element | null;
+    const idOp = target?.closest?.('[data-operation]')?.getAttribute('data-operation');
+    if (idOp) {
+      event.preventDefault();
+      this.openBulletin(idOp);
+      return;
+    }
+    const link = target?.closest?.('a');
+    const href = link?.getAttribute('href');
+    // Phone numbers and mail addresses are the device's own business.
+    if (!link || !href || !/^https?:/.test(link.protocol) || /\/(pdf|image)\//.test(link.href)) return;
+    event.preventDefault();
+    const [page, route] = link.href.split('#');
+    const isKiv = page === this.store.selectSnapshot(ConfigState.kivBaseUrl);
+    if (link.href.includes('kb?')) this.openQuestions(new URLSearchParams(route?.split('?')[1]).get('codeArticle'));
+    else if (isKiv) this.store.dispatch(new GetTempToken(route));
+    else if (link.classList.contains('rolfinsso')) this.store.dispatch(new GetTempTokenRolfin(link.href));
+    else if (route?.startsWith('/')) this.router.navigateByUrl(route);
+    else this.app.navigateExternal(link.href);
+  }
+
+  private async openBulletin(idOp: string) {
+    const { BoModifierComponent } = await import('../operation/bo-modifier.component');
+    this.dialogs.open(BoModifierComponent, { data: { idOp } });
+  }
+
+  private async openQuestions(topic: string | null) {
+    const { FaqDialogComponent } = await import('../messages/questions-frequentes/faq-dialog.component');
+    this.dialogs.open(FaqDialogComponent, { data: topic ?? '' });
+  }
+}

@@ -1,0 +1,24 @@
+import { Directive, inject } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { DocumentsService } from '@app/core/documents/documents.service';
+
+const PIECE = 'message-content-';
+/** What stands before the document's name in the link's id. */
+const PREFIXE = 'FS_SEIBEL:';
+
+/** On an element that shows a news item: its attachments open as documents, its other links as they are. */
+@Directive({ selector: '[appNewsDocument]', host: { '(click)': 'open($event)' } })
+export class NewsDocumentDirective {
+  private readonly documents = inject(DocumentsService);
+  private readonly app = inject(APP_PROVIDER);
+
+  protected open(event: Event) {
+    const link = (event.target as Element).closest('a');
+    if (!link?.id.startsWith(PIECE)) return;
+    event.preventDefault();
+    const nom = link.id.slice(link.id.indexOf(PREFIXE) < 0 ? 0 : link.id.indexOf(PREFIXE) + PREFIXE.length);
+    this.documents
+      .openDocumentAttache(nom, link.textContent.trim() || nom, 'news')
+      .subscribe({ error: () => this.app.showSnackBar({}) });
+  }
+}

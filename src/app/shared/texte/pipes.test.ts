@@ -1,0 +1,42 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideStore } from '@ngxs/store';
+import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
+import { beforeEach, expect, test } from 'vitest';
+import { PriceDirective } from './price.directive';
+import { ThemeDispositifPipe } from './theme-dispositif.pipe';
+
+beforeEach(() =>
+  TestBed.configureTestingModule({
+    providers: [provideStore([LexivoState]), { provide: LEXIVO_PROVIDER, useValue: {} }],
+  }),
+);
+
+test.each([
+  ['PERCO', ['pink', 'per', 'c-per']],
+  ['PEE', ['blue', 'peg', 'c-peg']],
+  ['CTO', ['gold', 'hes', 'c-hes']],
+])('a plan of type %s has the theme %j', (type, expected) => {
+  const theme = new ThemeDispositifPipe();
+  expect([theme.transform(type, 'color'), theme.transform(type, 'gen'), theme.transform(type)]).toEqual(expected);
+});
+
+test('a large price shows the same cents as any other amount', async () => {
+  const price = signal<number | null>(2.675);
+  @Component({ imports: [PriceDirective], template: `<p appPrice [price]="price()"></p>` })
+  class Host {
+    readonly price = price;
+  }
+  const fixture = TestBed.createComponent(Host);
+  const shown = async () => {
+    await fixture.whenStable();
+    return fixture.nativeElement.textContent;
+  };
+  expect(await shown()).toBe('2,68\u00a0€');
+  price.set(48236.17);
+  expect(await shown()).toBe('48\u202f236,17\u00a0€');
+  price.set(0);
+  expect(await shown()).toBe('0,00\u00a0€');
+  price.set(null);
+  expect(await shown()).toBe('');
+});
