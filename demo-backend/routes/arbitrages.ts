@@ -138,16 +138,17 @@ export function arbitragesRoutes(app: FastifyInstance, demo: Demo) {
     saver.operations = [
       {
         idOpeInd: reference,
-        typeOI: 'ARB',
-        statut: 'ENCOURS',
-        dateOperation: new Date().toISOString().replace('Z', '+0000'),
+        idEnt: idEntreprise,
+        type: 'ARB',
+        codeLibelleComm: 'ARB',
+        statut: 'FIN_SAISIE',
+        dateDeLaDemande: new Date().toISOString().slice(0, 10),
         montantNet: montant,
-        referenceOperation: reference,
         instructions: [],
       },
       ...(saver.operations ?? []),
     ];
-    return { statut: 'ENCOURS', referenceOperation: reference, idEnt: idEntreprise } satisfies SyntheseArbitrage;
+    return { statut: 'FIN_SAISIE', referenceOperation: reference, idEnt: idEntreprise } satisfies SyntheseArbitrage;
   });
 }
 
