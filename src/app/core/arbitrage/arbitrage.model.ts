@@ -98,26 +98,3 @@ export interface ReponsesArbitrage {
   /** The funds of each target plan. */
   cibles?: Record<string, Repartition>;
 }
-
-export interface ArbitrageStateModel {
-  dispositifsEligibles?: DispositifEligible[];
-  avoirsEligibles: AvoirsEligibles[];
-  reponses: ReponsesArbitrage;
-  /** Funds whose notice the saver has accepted in this switch. */
-  avertis: string[];
-  /** The order has left, and its answer has not come. */
-  isEnvoye: boolean;
-  syntheseArbitrage?: SyntheseArbitrage;
-  /** The price that the recorded switch waits for. */
-  seuilAttendu?: number;
-}
-
-export const ARBITRAGE_INITIAL_STATE: ArbitrageStateModel = {
-  dispositifsEligibles: undefined,
-  avoirsEligibles: [],
-  reponses: {},
-  avertis: [],
-  isEnvoye: false,
-  syntheseArbitrage: undefined,
-  seuilAttendu: undefined,
-};
