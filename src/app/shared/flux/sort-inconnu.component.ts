@@ -54,10 +54,10 @@ export class SortInconnuComponent implements OnInit {
     const typeOI = this.typeOI();
     if (!typeOI) return;
     this.etat.set('recherche');
-    this.operationService.getOperations({ typeOI, statut: 'ENCOURS', offset: 0, limit: 20 }).subscribe({
+    this.operationService.getOperations({ typeOI, statut: 'FIN_SAISIE,VALIDE', offset: 0, limit: 20 }).subscribe({
       next: (operations) => {
         const today = getJour(new Date().toISOString());
-        this.operations.set(operations.filter(({ dateOperation }) => getJour(dateOperation) === today));
+        this.operations.set(operations.filter(({ dateDeLaDemande }) => getJour(dateDeLaDemande) === today));
         this.etat.set(this.operations().length ? 'trouve' : 'absent');
       },
       error: () => this.etat.set('echec'),
