@@ -228,7 +228,8 @@ export class Ordre {
 
   /** One instruction for each due date sold, and for each fund bought. */
   private getInstructions(idOpeInd: string, type: Operation['type']): Instruction[] {
-    const bouge = this.mouvements.some(({ nbParts }) => nbParts < 0) && this.mouvements.some(({ nbParts }) => nbParts > 0);
+    const bouge =
+      this.mouvements.some(({ nbParts }) => nbParts < 0) && this.mouvements.some(({ nbParts }) => nbParts > 0);
     const lignes = new Map<string, Mouvement>();
     for (const mouvement of this.mouvements) {
       const { idDispositif, idFonds, nbParts, montant, echeance, origineAvoirs } = mouvement;
@@ -276,7 +277,10 @@ function instructionOf(plan: Plan, { idFonds, nbParts, montant, echeance, origin
   };
 }
 
-function attente({ seuil, sensPlancher, idInstrumentDeclenchement, type }: SeuilOrdre, idFonds = ''): Partial<Instruction> {
+function attente(
+  { seuil, sensPlancher, idInstrumentDeclenchement, type }: SeuilOrdre,
+  idFonds = '',
+): Partial<Instruction> {
   const isPropre = type === 'VPP';
   return {
     sensDeclenchement: sensPlancher ? 'PLANCHER' : 'PLAFOND',
@@ -291,7 +295,11 @@ function attente({ seuil, sensPlancher, idInstrumentDeclenchement, type }: Seuil
 }
 
 /** Tells the journal what became of an operation. */
-export function noter(saver: Saver, { idOpeInd, type, montantNet }: Operation, quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION') {
+export function noter(
+  saver: Saver,
+  { idOpeInd, type, montantNet }: Operation,
+  quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION',
+) {
   const evenement: Evenement = {
     id: randomUUID(),
     categoriePortail: 'OPERATION',
@@ -309,7 +317,8 @@ export function noter(saver: Saver, { idOpeInd, type, montantNet }: Operation, q
 export function annuler(saver: Saver, operation: Operation) {
   const { idOpeInd, statut, operationAnnulable } = operation;
   const ordre = saver.ordres?.[idOpeInd];
-  if (!operationAnnulable || !['FIN_SAISIE', 'VALIDE'].includes(statut)) throw new Refus(409, 'Il est trop tard pour annuler');
+  if (!operationAnnulable || !['FIN_SAISIE', 'VALIDE'].includes(statut))
+    throw new Refus(409, 'Il est trop tard pour annuler');
   if (ordre && !ordre.attend && !appliquer(saver, ordre.mouvements, -1)) {
     throw new Refus(409, 'Cet argent a été déplacé depuis : annulez d’abord le dernier ordre');
   }

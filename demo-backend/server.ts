@@ -41,7 +41,7 @@ export async function createServer() {
   recoveryRoutes(app, demo);
   individuRoutes(app, demo);
   operationsRoutes(app);
-  alertesRoutes(app, demo);
+  alertesRoutes(app);
   demandesRoutes(app, demo);
   ibanRoutes(app, demo);
   organisationRoutes(app);
