@@ -49,7 +49,7 @@ export class Demo {
   }
 
   reset() {
-    this.savers = new Map(Object.entries(structuredClone(SAVERS)));
+    this.savers = new Map(Object.entries(SAVERS).map(([login, saver]) => [login, structuredClone(saver)]));
     this.sessions.clear();
     this.requests = [];
     this.faults = [];

@@ -13,7 +13,7 @@ export function operationsRoutes(app: FastifyInstance) {
     const operations = (saverOf(request).operations ?? []).filter(
       (operation) =>
         typeOI.split(',').includes(operation.type) &&
-        statut.split(',').includes(operation.statut) &&
+        (!statut || statut.split(',').includes(operation.statut)) &&
         (!dtDebut || operation.dateDeLaDemande.slice(0, 10) >= toDay(dtDebut)) &&
         (!dtFin || operation.dateDeLaDemande.slice(0, 10) <= toDay(dtFin)),
     );

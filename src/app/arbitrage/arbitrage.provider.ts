@@ -298,7 +298,8 @@ export class ArbitrageProviderImpl {
         seuil: {
           idFonds,
           idDispositif,
-          idInstrument: seuil.instrument.id,
+          idInstrumentDeclenchement: seuil.instrument.id,
+          sensPlancher: !!seuil.instrument.sensPlancher,
           type: seuil.instrument.type,
           seuil: seuil.seuil,
         },

@@ -78,7 +78,15 @@ export interface Source {
 
 export interface OrdreArbitrage {
   dispositifs: InstructionDispositif[];
-  seuil?: { idFonds?: string; idDispositif: string; idInstrument: string; type: string; seuil: number };
+  seuil?: {
+    idFonds?: string;
+    idDispositif: string;
+    idInstrumentDeclenchement: string;
+    type: string;
+    /** Runs when the price is above the threshold, else below it. */
+    sensPlancher: boolean;
+    seuil: number;
+  };
 }
 
 /** The operation that the back end has recorded. */

@@ -24,7 +24,9 @@ import { FormatPipe } from '../texte/format.pipe';
             @for (operation of operations(); track operation.idOpeInd) {
               <li>
                 <span>{{ operation.idOpeInd }}</span>
-                <span class="montant">{{ operation.montantNet | format: 'amount' }}&nbsp;€</span>
+                <span class="montant"
+                  >{{ operation.montantBrut ?? operation.montantNet | format: 'amount' }}&nbsp;€</span
+                >
               </li>
             }
           </ul>
@@ -54,10 +56,10 @@ export class SortInconnuComponent implements OnInit {
     const typeOI = this.typeOI();
     if (!typeOI) return;
     this.etat.set('recherche');
-    this.operationService.getOperations({ typeOI, statut: 'ENCOURS', offset: 0, limit: 20 }).subscribe({
+    this.operationService.getOperations({ typeOI, offset: 0, limit: 20 }).subscribe({
       next: (operations) => {
         const today = getJour(new Date().toISOString());
-        this.operations.set(operations.filter(({ dateOperation }) => getJour(dateOperation) === today));
+        this.operations.set(operations.filter(({ dateDeLaDemande }) => getJour(dateDeLaDemande) === today));
         this.etat.set(this.operations().length ? 'trouve' : 'absent');
       },
       error: () => this.etat.set('echec'),
