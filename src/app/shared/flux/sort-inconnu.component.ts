@@ -24,7 +24,9 @@ import { FormatPipe } from '../texte/format.pipe';
             @for (operation of operations(); track operation.idOpeInd) {
               <li>
                 <span>{{ operation.idOpeInd }}</span>
-                <span class="montant">{{ operation.montantNet | format: 'amount' }}&nbsp;€</span>
+                <span class="montant"
+                  >{{ operation.montantBrut ?? operation.montantNet | format: 'amount' }}&nbsp;€</span
+                >
               </li>
             }
           </ul>
@@ -54,7 +56,7 @@ export class SortInconnuComponent implements OnInit {
     const typeOI = this.typeOI();
     if (!typeOI) return;
     this.etat.set('recherche');
-    this.operationService.getOperations({ typeOI, statut: 'FIN_SAISIE,VALIDE', offset: 0, limit: 20 }).subscribe({
+    this.operationService.getOperations({ typeOI, offset: 0, limit: 20 }).subscribe({
       next: (operations) => {
         const today = getJour(new Date().toISOString());
         this.operations.set(operations.filter(({ dateDeLaDemande }) => getJour(dateDeLaDemande) === today));
