@@ -1,6 +1,8 @@
 export interface Fond {
   id: string;
-  libelle: string;
+  /** The last price of a part, and its day. */
+  vl?: number;
+  dtVl?: string;
   /** "quotidien", or less often. */
   periodiciteVl?: string;
 }
