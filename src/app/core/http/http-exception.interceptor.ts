@@ -1,11 +1,10 @@
 import { HttpErrorResponse, type HttpHandler, type HttpInterceptor, type HttpRequest } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { AppSetRedirectUrl } from '../app/app.actions';
 import { Store } from '@ngxs/store';
 import { isSecuring } from '@vek/services';
 import { tap, throwError, timeout } from 'rxjs';
-import { AuthReinit } from '../security/auth.actions';
+import { SessionExpired } from '../security/auth.actions';
 import { AuthState } from '../security/auth.state';
 
 /** A back end that says nothing for this long has failed. An upload that goes on is not silent. */
@@ -30,8 +29,11 @@ export class HttpExceptionInterceptor implements HttpInterceptor {
   /** The back end no longer knows the session: the saver logs in again and comes back to this page. */
   private checkSession({ url, context }: HttpRequest<unknown>, status: number) {
     const hadSession = !!this.store.selectSnapshot(AuthState.token);
-    if (status !== 401 || !hadSession || !url.includes('/api/') || isSecuring(context)) return;
-    this.store.dispatch([new AppSetRedirectUrl(this.router.url), new AuthReinit()]);
-    this.router.navigateByUrl('/connexion');
+    const isEnding = url.includes('/api/session/');
+    if (status !== 401 || !hadSession || !url.includes('/api/') || isEnding || isSecuring(context)) return;
+    // A page that is still opening is the one to come back to.
+    const page = this.router.currentNavigation()?.extractedUrl.toString() ?? this.router.url;
+    this.store.dispatch(new SessionExpired(page));
+    this.router.navigateByUrl('/connexion', { state: { expired: true } });
   }
 }
