@@ -5,6 +5,9 @@ export interface Fond {
   dtVl?: string;
   /** "quotidien", or less often. */
   periodiciteVl?: string;
+  /** The last price of a part, and its day. */
+  vl?: number;
+  dtVl?: string;
 }
 
 export interface FondVl {
