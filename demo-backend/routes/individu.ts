@@ -14,19 +14,6 @@ import { saverOf } from '../session.ts';
 export function individuRoutes(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu', (request) => saverOf(request).individu);
 
-  app.get('/api/individu/per/contrats', (request) => {
-    const plans = saverOf(request).plans.filter(({ idContratPER }) => idContratPER);
-    return {
-      contrats: [...new Map(plans.map((plan) => [plan.idContratPER, plan])).values()].map((plan) => ({
-        idContrat: plan.idContratPER,
-        numeroContrat: plan.numeroContratPER,
-        numeroAffilieRetraite: plan.numeroAffilieRetraite,
-        idEntreprise: plan.idEntreprise,
-        flagDeployePacte: plan.flagDeployePacte,
-      })),
-    };
-  });
-
   app.put('/api/individu/cgu', (request) => {
     saverOf(request).individu.individuUserDto.dateAcceptationCGU = new Date().toISOString();
     return {};

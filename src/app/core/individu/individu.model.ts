@@ -145,9 +145,12 @@ export interface ContratPer {
   idContrat: string;
   numeroContrat: string;
   numeroAffilieRetraite: string;
+  libelleContrat: string;
   idEntreprise: string;
+  nomEntreprise: string;
   art82?: boolean;
   flagDeployePacte?: boolean;
+  flagDemandeServiceRente?: boolean;
 }
 
 export interface ContratsPer {

@@ -4,7 +4,9 @@ import { API_CONFIG, path, query } from '@vek/services';
 import { map } from 'rxjs';
 
 export interface Valeur {
-  valeur: string;
+  nom: string;
+  valeur?: string;
+  low?: string;
   high?: string;
   orderBy?: number;
 }
