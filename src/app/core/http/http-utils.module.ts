@@ -3,6 +3,7 @@ import { NgModule } from '@angular/core';
 import {
   DateResponseInterceptor,
   EncodeHttpParamsInterceptor,
+  HolesInterceptor,
   HttpCancelInterceptor,
   NoCacheInterceptor,
 } from '@vek/services';
@@ -15,6 +16,7 @@ import { HttpExceptionInterceptor } from './http-exception.interceptor';
 const chain = [
   HttpExceptionInterceptor,
   AuthorizationRequestInterceptor,
+  HolesInterceptor,
   DateResponseInterceptor,
   HttpCancelInterceptor,
   EncodeHttpParamsInterceptor,
