@@ -1,28 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import multipart from '@fastify/multipart';
-import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { Demande, DemandeServiceEnum } from '../../src/app/core/demandes-service/demandes.model.ts';
+import type { FastifyInstance } from 'fastify';
+import { demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { saverOf } from '../session.ts';
 
 const MOST = 5_000_000;
-
-const demandesOf = (demo: Demo, login: string) => {
-  const kept = demo.memory<Demande[]>('demandes');
-  if (!kept.has(login)) kept.set(login, []);
-  return kept.get(login)!;
-};
-
-/** A change of personal data opens a file, which is checked before the change holds. */
-export function openDemande(
-  demo: Demo,
-  request: FastifyRequest,
-  activite: `${DemandeServiceEnum}`,
-  flagUpload: boolean,
-) {
-  const demandes = demandesOf(demo, saverOf(request).individu.login);
-  demandes.push({ id: randomUUID(), statut: 'INIT', flagUpload, activites: [{ [activite]: {} }] });
-}
 
 /** Service requests and the documents that support them. */
 export function demandesRoutes(app: FastifyInstance, demo: Demo) {
@@ -48,27 +31,41 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
     return {};
   });
 
-  app.get('/api/demandes', (request) => ({ demandes: demandesOf(demo, saverOf(request).individu.login) }));
+  app.get('/api/demandes', (request) => ({
+    demandes: demandesOf(saverOf(request)).map(({ avant: _avant, ...demande }) => demande),
+  }));
 
   app.put<{ Params: { id: string }; Querystring: { idLotUpload: string } }>(
     '/api/demande/:id/attacherLotUpload',
     (request, reply) => {
-      const demande = demandesOf(demo, saverOf(request).individu.login).find(({ id }) => id === request.params.id);
+      const demande = demandesOf(saverOf(request)).find(({ id }) => id === request.params.id);
       if (!demande || !lots().get(request.query.idLotUpload)?.length) return reply.code(404).send({});
-      demande.flagUpload = true;
+      receivePapers(demande);
       return {};
     },
   );
-  app.delete('/api/demande/:id/deletePj', () => ({}));
-  app.delete<{ Params: { id: string } }>('/api/demande/:id', (request, reply) => {
-    const demandes = demandesOf(demo, saverOf(request).individu.login);
-    const index = demandes.findIndex(({ id }) => id === request.params.id);
-    if (index === -1) return reply.code(404).send({ message: 'Demande inconnue' });
-    demandes.splice(index, 1);
+  /** The papers of a withdrawal, named by its operation, are asked for anew. */
+  app.delete<{ Params: { id: string } }>('/api/demande/:id/deletePj', (request, reply) => {
+    const activite = demandesOf(saverOf(request))
+      .flatMap(({ activites }) => activites)
+      .find(({ rachat }) => rachat?.idOi === request.params.id);
+    if (!activite) return reply.code(404).send({ message: 'Rachat inconnu' });
+    for (const piece of activite.piecesJustif ?? []) piece.statut = 'Attendu';
     return {};
   });
-  app.post('/api/demande/dateRetraite', (request) => {
-    openDemande(demo, request, 'dateRetraite', true);
+  app.delete<{ Params: { id: string } }>('/api/demande/:id', (request, reply) => {
+    const demandes = demandesOf(saverOf(request));
+    const index = demandes.findIndex(({ id }) => id === request.params.id);
+    if (index === -1) return reply.code(404).send({ message: 'Demande inconnue' });
+    if (demandes[index].statut === 'EN_COURS')
+      return reply.code(409).send({ message: 'Demande en cours de traitement' });
+    const [cancelled] = demandes.splice(index, 1);
+    undo(saverOf(request), cancelled);
+    return {};
+  });
+  app.post<{ Body: { dateRetraite: string; idLotUpload?: string } }>('/api/demande/dateRetraite', (request) => {
+    const { dateRetraite, idLotUpload } = request.body;
+    openDemande(saverOf(request), { dateRetraite: { dateRetraite } }, { idLotUpload });
     return {};
   });
 

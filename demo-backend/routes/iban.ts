@@ -3,7 +3,7 @@ import type { FastifyInstance } from 'fastify';
 import type { CompteBancaire, IbanChange } from '../../src/app/core/individu/iban.service.ts';
 import type { Mandat } from '../../src/app/core/individu/individu.model.ts';
 import type { Demo } from '../demo.ts';
-import { openDemande } from './demandes.ts';
+import { openDemande } from '../demandes.ts';
 import { refuseUnproved } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
@@ -27,9 +27,11 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
     if (idLotUpload && !demo.memory('lots').has(idLotUpload)) return reply.code(412).send({ errors: [] });
     const refusal = refuseUnproved(demo, request, reply);
     if (refusal) return refusal;
-    const { individu } = saverOf(request);
+    const saver = saverOf(request);
+    const { individu } = saver;
+    const former = individu.ibanDto ?? [];
     const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
-    const others = (individu.ibanDto ?? []).filter(({ flux }) => !flows.some((flow) => flow === flux));
+    const others = former.filter(({ flux }) => !flows.some((flow) => flow === flux));
     individu.ibanDto = [
       ...others,
       ...flows.map((flux) => {
@@ -38,8 +40,10 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
         return flux === 'PREL' ? { ...account, mandatDto: newMandat() } : account;
       }),
     ];
-    for (const flux of flows)
-      openDemande(demo, request, flux === 'VIR' ? 'ibanVirement' : 'ibanPrelevement', !!idLotUpload);
+    for (const flow of flows) {
+      const avant = { ibanDto: former.filter(({ flux }) => flux === flow) };
+      openDemande(saver, flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} }, { idLotUpload, avant });
+    }
     return {};
   });
 
@@ -50,18 +54,24 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
     return {};
   });
 
-  app.delete<{ Params: { id: string } }>('/api/iban/mandat/:id', (request) => {
-    for (const account of saverOf(request).individu.ibanDto ?? []) {
-      if (account.mandatDto?.id === request.params.id) account.mandatDto = undefined;
-    }
-    return {};
-  });
-  app.put<{ Params: { id: string } }>('/api/pco/:id/revoqueMandat', (request, reply) => {
-    const account = saverOf(request).individu.ibanDto?.find(({ mandatDto }) => mandatDto?.id === request.params.id);
-    if (!account) return reply.code(404).send({ message: 'Mandat inconnu' });
-    account.mandatDto = undefined;
-    return {};
-  });
+  // The change that brought a mandate has the mandate's own id.
+  for (const [method, url] of [
+    ['DELETE', '/api/iban/mandat/:id'],
+    ['PUT', '/api/pco/:id/revoqueMandat'],
+  ]) {
+    app.route<{ Params: { id: string } }>({
+      method,
+      url,
+      handler: (request, reply) => {
+        const { individu, versementsProgrammes = [] } = saverOf(request);
+        const account = individu.ibanDto?.find(({ mandatDto }) => mandatDto?.id === request.params.id);
+        if (!account) return reply.code(404).send({ message: 'Mandat inconnu' });
+        if (versementsProgrammes.length) return reply.code(409).send({ message: 'Des versements sont programmés' });
+        account.mandatDto = undefined;
+        return {};
+      },
+    });
+  }
 }
 
 const newMandat = (): Mandat => ({

@@ -1,9 +1,10 @@
 import type { Alerte } from '../../src/app/core/alerte/alerte.model.ts';
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
-import type { Individu } from '../../src/app/core/individu/individu.model.ts';
+import type { Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
 import type { InitVersementPer, VersementProgramme } from '../../libs/front-services/src/index.ts';
+import type { DemandeTenue } from '../demandes.ts';
 import type { Plan } from '../portefeuille.ts';
 
 /** A saver of the demo, as a plain record: what each domain answers for this person. */
@@ -27,6 +28,11 @@ export interface Saver {
   mandatPer?: InitVersementPer['mandat'];
   /** With a `contexte`, it is to be acknowledged after the login. */
   alertes?: Alerte[];
+  demandes?: DemandeTenue[];
+  /** What the saver answered; the usual questions unless told. */
+  consentements?: Consentement[];
+  /** Answers leave out all that they may: the members are null, or absent. */
+  trous?: 'null' | 'absent';
   /** How operations are proved, by SMS unless told. */
   securisation?: 'sms' | 'motDePasse';
 }
