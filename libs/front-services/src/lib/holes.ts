@@ -54,7 +54,7 @@ export function removeNulls(value: unknown): void {
 export function toList(): <T>(answer$: Observable<T[] | null>) => Observable<T[]>;
 export function toList<K extends string>(
   name: K,
-): <T>(answer$: Observable<{ [name in K]?: T[] } | null>) => Observable<T[]>;
+): <T>(answer$: Observable<Partial<Record<K, T[]>> | null>) => Observable<T[]>;
 export function toList(name?: string) {
   return (answer$: Observable<unknown>): Observable<never[]> =>
     answer$.pipe(
