@@ -3,6 +3,7 @@ import multipart from '@fastify/multipart';
 import type { FastifyInstance } from 'fastify';
 import { demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
+import { Refus, trouve } from '../refus.ts';
 import { saverOf } from '../session.ts';
 
 const MOST = 5_000_000;
@@ -45,22 +46,24 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
     },
   );
   /** The papers of a withdrawal, named by its operation, are asked for anew. */
-  app.delete<{ Params: { id: string } }>('/api/demande/:id/deletePj', (request, reply) => {
-    const activite = demandesOf(saverOf(request))
-      .flatMap(({ activites }) => activites)
-      .find(({ rachat }) => rachat?.idOi === request.params.id);
-    if (!activite) return reply.code(404).send({ message: 'Rachat inconnu' });
+  app.delete<{ Params: { id: string } }>('/api/demande/:id/deletePj', (request) => {
+    const activites = demandesOf(saverOf(request)).flatMap((demande) => demande.activites);
+    const activite = trouve(
+      activites.find(({ rachat }) => rachat?.idOi === request.params.id),
+      'Rachat inconnu',
+    );
     for (const piece of activite.piecesJustif ?? []) piece.statut = 'Attendu';
     return {};
   });
-  app.delete<{ Params: { id: string } }>('/api/demande/:id', (request, reply) => {
-    const demandes = demandesOf(saverOf(request));
-    const index = demandes.findIndex(({ id }) => id === request.params.id);
-    if (index === -1) return reply.code(404).send({ message: 'Demande inconnue' });
-    if (demandes[index].statut === 'EN_COURS')
-      return reply.code(409).send({ message: 'Demande en cours de traitement' });
-    const [cancelled] = demandes.splice(index, 1);
-    undo(saverOf(request), cancelled);
+  app.delete<{ Params: { id: string } }>('/api/demande/:id', (request) => {
+    const saver = saverOf(request);
+    const demande = trouve(
+      demandesOf(saver).find(({ id }) => id === request.params.id),
+      'Demande inconnue',
+    );
+    if (demande.statut === 'EN_COURS') throw new Refus(409, 'Demande en cours de traitement');
+    saver.demandes = demandesOf(saver).filter((autre) => autre !== demande);
+    undo(saver, demande);
     return {};
   });
   app.post<{ Body: { dateRetraite: string; idLotUpload?: string } }>('/api/demande/dateRetraite', (request) => {

@@ -4,7 +4,8 @@ import type { CompteBancaire, IbanChange } from '../../src/app/core/individu/iba
 import type { Mandat } from '../../src/app/core/individu/individu.model.ts';
 import type { Demo } from '../demo.ts';
 import { openDemande } from '../demandes.ts';
-import { refuseUnproved } from '../securisation.ts';
+import { Refus, trouve } from '../refus.ts';
+import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 /** The digits of an account number add up to a remainder of 1. */
@@ -21,30 +22,29 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
       : reply.code(406).send({ message: 'Compte refusé' }),
   );
 
-  app.put<{ Body: IbanChange }>('/api/individu/iban', (request, reply) => {
+  app.put<{ Body: IbanChange }>('/api/individu/iban', (request) => {
     const { iban, bic, type = 'VIR', idLotUpload } = request.body;
-    if (!isIban(iban)) return reply.code(422).send({ message: 'Compte refusé' });
-    if (idLotUpload && !demo.memory('lots').has(idLotUpload)) return reply.code(412).send({ errors: [] });
-    const refusal = refuseUnproved(demo, request, reply);
-    if (refusal) return refusal;
-    const saver = saverOf(request);
-    const { individu } = saver;
-    const former = individu.ibanDto ?? [];
-    const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
-    const others = former.filter(({ flux }) => !flows.some((flow) => flow === flux));
-    individu.ibanDto = [
-      ...others,
-      ...flows.map((flux) => {
-        const account = { id: randomUUID(), flux, iban, codeBic: bic, statut: 'Actif' };
-        // The saver has signed for the new account before sending it.
-        return flux === 'PREL' ? { ...account, mandatDto: newMandat() } : account;
-      }),
-    ];
-    for (const flow of flows) {
-      const avant = { ibanDto: former.filter(({ flux }) => flux === flow) };
-      openDemande(saver, flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} }, { idLotUpload, avant });
-    }
-    return {};
+    return soumettre(demo, request, (saver) => {
+      if (!isIban(iban)) throw new Refus(422, 'Compte refusé');
+      if (idLotUpload && !demo.memory('lots').has(idLotUpload)) throw new Refus(412, { errors: [] });
+      const { individu } = saver;
+      const former = individu.ibanDto ?? [];
+      const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
+      const others = former.filter(({ flux }) => !flows.some((flow) => flow === flux));
+      individu.ibanDto = [
+        ...others,
+        ...flows.map((flux) => {
+          const account = { id: randomUUID(), flux, iban, codeBic: bic, statut: 'Actif' };
+          // The saver has signed for the new account before sending it.
+          return flux === 'PREL' ? { ...account, mandatDto: newMandat() } : account;
+        }),
+      ];
+      for (const flow of flows) {
+        const avant = { ibanDto: former.filter(({ flux }) => flux === flow) };
+        openDemande(saver, flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} }, { idLotUpload, avant });
+      }
+      return {};
+    });
   });
 
   app.post<{ Params: { id: string } }>('/api/iban/:id/mandat', (request, reply) => {
@@ -62,11 +62,13 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
     app.route<{ Params: { id: string } }>({
       method,
       url,
-      handler: (request, reply) => {
+      handler: (request) => {
         const { individu, versementsProgrammes = [] } = saverOf(request);
-        const account = individu.ibanDto?.find(({ mandatDto }) => mandatDto?.id === request.params.id);
-        if (!account) return reply.code(404).send({ message: 'Mandat inconnu' });
-        if (versementsProgrammes.length) return reply.code(409).send({ message: 'Des versements sont programmés' });
+        const account = trouve(
+          individu.ibanDto?.find(({ mandatDto }) => mandatDto?.id === request.params.id),
+          'Mandat inconnu',
+        );
+        if (versementsProgrammes.length) throw new Refus(409, 'Des versements sont programmés');
         account.mandatDto = undefined;
         return {};
       },

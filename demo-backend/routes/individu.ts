@@ -1,16 +1,16 @@
 import { randomUUID } from 'node:crypto';
-import type { FastifyInstance } from 'fastify';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { ConsentementWesave, DeviceUpdate } from '../../libs/front-services/src/index.ts';
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { AdressePostale, Consentement, IndividuProfilDto } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import { demandesOf, openDemande } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
-import { devicesOf } from '../devices.ts';
 import { newCode, sendMessage } from '../messages.ts';
 import { PAYS, paysPostal } from '../pays.ts';
 import { monthsSince } from '../portefeuille.ts';
-import { openConfirmation, refuseUnproved } from '../securisation.ts';
+import { trouve } from '../refus.ts';
+import { donneesOf, openConfirmation, soumettre } from '../securisation.ts';
 import type { Saver } from '../savers/index.ts';
 import { saverOf } from '../session.ts';
 
@@ -47,11 +47,6 @@ function forgetChange(individu: Saver['individu'], kind: PendingChange['kind']) 
   if (kind === 'email') individu.isEmailChangedFromProfile = undefined;
   else individu.isMobileChangedFromProfile = undefined;
 }
-
-/** Fields of a secured change that are not the data themselves. */
-const PROOF = ['numeroOperation', 'securityType', 'code', 'codeVerify', 'idLotUpload', 'canalMaj', 'origine'];
-const dataOf = (body: unknown) =>
-  Object.fromEntries(Object.entries(body as object).filter(([name]) => !PROOF.includes(name)));
 
 /** The saver record and everything that the saver changes in it. */
 export function individuRoutes(app: FastifyInstance, demo: Demo) {
@@ -198,67 +193,66 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
 
   // Secured changes: the record shows them at once, and a request is opened to check them.
 
-  app.put<{ Body: AdressePostale & Papiers }>('/api/individu/adresse', (request, reply) => {
-    const refusal = refuseUnproved(demo, request, reply);
-    if (refusal) return refusal;
-    const saver = saverOf(request);
-    const { adressePrincipaleDto, idAdressePrincipale, estNPAIIndividu } = saver.individu;
-    const paysIso3 = PAYS.find(({ codeIso3 }) => paysPostal(codeIso3) === request.body.pays)?.codeIso3;
-    Object.assign(saver.individu, {
-      adressePrincipaleDto: { ...dataOf(request.body), paysIso3, estNPAI: 'N' },
-      idAdressePrincipale: idAdressePrincipale ?? randomUUID(),
-      estNPAIIndividu: 'N',
-    });
-    const avant = { adressePrincipaleDto, idAdressePrincipale, estNPAIIndividu };
-    openDemande(saver, { adresseIndividu: {} }, { idLotUpload: request.body.idLotUpload, avant });
-    return {};
-  });
+  app.put<{ Body: AdressePostale & Papiers }>('/api/individu/adresse', (request) =>
+    soumettre(demo, request, (saver) => {
+      const { adressePrincipaleDto, idAdressePrincipale, estNPAIIndividu } = saver.individu;
+      const paysIso3 = PAYS.find(({ codeIso3 }) => paysPostal(codeIso3) === request.body.pays)?.codeIso3;
+      Object.assign(saver.individu, {
+        adressePrincipaleDto: { ...donneesOf(request.body), paysIso3, estNPAI: 'N' },
+        idAdressePrincipale: idAdressePrincipale ?? randomUUID(),
+        estNPAIIndividu: 'N',
+      });
+      const avant = { adressePrincipaleDto, idAdressePrincipale, estNPAIIndividu };
+      openDemande(saver, { adresseIndividu: {} }, { idLotUpload: request.body.idLotUpload, avant });
+      return {};
+    }),
+  );
 
   app.put<{ Body: { civilite: 'M' | 'MME'; nom: string; prenom: string } & Papiers }>(
     '/api/individu/etatCivil',
-    (request, reply) => {
-      const refusal = refuseUnproved(demo, request, reply);
-      if (refusal) return refusal;
-      const saver = saverOf(request);
-      const { civilite, nom, prenom } = saver.individu;
-      const { body } = request;
-      Object.assign(saver.individu, {
-        civilite: body.civilite === 'MME' ? 'Madame' : 'Monsieur',
-        nom: body.nom,
-        prenom: body.prenom,
-      });
-      openDemande(saver, { etatCivil: {} }, { idLotUpload: body.idLotUpload, avant: { civilite, nom, prenom } });
-      return {};
-    },
+    (request) =>
+      soumettre(demo, request, (saver) => {
+        const { civilite, nom, prenom } = saver.individu;
+        const { body } = request;
+        Object.assign(saver.individu, {
+          civilite: body.civilite === 'MME' ? 'Madame' : 'Monsieur',
+          nom: body.nom,
+          prenom: body.prenom,
+        });
+        openDemande(saver, { etatCivil: {} }, { idLotUpload: body.idLotUpload, avant: { civilite, nom, prenom } });
+        return {};
+      }),
   );
 
-  app.put<{ Body: NaissanceChange | PieceDatee }>('/api/individu/donneesFiscales', (request, reply) => {
-    const saver = saverOf(request);
+  app.put<{ Body: NaissanceChange | PieceDatee }>('/api/individu/donneesFiscales', (request) => {
     const { body } = request;
     // The date of a document that follows an earlier change needs no proof.
     if ('idDs' in body) {
-      const demande = demandesOf(saver).find(({ id }) => id === body.idDs);
-      return demande ? {} : reply.code(404).send({ message: 'Demande inconnue' });
+      trouve(
+        demandesOf(saverOf(request)).find(({ id }) => id === body.idDs),
+        'Demande inconnue',
+      );
+      return {};
     }
-    const refusal = refuseUnproved(demo, request, reply);
-    if (refusal) return refusal;
-    const { villeNaissance, codePaysNaissance, nationalite, dtNaissance } = saver.individu;
-    Object.assign(saver.individu, {
-      villeNaissance: body.villeNaissance,
-      codePaysNaissance: body.codePaysNaissance,
-      nationalite: body.nationalite,
-      dtNaissance: body.dateNaissance ?? dtNaissance,
+    return soumettre(demo, request, (saver) => {
+      const { villeNaissance, codePaysNaissance, nationalite, dtNaissance } = saver.individu;
+      Object.assign(saver.individu, {
+        villeNaissance: body.villeNaissance,
+        codePaysNaissance: body.codePaysNaissance,
+        nationalite: body.nationalite,
+        dtNaissance: body.dateNaissance ?? dtNaissance,
+      });
+      openDemande(
+        saver,
+        { fiscalIndividu: { idPco: randomUUID() } },
+        {
+          codeProduit: 'DSI-DEMANDE-WEB-OFAC',
+          idLotUpload: body.idLotUpload,
+          avant: { villeNaissance, codePaysNaissance, nationalite, dtNaissance },
+        },
+      );
+      return {};
     });
-    openDemande(
-      saver,
-      { fiscalIndividu: { idPco: randomUUID() } },
-      {
-        codeProduit: 'DSI-DEMANDE-WEB-OFAC',
-        idLotUpload: body.idLotUpload,
-        avant: { villeNaissance, codePaysNaissance, nationalite, dtNaissance },
-      },
-    );
-    return {};
   });
 
   // Choices
@@ -295,10 +289,10 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
 
   // Devices: a login leaves one.
 
-  const devices = (login: string) => devicesOf(demo, login);
-  app.get('/api/individu/devices', (request) => ({ devicesUserDto: devices(saverOf(request).individu.login) }));
+  const devices = (request: FastifyRequest) => (saverOf(request).terminaux ??= []);
+  app.get('/api/individu/devices', (request) => ({ devicesUserDto: devices(request) }));
   app.put<{ Params: { id: string }; Body: DeviceUpdate }>('/api/individu/devices/:id', (request, reply) => {
-    const device = devices(saverOf(request).individu.login).find(({ id }) => id === request.params.id);
+    const device = devices(request).find(({ id }) => id === request.params.id);
     if (!device) return reply.code(404).send({ message: 'Appareil inconnu' });
     const { nomTerminal, isConfiance, biometrics, navigateurVersion, uuid } = request.body;
     if (nomTerminal !== undefined) device.nomDuTerminal = nomTerminal;
@@ -309,7 +303,7 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
     return device;
   });
   app.delete<{ Params: { id: string } }>('/api/individu/devices/:id', (request) => {
-    const kept = devices(saverOf(request).individu.login);
+    const kept = devices(request);
     kept.splice(kept.findIndex(({ id }) => id === request.params.id) >>> 0, 1);
     return {};
   });
