@@ -16,6 +16,8 @@ import { ibanRoutes } from './routes/iban.ts';
 import { demandesRoutes } from './routes/demandes.ts';
 import { abondementRoutes } from './routes/abondement.ts';
 import { alertesRoutes } from './routes/alertes.ts';
+import { bulletinsRoutes } from './routes/bulletins.ts';
+import { operationsPerRoutes } from './routes/operations-per.ts';
 import { operationsRoutes } from './routes/operations.ts';
 import { individuRoutes } from './routes/individu.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
@@ -43,6 +45,8 @@ export async function createServer() {
   recoveryRoutes(app, demo);
   individuRoutes(app, demo);
   operationsRoutes(app);
+  operationsPerRoutes(app);
+  bulletinsRoutes(app);
   alertesRoutes(app);
   demandesRoutes(app, demo);
   ibanRoutes(app, demo);

@@ -85,7 +85,10 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
   app.get('/api/courrier/documentEncart/:id/jetonDownload', () => newToken('Document'));
   app.get('/api/individu/attestationPosition/jetonDownload', () => newToken('Relevé de votre épargne par échéance'));
   app.get('/api/individu/pret/attestation/jetonDownload', () => newToken('Attestation de prêt'));
-  app.get('/api/individu/document/:id', () => ({ message: newToken('Document').token }));
+  app.get<{ Params: { id: string } }>('/api/individu/document/:id', (request) => {
+    const titre = trouve(saverOf(request).documents?.[request.params.id], 'Document introuvable');
+    return { message: newToken(titre).token, filename: `${request.params.id}.pdf` };
+  });
   app.get('/api/entreprise/:id/documents', () => []);
 
   app.get<{ Params: { token: string } }>('/public/telechargement/:token/:nom', ({ params }, reply) => {
