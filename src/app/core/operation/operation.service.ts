@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query } from '@vek/services';
+import { API_CONFIG, path, query, toList, withLists } from '@vek/services';
 import { EMPTY, expand, map, type Observable, reduce } from 'rxjs';
 import { type Evenement, type EvenementQuery, isEnCours, type Operation, type OperationQuery } from './operation.model';
 
@@ -30,8 +30,8 @@ export class OperationService {
   getEvenements(wanted: EvenementQuery): Observable<Evenement[]> {
     const params = query({ flagFiltrageWebSalarie: true, niveauAffichagePortail: 0, ...wanted });
     return this.http
-      .get<{ evenementsDto: Evenement[] }>(`${this.api.url}/api/individu/evenements`, { params })
-      .pipe(map(({ evenementsDto }) => evenementsDto));
+      .get<{ evenementsDto?: Evenement[] }>(`${this.api.url}/api/individu/evenements`, { params })
+      .pipe(toList('evenementsDto'));
   }
 
   getOperation(idOp: string): Observable<Operation> {
@@ -73,8 +73,9 @@ export class OperationService {
   }
 
   private list(address: string, params = {}) {
-    return this.http
-      .get<{ operationsIndividuelles: Operation[] }>(address, { params })
-      .pipe(map(({ operationsIndividuelles }) => operationsIndividuelles));
+    return this.http.get<{ operationsIndividuelles?: Operation[] }>(address, { params }).pipe(
+      toList('operationsIndividuelles'),
+      map((operations) => operations.map((operation) => withLists(operation, 'instructions'))),
+    );
   }
 }

@@ -96,7 +96,6 @@ export class OperationsEnCoursComponent {
     return {
       operation,
       nom: getCleLibelle(operation, 'DUNAREL'),
-      montant: getMontantPrincipal(operation),
       ...(isArbitrage ? getArbitrage(operation, contexte) : this.getRachat(operation, contexte)),
     };
   }
@@ -106,6 +105,7 @@ export class OperationsEnCoursComponent {
     const { ds, warningIban, mtRetentionRachat } = contexteRachat;
     const statut = opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat);
     return {
+      montant: getMontantPrincipal(operation),
       annonces: getAnnoncePaiement(statut, contexteRachat),
       etapes: getEtapesRachat(operation, statut, contexteRachat),
     };
@@ -114,9 +114,10 @@ export class OperationsEnCoursComponent {
 
 function getArbitrage(operation: Operation, { fondsVl }: ContexteOperations) {
   const statut = opArbitrageToTimeline(fondsVl, operation);
-  const { libellePilote, nbPartSource } = statut;
+  const { libellePilote, nbPartSource, montantInitial } = statut;
   const source: LigneEtape = libellePilote
     ? { key: `${TIMELINE}pilote`, reference: libellePilote }
     : { key: `${TIMELINE}nb_part`, parts: nbPartSource };
-  return { annonces: [source], etapes: getEtapesArbitrage(operation, statut) };
+  const montant = montantInitial ? { label: `${TIMELINE}mtbrut_estime`, valeur: montantInitial } : undefined;
+  return { montant, annonces: [source], etapes: getEtapesArbitrage(operation, statut) };
 }
