@@ -2,6 +2,7 @@ import type { Evenement, Instruction, Operation } from '../../src/app/core/opera
 import { fondsOf } from '../fonds.ts';
 import { jour, jourOuvre, minuit } from '../jours.ts';
 import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
+import { piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
 import type { OperationContrat, Saver } from './saver.ts';
@@ -121,7 +122,7 @@ const operations: Operation[] = [
     statut: 'FIN_SAISIE',
     casDeGestion: 'TOTAL_INDISPO',
     typeAvoirs: 'INDISPO',
-    codeMotifDeblocage: 'ACHAT_RESIDENCE_PRINCIPALE',
+    codeMotifDeblocage: 'HA_RESIDENCE_PRINCIPALE',
     evenementMotifDto: {},
     idDS: 'J-DS-1',
     referenceDS: 'DS-2041',
@@ -376,7 +377,14 @@ export const jeanne: Saver = {
     'J-IFU': 'Imprimé fiscal unique',
   },
   demandes: [
-    { id: 'J-DS-1', statut: 'ATT_PJ', referenceDS: 'DS-2041', activites: [{ rachat: { idOi: 'J-RACH-JUSTIF' } }] },
+    {
+      id: 'J-DS-1',
+      statut: 'ATT_PJ',
+      referenceDS: 'DS-2041',
+      activites: [
+        { codeSousMotif: 'HA_RESIDENCE_PRINCIPALE', piecesJustif: piecesAttendues('HA_RESIDENCE_PRINCIPALE') },
+      ],
+    },
     { id: 'J-DS-2', statut: 'INIT', codeProduit: 'bordereau-cheque.pdf', activites: [] },
   ],
 };

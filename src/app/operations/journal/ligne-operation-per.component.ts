@@ -14,12 +14,18 @@ const AVEC_DETAIL = ['LPE', 'ALL'];
   imports: [IconeComponent, PriceDirective, TradComponent],
   template: `<button type="button" class="ligne" [disabled]="!hasDetail()" (click)="details.open({ per: operation() })">
     <span class="nom">
-      <trad [key]="'quor-core:bdb#ui.page.versement-pel.codeRegOpe.' + operation().codeRegroupementOperation" />
+      <trad
+        [key]="'quor-core:bdb#ui.page.versement-pel.codeRegOpe.' + operation().codeRegroupementOperation"
+        fallback="journal#ui.page.journal.op.autre"
+      />
       <span class="statut doux petit">
         @if (isTerminee()) {
           <app-icone nom="done.svg" />
         }
-        <trad [key]="'journal#ui.page.journal.statutop.' + operation().codeStatutOperation" />
+        <trad
+          [key]="'journal#ui.page.journal.statutop.' + operation().codeStatutOperation"
+          fallback="journal#ui.page.journal.op.autre"
+        />
       </span>
     </span>
     @if (operation().montantOperation; as montant) {

@@ -16,10 +16,7 @@ const TERMINEES = ['CPTA', 'OK'];
   imports: [FormatPipe, IconeComponent, PriceDirective, TradComponent],
   template: `<button type="button" class="ligne" (click)="details.open({ operation: operation() })">
     <span class="nom">
-      <trad
-        [key]="cle()"
-        [fallback]="'quor-core:operations#operation.codeLibelleComm.' + operation().codeLibelleComm"
-      />
+      <trad [key]="cle()" [fallback]="'journal#ui.page.journal.listOp.' + operation().type" />
       <span class="statut doux petit">
         @if (isTerminee()) {
           <app-icone nom="done.svg" />

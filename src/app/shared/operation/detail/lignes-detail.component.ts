@@ -14,7 +14,7 @@ import { type LigneDetail } from './lignes-operation';
         <dd>
           @switch (ligne.format) {
             @case ('cle') {
-              <trad [key]="'' + ligne.valeur" [fallback]="ligne.secours ?? ''" />
+              <trad [key]="'' + ligne.valeur" [fallback]="ligne.secours ?? 'journal#ui.page.journal.op.autre'" />
             }
             @case (undefined) {
               {{ ligne.valeur }}

@@ -39,7 +39,7 @@ export interface ModalOperationData {
           class="fermer"
           mat-dialog-close
           cdkFocusInitial
-          [attr.aria-label]="'ui.button.close' | translate"
+          [aria-label]="'ui.button.close' | translate"
         >
           <app-icone nom="close.svg" />
         </button>
