@@ -6,6 +6,8 @@ export interface Echeance {
   dtEcheance?: string;
   mtBrut: number;
   nbParts: number;
+  /** Can't be withdrawn. */
+  nbPartsBloqueRachat?: number;
 }
 
 export interface Performance {

@@ -1,0 +1,5 @@
+export * from './blocages';
+export * from './echeancier';
+export * from './ordre';
+export * from './rachat.model';
+export * from './rachat.service';
