@@ -24,6 +24,7 @@ import { recoveryRoutes } from './routes/recovery.ts';
 import { sessionRoutes } from './routes/session.ts';
 import { versementsRoutes } from './routes/versements.ts';
 import { checkSessions } from './session.ts';
+import { makeHoles } from './trous.ts';
 
 /** A local back end that keeps state, for running and testing everything. */
 export async function createServer() {
@@ -36,6 +37,7 @@ export async function createServer() {
   await app.register(compress);
   checkSessions(app, demo);
   recordRequests(app, demo);
+  makeHoles(app);
   demoRoutes(app, demo);
   configurationRoutes(app);
   contenuRoutes(app);
