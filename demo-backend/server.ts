@@ -20,6 +20,8 @@ import { bulletinsRoutes } from './routes/bulletins.ts';
 import { operationsPerRoutes } from './routes/operations-per.ts';
 import { operationsRoutes } from './routes/operations.ts';
 import { individuRoutes } from './routes/individu.ts';
+import { rachatsProgrammesRoutes } from './routes/rachats-programmes.ts';
+import { rachatsRoutes } from './routes/rachats.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
 import { sessionRoutes } from './routes/session.ts';
 import { versementsRoutes } from './routes/versements.ts';
@@ -57,6 +59,8 @@ export async function createServer() {
   dispositifsRoutes(app);
   abondementRoutes(app);
   arbitragesRoutes(app, demo);
+  rachatsRoutes(app, demo);
+  rachatsProgrammesRoutes(app, demo);
   versementsRoutes(app);
   return { app, demo };
 }

@@ -62,7 +62,7 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
         numeroContrat: plan.numeroContratPER,
         numeroAffilieRetraite: plan.numeroAffilieRetraite,
         idEntreprise: plan.idEntreprise,
-        flagDeployePacte: plan.flagDeployePacte,
+        flagDeployePacte: !!plan.flagDeployePacte,
       })),
     };
   });

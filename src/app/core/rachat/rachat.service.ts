@@ -62,14 +62,12 @@ export class RachatService {
   }
 
   simuler(demande: DemandeRachat): Observable<SimulationRachat> {
-    return this.http
-      .post<SimulationRachat>(`${this.api.url}/api/individu/rachats/simule`, demande)
-      .pipe(
-        map((simulation) => ({
-          ...simulation,
-          operationsIndividuellesDto: simulation.operationsIndividuellesDto ?? [],
-        })),
-      );
+    return this.http.post<SimulationRachat>(`${this.api.url}/api/individu/rachats/simule`, demande).pipe(
+      map((simulation) => ({
+        ...simulation,
+        operationsIndividuellesDto: simulation.operationsIndividuellesDto ?? [],
+      })),
+    );
   }
 
   postRachat(demande: DemandeRachat, proof: CredentialOrSMSCode): Observable<OperationRachat[]> {
