@@ -52,6 +52,7 @@ function forgetChange(individu: Saver['individu'], kind: PendingChange['kind']) 
 export function individuRoutes(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu', (request) => saverOf(request).individu);
 
+<<<<<<< HEAD
   app.get('/api/individu/per/contrats', (request) => {
     const plans = saverOf(request).plans.filter(({ idContratPER }) => idContratPER);
     return {
@@ -67,6 +68,8 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
     };
   });
 
+=======
+>>>>>>> main
   app.put('/api/individu/cgu', (request) => {
     saverOf(request).individu.individuUserDto.dateAcceptationCGU = new Date().toISOString();
     return {};
