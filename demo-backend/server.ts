@@ -7,7 +7,6 @@ import { arbitragesRoutes } from './routes/arbitrages.ts';
 import { configurationRoutes } from './routes/configuration.ts';
 import { contratsRoutes } from './routes/contrats.ts';
 import { divepRoutes } from './routes/divep.ts';
-import { rachatsRoutes } from './routes/rachats.ts';
 import { contenuRoutes } from './routes/contenu.ts';
 import { demoRoutes } from './routes/demo.ts';
 import { dispositifsRoutes } from './routes/dispositifs.ts';
@@ -65,7 +64,6 @@ export async function createServer() {
   rachatsRoutes(app, demo);
   rachatsProgrammesRoutes(app, demo);
   versementsRoutes(app);
-  rachatsRoutes(app);
   contratsRoutes(app);
   divepRoutes(app);
   return { app, demo };
