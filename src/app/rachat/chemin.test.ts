@@ -39,11 +39,7 @@ test.each<[string, Partial<Situation>, string]>([
     { isProgrammeOuvert: true, isProgramme: true, nbSources: 2, hasCompte: false },
     'frequence souhait-epargne montant-periode montant-percu coordonnees recap',
   ],
-  [
-    'a retirement contract',
-    { parcours: 'CONTRAT' },
-    'article83/documents-requis article83/pieces-justificatives',
-  ],
+  ['a retirement contract', { parcours: 'CONTRAT' }, 'article83/documents-requis article83/pieces-justificatives'],
 ])('%s', (_, changes, pages) => {
   expect(getChemin({ ...usuelle, ...changes }).join(' ')).toBe(pages);
 });

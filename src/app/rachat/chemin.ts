@@ -1,4 +1,11 @@
-import { type Cadre, type ChoixRachat, type Periodicite, type SaisieCarte, type Seuils } from '@app/core/rachat';
+import {
+  type Cadre,
+  type ChoixRachat,
+  type Periodicite,
+  type SaisieCarte,
+  type Seuils,
+  type SourceProgramme,
+} from '@app/core/rachat';
 
 /** What the saver takes money from: what is available, what a case frees, or a retirement contract. */
 export type Depart =
@@ -8,13 +15,14 @@ export type Depart =
 
 /** Once, or regularly from an employer's savings of one kind, from a first day on. */
 export type Frequence =
-  { isProgramme: false } | { isProgramme: true; periodicite: Periodicite; premiere: string; idEnt: string; epargne: string };
+  | { isProgramme: false }
+  | { isProgramme: true; periodicite: Periodicite; premiere: string; idEnt: string; epargne: string };
 
 export interface ReponsesRachat {
   depart: Depart;
   frequence: Frequence;
   /** Which savings a regular withdrawal draws on. */
-  source: Source;
+  source: SourceProgramme;
   cadre: Cadre;
   /** One instalment. */
   montant: number;
@@ -25,9 +33,6 @@ export interface ReponsesRachat {
   /** `idLotUpload` holds the notary's bank details. */
   reglement: { mode: 'PRELEV' | 'NOTAIRE'; idLotUpload?: string };
 }
-
-/** All, the deducted payments only, or all but these. */
-export type Source = 'all' | 'vvdf' | 'vvndf';
 
 export type Page =
   | 'frequence'

@@ -3,3 +3,4 @@ export * from './echeancier';
 export * from './ordre';
 export * from './rachat.model';
 export * from './rachat.service';
+export * from './sources';

@@ -41,6 +41,13 @@ export interface UploadProgress {
 
 const NOTHING_SENT: UploadProgress = { filesCount: 0, currentFileIndex: 0, progressPercentage: 0 };
 
+export interface OptionsEnvoi {
+  /** The name of a file may tell of an illness or a debt: no outside service reads it. */
+  isDiscret?: boolean;
+  /** A bundle to which these files are added. */
+  idLotUpload?: string;
+}
+
 /** What the saver gives for a pack. */
 export interface PiecesDePack {
   pack: Pack;
@@ -68,15 +75,15 @@ export class UploadService {
 
   readonly progress = signal(NOTHING_SENT);
 
-  /**
-   * Answers the bundle; without files there is none. A failure is shown to the saver here. The name of a file may tell
-   * of an illness or a debt: with `isDiscret` no outside service reads it.
-   */
-  send(fichiers: FichierJoint[], typeUpload = '', isDiscret = false): Observable<string | undefined> {
+  /** Answers the bundle; without files there is none. A failure is shown to the saver here. */
+  send(fichiers: FichierJoint[], typeUpload = '', options: OptionsEnvoi = {}): Observable<string | undefined> {
     this.progress.set({ ...NOTHING_SENT, filesCount: fichiers.length });
     if (!fichiers.length) return of(undefined);
-    return this.http.post<{ idLotUpload: string }>(`${this.api.url}/api/individu/lotUpload`, {}).pipe(
-      mergeMap(({ idLotUpload }) => this.sendAll(fichiers, idLotUpload, typeUpload, isDiscret)),
+    const lot$ = options.idLotUpload
+      ? of({ idLotUpload: options.idLotUpload })
+      : this.http.post<{ idLotUpload: string }>(`${this.api.url}/api/individu/lotUpload`, {});
+    return lot$.pipe(
+      mergeMap(({ idLotUpload }) => this.sendAll(fichiers, idLotUpload, typeUpload, options)),
       catchError((failure: HttpErrorResponse) => {
         this.progress.set(NOTHING_SENT);
         this.store.dispatch(
@@ -91,7 +98,7 @@ export class UploadService {
     fichiers: FichierJoint[],
     idLotUpload: string,
     typeUpload: string,
-    isDiscret: boolean,
+    { isDiscret }: OptionsEnvoi,
   ): Observable<string> {
     const total = fichiers.reduce((sum, { file }) => sum + file.size, 0) || 1;
     let sent = 0;
