@@ -150,7 +150,8 @@ export function essayer<T>(saver: Saver, changement: (brouillon: Saver) => T): {
 
 /**
  * An order on a saver's plans: sell, buy, then record. It throws what refuses it, and changes the saver on the way, so
- * it runs on a draft: within `soumettre`, or `essayer` for a simulation.
+ * it runs on a draft: within `soumettre`, or `essayer` for a simulation. A retirement contract has operations of its own
+ * kind: there the order ends without `enregistrer`, and stands in `saver.operationsPer`.
  */
 export class Ordre {
   readonly mouvements: Mouvement[] = [];
