@@ -1,20 +1,18 @@
 import { defineConfig } from '@playwright/test';
 import { browserPath } from './tools/browser.ts';
 
-const port = Number(process.env.PORT ?? 4300);
-
-/** Journeys of a saver, in a real browser, against the demo back end and the built application. */
+/** Journeys of a saver, in a real browser, against the built application; each worker has a back end of its own. */
 export default defineConfig({
   testDir: 'e2e',
   testMatch: '**/*.journey.ts',
-  // One back end keeps one state.
-  workers: 1,
+  fullyParallel: true,
   forbidOnly: !!process.env.CI,
   reporter: [['list']],
+  // The back ends print the codes that they send.
+  quiet: true,
   timeout: 60_000,
   expect: { timeout: 10_000 },
   use: {
-    baseURL: `http://localhost:${port}`,
     locale: 'fr-FR',
     timezoneId: 'Europe/Paris',
     // Calls reach the back end, and its list of requests, without a worker in between.
@@ -24,11 +22,5 @@ export default defineConfig({
     viewport: { width: 390, height: 844 },
     launchOptions: { executablePath: await browserPath() },
     trace: 'retain-on-failure',
-  },
-  webServer: {
-    command: 'node tools/start.ts --no-build',
-    env: { PORT: String(port) },
-    port,
-    reuseExistingServer: !process.env.CI,
   },
 });

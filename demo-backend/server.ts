@@ -2,6 +2,7 @@ import compress from '@fastify/compress';
 import fastify from 'fastify';
 import { Demo } from './demo.ts';
 import { recordRequests } from './faults.ts';
+import { Refus } from './refus.ts';
 import { arbitragesRoutes } from './routes/arbitrages.ts';
 import { configurationRoutes } from './routes/configuration.ts';
 import { contenuRoutes } from './routes/contenu.ts';
@@ -27,6 +28,9 @@ export async function createServer() {
   const demo = new Demo();
   const app = fastify({ forceCloseConnections: true, bodyLimit: 20_000_000, routerOptions: { maxParamLength: 1000 } });
 
+  app.setErrorHandler((error, _request, reply) =>
+    error instanceof Refus ? reply.code(error.status).send(error.answer) : reply.send(error),
+  );
   await app.register(compress);
   checkSessions(app, demo);
   recordRequests(app, demo);
@@ -37,7 +41,7 @@ export async function createServer() {
   recoveryRoutes(app, demo);
   individuRoutes(app, demo);
   operationsRoutes(app);
-  alertesRoutes(app, demo);
+  alertesRoutes(app);
   demandesRoutes(app, demo);
   ibanRoutes(app, demo);
   organisationRoutes(app);

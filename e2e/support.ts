@@ -3,6 +3,9 @@ import { test as base, expect, type Page } from '@playwright/test';
 import type { Fault, ReceivedRequest } from '../demo-backend/demo.ts';
 import type { Message } from '../demo-backend/messages.ts';
 import type { Saver } from '../demo-backend/savers/index.ts';
+import { createServer } from '../demo-backend/server.ts';
+import { serveSite } from '../demo-backend/site.ts';
+import { SITE } from '../tools/build.ts';
 
 type PartialDeep<T> = { [K in keyof T]?: T[K] extends object ? PartialDeep<T[K]> : T[K] };
 
@@ -18,7 +21,19 @@ export interface Demo {
   keypad(): Promise<string>;
 }
 
-export const test = base.extend<{ demo: Demo }>({
+export const test = base.extend<{ demo: Demo }, { site: string }>({
+  /** The built application and a back end of this worker's own, on a free port. */
+  site: [
+    async ({}, use) => {
+      const { app } = await createServer();
+      serveSite(app, SITE);
+      const { port } = new URL(await app.listen({ port: 0, host: '127.0.0.1' }));
+      await use(`http://localhost:${port}`);
+      await app.close();
+    },
+    { scope: 'worker' },
+  ],
+  baseURL: ({ site }, use) => use(site),
   demo: [
     async ({ request }, use) => {
       await request.post('/demo/reset');

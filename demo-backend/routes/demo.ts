@@ -25,6 +25,10 @@ export function demoRoutes(app: FastifyInstance, demo: Demo) {
     demo.faults = [];
     return {};
   });
+  app.post('/demo/sessions/end', () => {
+    demo.sessions.clear();
+    return {};
+  });
   app.get('/demo/requests', () => demo.requests);
   app.get('/demo/keypad', () => digitsOfLastKeypad(demo));
   app.get('/demo/codes', () => [...demo.memory<Message>('messages').values()]);

@@ -12,10 +12,10 @@ export function operationsRoutes(app: FastifyInstance) {
     const { typeOI = '', statut = '', offset = '0', limit = '1000', dtDebut, dtFin } = request.query;
     const operations = (saverOf(request).operations ?? []).filter(
       (operation) =>
-        typeOI.split(',').includes(operation.typeOI) &&
-        statut.split(',').includes(operation.statut) &&
-        (!dtDebut || operation.dateOperation.slice(0, 10) >= toDay(dtDebut)) &&
-        (!dtFin || operation.dateOperation.slice(0, 10) <= toDay(dtFin)),
+        typeOI.split(',').includes(operation.type) &&
+        (!statut || statut.split(',').includes(operation.statut)) &&
+        (!dtDebut || operation.dateDeLaDemande.slice(0, 10) >= toDay(dtDebut)) &&
+        (!dtFin || operation.dateDeLaDemande.slice(0, 10) <= toDay(dtFin)),
     );
     return { operationsIndividuelles: operations.slice(Number(offset), Number(offset) + Number(limit)) };
   });
@@ -43,7 +43,7 @@ export function operationsRoutes(app: FastifyInstance) {
   app.put<{ Params: { id: string } }>('/api/operation/:id/remiseEnCours', (request, reply) => {
     const bulletin = operationOf(request);
     if (!bulletin?.operationCollective?.dateLimiteRetourBO) return reply.code(404).send({});
-    bulletin.statut = 'ATTBO';
+    bulletin.statut = 'EN_COURS';
     return {};
   });
 }

@@ -41,7 +41,7 @@ export class AlerteService {
 
   private list(address: string, params: Record<string, string>) {
     return this.http
-      .get<{ alertes: Alerte[] }>(this.api.url + address, { params: query(params) })
-      .pipe(map(({ alertes }) => alertes));
+      .get<{ alertes?: Alerte[] | null } | null>(this.api.url + address, { params: query(params) })
+      .pipe(map((answer) => answer?.alertes ?? []));
   }
 }
