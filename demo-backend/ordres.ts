@@ -66,6 +66,12 @@ const planOf = (saver: Saver, id: string): Plan =>
     'Plan inconnu',
   );
 
+export const operationOf = (saver: Saver, id: string): Operation =>
+  trouve(
+    saver.operations?.find(({ idOpeInd }) => idOpeInd === id),
+    'Opération inconnue',
+  );
+
 /** What can be sold of a plan: what it holds, without what other orders hold back. Earliest due dates first. */
 export function avoirsLibres(saver: Saver, idDispositif: string): Avoir[] {
   const libres = structuredClone(planOf(saver, idDispositif).avoirs);
@@ -219,11 +225,29 @@ export class Ordre {
       instructions,
       ...details,
     };
-    if (attend) appliquer(this.saver, this.mouvements, -1);
-    this.saver.ordres = { ...this.saver.ordres, [idOpeInd]: { attend, mouvements: this.mouvements } };
     this.saver.operations = [operation, ...(this.saver.operations ?? [])];
-    noter(this.saver, operation, 'DEMANDE');
+    this.retenir(operation, attend);
     return operation;
+  }
+
+  /** Answers an employer's option form, which keeps all that it said. The money comes when it is booked. */
+  repondre(bulletin: Operation, reponse: Partial<Operation> = {}): Operation {
+    const instructions = this.getInstructions(bulletin.idOpeInd, bulletin.type);
+    Object.assign(bulletin, {
+      statut: 'FIN_SAISIE',
+      operationAnnulable: true,
+      dateDeLaDemande: jour(),
+      instructions,
+      ...reponse,
+    });
+    this.retenir(bulletin, true);
+    return bulletin;
+  }
+
+  private retenir(operation: Operation, attend: boolean) {
+    if (attend) appliquer(this.saver, this.mouvements, -1);
+    this.saver.ordres = { ...this.saver.ordres, [operation.idOpeInd]: { attend, mouvements: this.mouvements } };
+    noter(this.saver, operation, 'DEMANDE');
   }
 
   /** One instruction for each due date sold, and for each fund bought. */
@@ -313,16 +337,22 @@ export function noter(
   saver.evenements = [evenement, ...(saver.evenements ?? [])];
 }
 
-/** Cancels an order that was not booked: what it sold is held again, what it bought is gone. */
-export function annuler(saver: Saver, operation: Operation) {
-  const { idOpeInd, statut, operationAnnulable } = operation;
+/** Takes back what an order did to the plans: what it sold is held again, what it bought is gone. */
+export function defaire(saver: Saver, idOpeInd: string) {
   const ordre = saver.ordres?.[idOpeInd];
-  if (!operationAnnulable || !['FIN_SAISIE', 'VALIDE'].includes(statut))
-    throw new Refus(409, 'Il est trop tard pour annuler');
   if (ordre && !ordre.attend && !appliquer(saver, ordre.mouvements, -1)) {
-    throw new Refus(409, 'Cet argent a été déplacé depuis : annulez d’abord le dernier ordre');
+    throw new Refus(409, 'Cet argent a été déplacé depuis\u00a0: annulez d’abord le dernier ordre');
   }
   delete saver.ordres?.[idOpeInd];
+}
+
+/** Cancels an order that was not booked. */
+export function annuler(saver: Saver, operation: Operation) {
+  const { idOpeInd, statut, operationAnnulable } = operation;
+  if (!operationAnnulable || !['FIN_SAISIE', 'VALIDE'].includes(statut)) {
+    throw new Refus(409, 'Il est trop tard pour annuler');
+  }
+  defaire(saver, idOpeInd);
   Object.assign(operation, { statut: 'ANNULE', operationAnnulable: false });
   for (const instruction of operation.instructions ?? []) instruction.statut = 'ANNULE';
   noter(saver, operation, 'ANNULATION');

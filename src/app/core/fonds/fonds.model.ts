@@ -1,8 +1,10 @@
 export interface Fond {
   id: string;
-  libelle: string;
   /** "quotidien", or less often. */
   periodiciteVl?: string;
+  /** The last price of a part, and its day. */
+  vl?: number;
+  dtVl?: string;
 }
 
 export interface FondVl {

@@ -48,10 +48,11 @@ export class HttpExceptionInterceptor implements HttpInterceptor {
       );
   }
 
-  /** The saver comes back to this page, or to the one that was still opening. */
+  /** The saver comes back to this page; one that is still opening is the one to come back to. */
   private logInAgain() {
-    const page = this.router.currentNavigation()?.extractedUrl.toString() ?? this.router.url;
-    this.store.dispatch(new SessionExpired(page));
+    this.store.dispatch(
+      new SessionExpired(this.router.currentNavigation()?.extractedUrl.toString() ?? this.router.url),
+    );
     this.router.navigateByUrl('/connexion', { state: { expired: true } });
   }
 }
