@@ -5,6 +5,9 @@ import { recordRequests } from './faults.ts';
 import { Refus } from './refus.ts';
 import { arbitragesRoutes } from './routes/arbitrages.ts';
 import { configurationRoutes } from './routes/configuration.ts';
+import { contratsRoutes } from './routes/contrats.ts';
+import { divepRoutes } from './routes/divep.ts';
+import { rachatsRoutes } from './routes/rachats.ts';
 import { contenuRoutes } from './routes/contenu.ts';
 import { demoRoutes } from './routes/demo.ts';
 import { dispositifsRoutes } from './routes/dispositifs.ts';
@@ -58,5 +61,8 @@ export async function createServer() {
   abondementRoutes(app);
   arbitragesRoutes(app, demo);
   versementsRoutes(app);
+  rachatsRoutes(app);
+  contratsRoutes(app);
+  divepRoutes(app);
   return { app, demo };
 }

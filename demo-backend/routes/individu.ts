@@ -52,21 +52,6 @@ function forgetChange(individu: Saver['individu'], kind: PendingChange['kind']) 
 export function individuRoutes(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu', (request) => saverOf(request).individu);
 
-  app.get('/api/individu/per/contrats', (request) => {
-    const plans = saverOf(request).plans.filter(({ idContratPER }) => idContratPER);
-    return {
-      contrats: [...new Map(plans.map((plan) => [plan.idContratPER, plan])).values()].map((plan) => ({
-        idContrat: plan.idContratPER,
-        libelleContrat: plan.libelleDispositifMetier,
-        nomEntreprise: plan.nomEntreprise,
-        numeroContrat: plan.numeroContratPER,
-        numeroAffilieRetraite: plan.numeroAffilieRetraite,
-        idEntreprise: plan.idEntreprise,
-        flagDeployePacte: plan.flagDeployePacte,
-      })),
-    };
-  });
-
   app.put('/api/individu/cgu', (request) => {
     saverOf(request).individu.individuUserDto.dateAcceptationCGU = new Date().toISOString();
     return {};
