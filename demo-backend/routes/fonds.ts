@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { Fond, FondVl } from '../../src/app/core/fonds/fonds.model.ts';
+import { toPdf } from './demandes.ts';
 import { FONDS, type FondsCatalogue } from '../fonds.ts';
 
 const toFond = ({ id, libelle, periodiciteVl }: FondsCatalogue): Fond => ({ id, libelle, periodiciteVl });
@@ -24,6 +25,11 @@ export function fondsRoutes(app: FastifyInstance) {
         dateDenouement: workingDay(from, wait + 2),
       };
     });
+  });
+  app.get<{ Params: { id: string } }>('/public/fonds/:id/document', ({ params }, reply) => {
+    const fond = FONDS.get(params.id);
+    if (!fond) return reply.code(404).send({ message: 'Fonds inconnu' });
+    return reply.type('application/pdf').send(toPdf(`${fond.libelle} : document d'informations clés`));
   });
   app.get<{ Params: { id: string } }>('/api/fonds/:id', ({ params }, reply) => {
     const fond = FONDS.get(params.id);
