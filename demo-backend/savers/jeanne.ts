@@ -2,7 +2,7 @@ import type { Evenement, Instruction, Operation } from '../../src/app/core/opera
 import { fondsOf } from '../fonds.ts';
 import { jour, jourOuvre, minuit } from '../jours.ts';
 import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
-import { piecesAttendues } from '../referentiel.ts';
+import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
 import type { OperationContrat, Saver } from './saver.ts';
@@ -14,6 +14,8 @@ const PER = {
   libelleDispositifMetier: 'PER collectif',
   naturePoche: 'ES',
 };
+/** The case of early release of the withdrawal that waits for papers. */
+const [ACHAT] = DEBLOCAGES;
 const IBAN = { iso: 'FR76', bban: '30006000011234567890189' };
 
 const il_y_a = (jours: number) => minuit(jour(-jours));
@@ -382,7 +384,15 @@ export const jeanne: Saver = {
       statut: 'ATT_PJ',
       referenceDS: 'DS-2041',
       activites: [
-        { codeSousMotif: 'HA_RESIDENCE_PRINCIPALE', piecesJustif: piecesAttendues('HA_RESIDENCE_PRINCIPALE') },
+        {
+          rachat: {
+            idOi: 'J-RACH-JUSTIF',
+            idSsMotif: ACHAT.idSousMotif,
+            codeSsMotif: ACHAT.codeSousMotif,
+            dateDemande: il_y_a(9),
+          },
+          piecesJustif: piecesAttendues(ACHAT.codeSousMotif),
+        },
       ],
     },
     { id: 'J-DS-2', statut: 'INIT', codeProduit: 'bordereau-cheque.pdf', activites: [] },

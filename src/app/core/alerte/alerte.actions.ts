@@ -8,12 +8,24 @@ export class AlerteRequest {
   ) {}
 }
 
+/** Loads what the account keeper has to say about funds before an order. It fails when that can't be known. */
+export class AvertissementsFondsRequest {
+  static readonly type = '[Alerte] Avertissements Fonds Request';
+  constructor(readonly categorie: Categorie) {}
+}
+
 /** Loads what the saver has to acknowledge, once for a session. */
 export class AlerteAcquittableRequest {
   static readonly type = '[Alerte] Acquittable Request';
 }
 
-/** Records that the saver has read the alerts of the first step, which then is over. */
+/** Records that the saver has read an alert. */
+export class AcquitteAlerteRequest {
+  static readonly type = '[Alerte] Acquitte Alerte Request';
+  constructor(readonly id: string) {}
+}
+
+/** The alerts of the first step are read: the next step follows. */
 export class AcquitteAlertesRequest {
   static readonly type = '[Alerte] Acquitte Request';
 }

@@ -7,10 +7,12 @@ import { ConfigState } from '../config';
 import { NewDispositifRequest } from '../dispositifs';
 import { AlerteUtilService } from './alerte-util.service';
 import {
+  AcquitteAlerteRequest,
   AcquitteAlertesRequest,
   AlerteAcquittableRequest,
   AcquitteAlertePopin,
   AlerteRequest,
+  AvertissementsFondsRequest,
   DeleteAlertesFondRequest,
   EteindreAlerteRequest,
   GetAlertesFondRequest,
@@ -37,6 +39,9 @@ export class AlerteState {
   @Selector() static all({ alerte, popinsVues }: AlerteStateModel) {
     return alerte.filter(({ id }) => !popinsVues.includes(id));
   }
+  @Selector() static avertissements({ avertissements }: AlerteStateModel) {
+    return avertissements;
+  }
   @Selector() static stepsAcquittement({ stepsAcquittements }: AlerteStateModel) {
     return stepsAcquittements;
   }
@@ -59,11 +64,25 @@ export class AlerteState {
   @Action(AlerteRequest, { cancelUncompleted: true })
   request(ctx: Ctx, { categories, codes }: AlerteRequest) {
     ctx.patchState({ alerte: [] });
+    return this.alerteService
+      .getAlerte(this.getLangue(), categories, codes)
+      .pipe(tap((alertes) => ctx.patchState({ alerte: alertes.map(withId) })));
+  }
+
+  @Action(AvertissementsFondsRequest)
+  requestAvertissements(ctx: Ctx, { categorie }: AvertissementsFondsRequest) {
+    return this.alerteService.getAlerte(this.getLangue(), [categorie], []).pipe(
+      tap((alertes) => {
+        const avertissements = { ...ctx.getState().avertissements, [categorie]: alertes.map(withId) };
+        ctx.patchState({ avertissements });
+      }),
+    );
+  }
+
+  private getLangue() {
     const code = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
     const langue = this.store.selectSnapshot(ConfigState.langues).find(({ codeIso2 }) => codeIso2 === code);
-    return this.alerteService
-      .getAlerte(langue?.langId ?? 'FRA', categories, codes)
-      .pipe(tap((alertes) => ctx.patchState({ alerte: alertes.map(withId) })));
+    return langue?.langId ?? 'FRA';
   }
 
   /** Ordinary alerts are read together, each communication on its own. What can't be loaded holds nobody back. */
@@ -82,12 +101,15 @@ export class AlerteState {
     );
   }
 
+  /** One that could not be recorded is shown again after the next login. */
+  @Action(AcquitteAlerteRequest)
+  acquitte(_ctx: Ctx, { id }: AcquitteAlerteRequest) {
+    return this.alerteService.acquitteAlerte(id).pipe(catchError(() => of(undefined)));
+  }
+
   @Action(AcquitteAlertesRequest)
-  acquitte(ctx: Ctx) {
-    const [step = [], ...others] = ctx.getState().stepsAcquittements ?? [];
-    return forkJoin([of(undefined), ...step.map(({ id = '' }) => this.alerteService.acquitteAlerte(id))]).pipe(
-      tap(() => ctx.patchState({ stepsAcquittements: others })),
-    );
+  endStep(ctx: Ctx) {
+    ctx.patchState({ stepsAcquittements: ctx.getState().stepsAcquittements?.slice(1) });
   }
 
   @Action(AcquitteAlertePopin)

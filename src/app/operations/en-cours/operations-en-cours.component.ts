@@ -9,13 +9,13 @@ import {
   type LigneEtape,
   opArbitrageToTimeline,
   type Operation,
+  OperationsChangees,
   OperationService,
   opRachatToTimeline,
   sansAnnulations,
   typeOIArbRequest,
   typeOIRachatRequest,
 } from '@app/core/operation';
-import { AnnulationService } from '@app/shared/operation/annulation.service';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
 import {
   ContexteOperationService,
@@ -27,6 +27,7 @@ import { getMontantPrincipal } from '@app/shared/operation/detail/lignes-operati
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { Actions, ofActionDispatched } from '@ngxs/store';
 import { map, type Subscription, switchMap } from 'rxjs';
 import { joindre } from '../jours';
 
@@ -71,8 +72,8 @@ export class OperationsEnCoursComponent {
       const wait = untracked(() => this.load(typeOI));
       onCleanup(() => wait.unsubscribe());
     });
-    inject(AnnulationService)
-      .changement$.pipe(takeUntilDestroyed())
+    inject(Actions)
+      .pipe(ofActionDispatched(OperationsChangees), takeUntilDestroyed())
       .subscribe(() => this.essai.update((essai) => essai + 1));
   }
 

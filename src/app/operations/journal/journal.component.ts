@@ -3,12 +3,11 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { AlerteRequest, AlerteState, Categorie } from '@app/core/alerte';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { type Evenement, type Operation } from '@app/core/operation';
+import { type Evenement, type Operation, OperationsChangees } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
-import { AnnulationService } from '@app/shared/operation/annulation.service';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
-import { Store } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { startWith, switchMap } from 'rxjs';
 import { getIdBulletin } from './evenements';
 import { type Filtre } from './filtre';
@@ -61,7 +60,7 @@ export class JournalComponent {
     ),
   );
 
-  private readonly changement$ = inject(AnnulationService).changement$;
+  private readonly changement$ = inject(Actions).pipe(ofActionDispatched(OperationsChangees));
   protected readonly enCours = toSignal(
     this.changement$.pipe(
       startWith(undefined),
