@@ -2,7 +2,7 @@ import { type Page } from '@playwright/test';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { type Demo, expect, expectAccessible, logIn, test } from './support.ts';
 
-const JEANNE = '81234567';
+const JEANNE = '83456712';
 
 const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
 const read = async (page: Page, selector: string) => plain(await page.locator(selector).innerText());

@@ -352,8 +352,8 @@ export const jeanne: Saver = {
   shows: 'operations of each kind: asked, waiting, done, cancelled',
   individu: {
     ...camille.individu,
-    id: '1008',
-    login: '81234567',
+    id: '1018',
+    login: '83456712',
     prenom: 'Jeanne',
     nom: 'Caron',
     individuProfilDto: { ...camille.individu.individuProfilDto, email: 'jeanne.caron@exemple.fr' },
