@@ -12,6 +12,8 @@ import { type EtatFlux, FluxChange, FluxState } from './flux.state';
 export class Flux<Reponses extends object = object, Resultat = unknown> {
   private readonly store = inject(Store);
   private readonly tous = this.store.selectSignal(FluxState.tous);
+  /** Loosely typed, so that the frame and the sending step take the flow of any feature. */
+  private readonly etapes: readonly PropertyKey[];
   private readonly etat = computed(() => this.tous()[this.nom]);
 
   readonly reponses = computed(() => (this.etat()?.reponses ?? {}) as Partial<Reponses>);
@@ -24,15 +26,18 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
 
   constructor(
     readonly nom: string,
-    private readonly etapes: (keyof Reponses)[],
-  ) {}
+    etapes: (keyof Reponses)[],
+  ) {
+    this.etapes = etapes;
+  }
 
   /** Keeps answers. One that differs from the last drops the steps after it. After an order, a new flow begins. */
   repondre(reponse: Partial<Reponses>) {
     if (this.isEnvoye()) this.recommencer();
     const avant = this.reponses();
-    const change = this.etapes.findIndex((etape) => etape in reponse && !isEqual(reponse[etape], avant[etape]));
-    const perdues = change < 0 ? [] : this.etapes.slice(change + 1);
+    const etapes = this.etapes as readonly (keyof Reponses)[];
+    const change = etapes.findIndex((etape) => etape in reponse && !isEqual(reponse[etape], avant[etape]));
+    const perdues = change < 0 ? [] : etapes.slice(change + 1);
     const reponses = { ...avant };
     for (const etape of perdues) delete reponses[etape];
     this.change({ reponses: { ...reponses, ...reponse } });
