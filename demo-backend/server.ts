@@ -1,7 +1,7 @@
 import compress from '@fastify/compress';
 import fastify from 'fastify';
 import { Demo } from './demo.ts';
-import { recordRequests } from './faults.ts';
+import { delayAnswers, recordRequests } from './faults.ts';
 import { arbitragesRoutes } from './routes/arbitrages.ts';
 import { configurationRoutes } from './routes/configuration.ts';
 import { contenuRoutes } from './routes/contenu.ts';
@@ -30,6 +30,7 @@ export async function createServer() {
   await app.register(compress);
   checkSessions(app, demo);
   recordRequests(app, demo);
+  delayAnswers(app, demo);
   demoRoutes(app, demo);
   configurationRoutes(app);
   contenuRoutes(app);

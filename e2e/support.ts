@@ -1,6 +1,6 @@
 import AxeBuilder from '@axe-core/playwright';
 import { test as base, expect, type Page } from '@playwright/test';
-import type { Fault, ReceivedRequest } from '../demo-backend/demo.ts';
+import type { Fault, Lateness, ReceivedRequest } from '../demo-backend/demo.ts';
 import type { Message } from '../demo-backend/messages.ts';
 import type { Saver } from '../demo-backend/savers/index.ts';
 import { createServer } from '../demo-backend/server.ts';
@@ -14,6 +14,8 @@ export interface Demo {
   putSaver(login: string, changes: PartialDeep<Saver>): Promise<void>;
   fault(fault: Fault): Promise<void>;
   repair(): Promise<void>;
+  /** Every answer comes 20 to 80 ms late, until something else is asked for. */
+  late(late: Lateness): Promise<void>;
   requests(): Promise<ReceivedRequest[]>;
   /** SMS codes, mailed links and letters, oldest first. */
   messages(): Promise<Message[]>;
@@ -35,12 +37,16 @@ export const test = base.extend<{ demo: Demo }, { site: string }>({
   ],
   baseURL: ({ site }, use) => use(site),
   demo: [
-    async ({ request }, use) => {
+    async ({ request }, use, { titlePath, repeatEachIndex }) => {
+      const late = async (data: Lateness) => void (await request.put('/demo/late', { data }));
       await request.post('/demo/reset');
+      // `--repeat-each` tries other orders.
+      await late({ from: 20, to: 80, seed: `${titlePath} ${repeatEachIndex}` });
       await use({
         putSaver: async (login, changes) => void (await request.put(`/demo/savers/${login}`, { data: changes })),
         fault: async (fault) => void (await request.post('/demo/faults', { data: fault })),
         repair: async () => void (await request.delete('/demo/faults')),
+        late,
         requests: async () => (await request.get('/demo/requests')).json(),
         messages: async () => (await request.get('/demo/codes')).json(),
         keypad: async () => (await request.get('/demo/keypad')).text(),

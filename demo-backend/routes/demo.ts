@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify';
-import type { Demo, Fault } from '../demo.ts';
+import type { Demo, Fault, Lateness } from '../demo.ts';
 import type { Message } from '../messages.ts';
 import { digitsOfLastKeypad } from '../passwords.ts';
 import type { Saver } from '../savers/index.ts';
@@ -23,6 +23,10 @@ export function demoRoutes(app: FastifyInstance, demo: Demo) {
   });
   app.delete('/demo/faults', () => {
     demo.faults = [];
+    return {};
+  });
+  app.put<{ Body: Lateness }>('/demo/late', ({ body }) => {
+    demo.late = body;
     return {};
   });
   app.get('/demo/requests', () => demo.requests);
