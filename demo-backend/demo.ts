@@ -19,6 +19,8 @@ export interface Fault {
   delay?: number;
   /** Cuts the connection before the request is carried out, or after it. */
   cut?: 'before' | 'after';
+  /** Carries the request out before it answers `status`. */
+  done?: boolean;
   /** Only the next matching request. */
   once?: boolean;
 }
@@ -56,7 +58,7 @@ export class Demo {
   }
 
   reset() {
-    this.savers = new Map(Object.entries(structuredClone(SAVERS)));
+    this.savers = new Map(Object.entries(SAVERS).map(([login, saver]) => [login, structuredClone(saver)]));
     this.sessions.clear();
     this.requests = [];
     this.faults = [];

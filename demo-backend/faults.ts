@@ -25,11 +25,12 @@ export function recordRequests(app: FastifyInstance, demo: Demo) {
       request.raw.socket.destroy();
       return reply.hijack();
     }
-    if (fault.status) return reply.code(fault.status).send(fault.body ?? { message: 'Panne demandée' });
+    if (fault.status && !fault.done) return reply.code(fault.status).send(fault.body ?? { message: 'Panne demandée' });
   });
 
-  app.addHook('onSend', async (request, _reply, payload) => {
-    if (request.fault?.cut === 'after') request.raw.socket.destroy();
+  app.addHook('onSend', async ({ fault, raw }, reply, payload) => {
+    if (fault?.cut === 'after') raw.socket.destroy();
+    if (fault?.status && fault.done) reply.code(fault.status);
     return payload;
   });
 }

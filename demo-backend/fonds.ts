@@ -1,3 +1,5 @@
+import { jour, jourOuvre } from './jours.ts';
+
 /** The funds of the demo, with today's value of a part. */
 export interface FondsCatalogue {
   id: string;
@@ -46,4 +48,10 @@ export function fondsOf(id: string): FondsCatalogue {
   const fond = FONDS.get(id) ?? FONDS_NOMBREUX.get(id);
   if (!fond) throw new Error(`No fund ${id}`);
   return fond;
+}
+
+/** The next day on which a fund has a price, and the day on which an order placed then is settled. */
+export function prochaineVl(id: string, depuis = jour()) {
+  const attente = fondsOf(id).periodiciteVl === 'quotidien' ? 1 : 5;
+  return { execution: jourOuvre(depuis, attente), denouement: jourOuvre(depuis, attente + 2) };
 }

@@ -1,5 +1,6 @@
 import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { fondsOf } from './fonds.ts';
+import { jour, minuit } from './jours.ts';
 
 /** Parts held of a fund until a due date. Money that moves changes these; amounts are always worked out from them. */
 export interface Avoir {
@@ -35,10 +36,10 @@ export function avoir(idFonds: string, montant: number, echeance?: string): Avoi
 
 export const montantOf = ({ idFonds, nbParts }: Avoir) => round(nbParts * fondsOf(idFonds).vl);
 
+export const isDisponible = ({ echeance }: Avoir) => !echeance || echeance <= jour();
+
 /** A day in some years, so that the demo does not age. */
 export const dansAnnees = (annees: number, jour = '06-01') => `${new Date().getUTCFullYear() + annees}-${jour}`;
-
-const minuit = (jour: string) => `${jour}T00:00:00.000+0100`;
 
 /** The plan as the back end tells it; `part` scales it to what it held at an earlier time. */
 export function toDispositif({ avoirs, ouvertLe: _ouvertLe, ...plan }: Plan, part = 1): Dispositif {

@@ -1,10 +1,13 @@
 import { randomUUID } from 'node:crypto';
-import type { FastifyReply, FastifyRequest } from 'fastify';
+import type { FastifyRequest } from 'fastify';
 import type { Confirmation } from '../src/app/core/individu/coordonnees.service.ts';
 import type { CredentialOrSMSCode } from '../src/app/core/security/auth.model.ts';
 import type { Demo } from './demo.ts';
 import { newCode, sendMessage } from './messages.ts';
+import { essayer } from './ordres.ts';
 import { readPassword } from './passwords.ts';
+import { Refus } from './refus.ts';
+import type { Saver } from './savers/index.ts';
 import { saverOf } from './session.ts';
 
 const codes = (demo: Demo) => demo.memory<{ login: string; code: string }>('codesOperation');
@@ -22,25 +25,48 @@ export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmat
   return { numeroOperation: 1, idEvenement };
 }
 
+/** A proof stands in the body, beside what it proves, or one level down. */
+const preuveOf = (body: unknown) => {
+  const { securityParams, ...flat } = body as CredentialOrSMSCode & { securityParams?: CredentialOrSMSCode };
+  return securityParams ?? flat;
+};
+
+const PREUVE = ['numeroOperation', 'securityType', 'code', 'codeVerify', 'idLotUpload', 'canalMaj', 'origine'];
+
+/** What a secured change brings, without its proof. */
+export const donneesOf = (body: unknown) =>
+  Object.fromEntries(Object.entries(body as object).filter(([name]) => !PREUVE.includes(name)));
+
 /**
- * What a wrong proof answers: 403 for a code, 401 for a password. A proof serves once: when it comes again, with a call
- * that the network repeated, 409 says that the operation is known.
+ * Every secured submission goes through here. A proof that has served answers 409, so that a call that the network
+ * repeated makes no second order. Then the order says whether it is refused; then the code or password is checked. Only
+ * an order that passes all three holds, and uses the proof up.
+ *
+ *     app.post('/api/individu/rachats', (request) =>
+ *       soumettre(demo, request, (saver) => {
+ *         const ordre = new Ordre(saver);
+ *         ordre.vendre({ idDispositif, idFonds, nbParts }); // throws what refuses the order
+ *         return ordre.enregistrer({ type: 'RACH_AE', codeLibelleComm: 'RACH' });
+ *       }),
+ *     );
  */
-export function refuseUnproved(demo: Demo, request: FastifyRequest, reply: FastifyReply): FastifyReply | undefined {
-  const { securityType, code, codeVerify = '' } = request.body as CredentialOrSMSCode;
+export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver: Saver) => T): T {
+  const preuve = preuveOf(request.body);
   const saver = saverOf(request);
-  if (servis(demo).has(codeVerify)) return reply.code(409).send({ message: 'Opération déjà reçue' });
+  if (preuve.codeVerify && servis(demo).has(preuve.codeVerify)) throw new Refus(409, 'Opération déjà reçue');
+  const { reponse, garder } = essayer(saver, ordre);
+  verifier(demo, saver, preuve);
+  garder();
+  // Without keypad a password has no name, and a repeated call can't be recognised.
+  if (preuve.codeVerify) servis(demo).set(preuve.codeVerify, true);
+  return reponse;
+}
+
+function verifier(demo: Demo, saver: Saver, { securityType, code, codeVerify }: CredentialOrSMSCode) {
   if (securityType === 'password') {
-    if (readPassword(demo, code, codeVerify) !== saver.password) {
-      return reply.code(401).send({ message: 'Mot de passe incorrect' });
-    }
-    servis(demo).set(codeVerify, true);
-    return undefined;
+    if (readPassword(demo, code, codeVerify) !== saver.password) throw new Refus(401, 'Mot de passe incorrect');
+    return;
   }
-  const sent = codes(demo).get(codeVerify);
-  if (sent?.login !== saver.individu.login || sent.code !== code) {
-    return reply.code(403).send({ message: 'Code incorrect' });
-  }
-  servis(demo).set(codeVerify, true);
-  return undefined;
+  const sent = codes(demo).get(codeVerify ?? '');
+  if (sent?.login !== saver.individu.login || sent.code !== code) throw new Refus(403, 'Code incorrect');
 }

@@ -2,6 +2,7 @@ import compress from '@fastify/compress';
 import fastify from 'fastify';
 import { Demo } from './demo.ts';
 import { delayAnswers, recordRequests } from './faults.ts';
+import { Refus } from './refus.ts';
 import { arbitragesRoutes } from './routes/arbitrages.ts';
 import { configurationRoutes } from './routes/configuration.ts';
 import { contenuRoutes } from './routes/contenu.ts';
@@ -15,6 +16,8 @@ import { ibanRoutes } from './routes/iban.ts';
 import { demandesRoutes } from './routes/demandes.ts';
 import { abondementRoutes } from './routes/abondement.ts';
 import { alertesRoutes } from './routes/alertes.ts';
+import { bulletinsRoutes } from './routes/bulletins.ts';
+import { operationsPerRoutes } from './routes/operations-per.ts';
 import { operationsRoutes } from './routes/operations.ts';
 import { individuRoutes } from './routes/individu.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
@@ -27,6 +30,9 @@ export async function createServer() {
   const demo = new Demo();
   const app = fastify({ forceCloseConnections: true, bodyLimit: 20_000_000, routerOptions: { maxParamLength: 1000 } });
 
+  app.setErrorHandler((error, _request, reply) =>
+    error instanceof Refus ? reply.code(error.status).send(error.answer) : reply.send(error),
+  );
   await app.register(compress);
   checkSessions(app, demo);
   recordRequests(app, demo);
@@ -38,7 +44,9 @@ export async function createServer() {
   recoveryRoutes(app, demo);
   individuRoutes(app, demo);
   operationsRoutes(app);
-  alertesRoutes(app, demo);
+  operationsPerRoutes(app);
+  bulletinsRoutes(app);
+  alertesRoutes(app);
   demandesRoutes(app, demo);
   ibanRoutes(app, demo);
   organisationRoutes(app);

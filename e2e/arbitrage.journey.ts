@@ -204,33 +204,110 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
   expect((after.plans as Plan[])[0].avoirs).toEqual([]);
 });
 
-for (const { fault, ends } of [
-  { fault: { cut: 'before' as const }, ends: 'unknown' },
-  { fault: { cut: 'after' as const }, ends: 'unknown' },
-  { fault: { status: 500 }, ends: 'retry' },
-]) {
-  test(`the submission meets ${JSON.stringify(fault)}: never two orders`, async ({ page, demo }) => {
+const UNKNOWN = [
+  { cut: 'before' as const },
+  { cut: 'after' as const },
+  ...[500, 503, 520, 408].map((status) => ({ status, done: true })),
+];
+for (const fault of UNKNOWN) {
+  test(`the submission meets ${JSON.stringify(fault)}: never two orders, and the truth told`, async ({
+    page,
+    demo,
+  }) => {
     await logIn(page);
     await openFunds(page, /Monétaire/, '100');
     await page.getByLabel('Obligations Europe').fill('100');
     await openConfirmation(page);
     await demo.fault({ path: '/arbitragesEtendus', ...fault });
     await typeCode(page, demo);
-    if (ends === 'retry') {
-      await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'a pas été acceptée");
-      await demo.repair();
-      await typeCode(page, demo);
-      await expect(page).toHaveURL(/synthese$/);
-    } else {
-      await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
-      await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
-      await page.getByRole('link', { name: "Retour à l'accueil" }).click();
-      await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
-    }
+    await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+    await expect(
+      page.getByText(
+        'cut' in fault && fault.cut === 'before' ? "Aucune demande n'est arrivée" : 'Une demande est arrivée',
+      ),
+    ).toBeVisible();
+    await expectAccessible(page);
+    await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
+    await page.goBack();
+    await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+    await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+    await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+    // The browser repeats by itself what it lost; the saver proved one order.
+    expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(1);
     const { operations = [] } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
     expect(operations.length).toBeLessThanOrEqual(1);
   });
 }
+
+test('a refused order says why, and can be sent again', async ({ page, demo }) => {
+  await logIn(page);
+  await openFunds(page, /Monétaire/, '100');
+  await page.getByLabel('Obligations Europe').fill('100');
+  await openConfirmation(page);
+  await demo.fault({ path: '/arbitragesEtendus', status: 422, body: { message: 'Ce fonds est fermé.' }, once: true });
+  await typeCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText('Ce fonds est fermé.');
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(page.getByLabel('Code envoyé')).toBeVisible();
+  await page.getByRole('button', { name: "Je n'ai rien reçu" }).click();
+  await expect(page.getByText('Un nouveau code est parti')).toBeVisible();
+  await typeCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+});
+
+test('who leaves while the confirmation is slow has sent nothing, and is not asked later', async ({ page, demo }) => {
+  await logIn(page);
+  await openFunds(page, /Monétaire/, '100');
+  await page.getByLabel('Obligations Europe').fill('100');
+  await demo.fault({ path: '/confirmOperation', delay: 1000 });
+  await next(page);
+  await next(page);
+  await page.getByRole('checkbox').first().check();
+  await page.getByRole('button', { name: 'Confirmer' }).dblclick();
+  await page.goBack();
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await page.waitForTimeout(1500);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+test('an order that left from a copy of the tab does not leave again', async ({ page, demo, context }) => {
+  await logIn(page);
+  await openFunds(page, /Monétaire/, '100');
+  await page.getByLabel('Obligations Europe').fill('100');
+  await next(page);
+  const kept = await page.evaluate(() => ({ ...sessionStorage }));
+  const copy = await context.newPage();
+  await copy.goto('/offline.html');
+  await copy.evaluate(
+    (entries) => Object.entries(entries).forEach(([key, value]) => sessionStorage.setItem(key, value)),
+    kept,
+  );
+  for (const tab of [page, copy]) {
+    await tab.goto('/#/arbitrage/validation');
+    await tab.getByRole('checkbox').first().check();
+    await tab.getByRole('button', { name: 'Confirmer' }).click();
+    await expect(tab.getByLabel('Code envoyé')).toBeVisible();
+    await typeCode(tab, demo);
+    await expect(tab.getByRole('heading', { level: 1 })).toContainText(
+      tab === page ? 'Votre demande est enregistrée' : 'Nous ne savons pas',
+    );
+  }
+  expect(await orders(demo)).toHaveLength(1);
+});
+
+test('the session ends while the code is being typed: the login opens, and no code is called wrong', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page);
+  await openFunds(page, /Monétaire/, '100');
+  await page.getByLabel('Obligations Europe').fill('100');
+  await openConfirmation(page);
+  await page.request.post('/demo/sessions/end');
+  await typeCode(page, demo);
+  await expect(page).toHaveURL(/connexion/);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
 
 test('a minute of silence, and two quick clicks', async ({ page, demo }) => {
   await page.clock.install();

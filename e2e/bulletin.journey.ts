@@ -1,7 +1,18 @@
 import { expect, expectAccessible, logIn, test } from './support.ts';
 
 test('what it means to change a choice that was made, opened from a message', async ({ page, demo }) => {
-  const operation = { dateOperation: '2026-12-01', montantNet: 800, instructions: [], idEnt: '501' };
+  const operationCollective = {
+    idEntreprise: '501',
+    nomEntreprise: 'Ateliers du Lac',
+    dateLimiteRetourBO: '2027-01-31T00:00:00.000+0100',
+  };
+  const operation = {
+    dateDeLaDemande: '2026-12-01',
+    montantNet: 800,
+    instructions: [],
+    idEnt: '501',
+    operationCollective,
+  };
   await demo.putSaver('12345678', {
     alertes: [
       {
@@ -16,19 +27,19 @@ test('what it means to change a choice that was made, opened from a message', as
       {
         ...operation,
         idOpeInd: '7001',
-        typeOI: 'SOUS',
+        type: 'SOUS',
         statut: 'VALIDE',
         casDeGestion: 'INT',
-        operationCollective: { dateLimiteRetourBO: '2027-01-31T00:00:00.000+0100' },
+        codeLibelleComm: 'INT',
       },
-      { ...operation, idOpeInd: '7002', typeOI: 'ARB', statut: 'ENCOURS', codeLibelleComm: 'ARB' },
+      { ...operation, idOpeInd: '7002', type: 'SOUS', statut: 'EN_COURS', casDeGestion: 'RSP', codeLibelleComm: 'RSP' },
     ],
   });
   await logIn(page);
   await page.getByText('Le changer').click();
   const dialog = page.getByRole('dialog');
   await expect(dialog).toContainText('avant le 31/01/2027');
-  await expect(dialog).toContainText('Changement de fonds');
+  await expect(dialog).toContainText('Participation');
   await expect(dialog).toContainText('tout va sur le fonds Monétaire');
   await expectAccessible(page);
 });

@@ -55,3 +55,18 @@ test('an idle saver is asked, then logged out', async ({ page }) => {
   await page.clock.runFor(200_000);
   await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
 });
+
+test('a reload keeps the saver, however late the configuration comes', async ({ page, demo }) => {
+  await logIn(page);
+  await demo.fault({ path: '/public/configuration', delay: 1_000 });
+  await page.reload();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+
+  await demo.repair();
+  await demo.fault({ path: '/public/configuration', status: 500 });
+  await page.reload();
+  await expect(page.getByRole('alert')).toBeVisible();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});

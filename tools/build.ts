@@ -17,6 +17,7 @@ export async function build() {
     ...Object.entries(settings).flatMap(([name, value]) => ['--define', `${name}=${JSON.stringify(value)}`]),
   ]);
   preloadLogin();
+  askBackEnd(settings.VEK_BACK_END);
   await buildServiceWorker();
   await compress(SITE);
 }
@@ -33,6 +34,12 @@ function preloadLogin() {
   );
   const index = join(SITE, 'index.html');
   writeFileSync(index, readFileSync(index, 'utf8').replace('</body>', `${links.join('')}</body>`));
+}
+
+/** The first answers, which `start.js` asks for, come from the back end, wherever that is. */
+function askBackEnd(url: string) {
+  const start = join(SITE, 'start.js');
+  if (url) writeFileSync(start, readFileSync(start, 'utf8').replaceAll("'public/", `'${url}/public/`));
 }
 
 /** The worker keeps every file that a version of the application is made of. */

@@ -1,12 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import type { FastifyInstance } from 'fastify';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
-import type { Demo } from '../demo.ts';
 import { fondsOf } from '../fonds.ts';
 import { saverOf } from '../session.ts';
 
 /** What the account keeper tells a saver, and what the saver wants to be told of a fund. */
-export function alertesRoutes(app: FastifyInstance, demo: Demo) {
+export function alertesRoutes(app: FastifyInstance) {
   app.get<{ Querystring: { categories?: string; codes?: string } }>('/api/alertes', (request) => {
     const { categories = '', codes = '' } = request.query;
     const wanted = [...categories.split(','), ...codes.split(',')];
@@ -27,11 +26,7 @@ export function alertesRoutes(app: FastifyInstance, demo: Demo) {
     return {};
   });
 
-  const alertesFonds = (login: string) => {
-    const kept = demo.memory<AlerteFonds[]>('alertesFonds');
-    if (!kept.has(login)) kept.set(login, []);
-    return kept.get(login)!;
-  };
+  const alertesFonds = (request: FastifyRequest) => (saverOf(request).alertesFonds ??= []);
   /** An upper threshold lies above today's value, a lower one below it. */
   const isSound = ({ idFonds, type, sens, valeur }: AlerteFonds) => {
     if (type === 'REPORT') return true;
@@ -42,22 +37,22 @@ export function alertesRoutes(app: FastifyInstance, demo: Demo) {
   };
 
   app.get<{ Params: { id: string } }>('/api/fonds/:id/alertes', (request) =>
-    alertesFonds(saverOf(request).individu.login).filter(({ idFonds }) => idFonds === request.params.id),
+    alertesFonds(request).filter(({ idFonds }) => idFonds === request.params.id),
   );
   app.post<{ Body: AlerteFonds }>('/api/fonds/:id/alertes', (request, reply) => {
     if (!isSound(request.body)) return reply.code(422).send({ message: 'Seuil refusé' });
-    alertesFonds(saverOf(request).individu.login).push({ ...request.body, id: randomUUID() });
+    alertesFonds(request).push({ ...request.body, id: randomUUID() });
     return {};
   });
   app.put<{ Params: { alerte: string }; Body: AlerteFonds }>('/api/fonds/:id/alertes/:alerte', (request, reply) => {
-    const held = alertesFonds(saverOf(request).individu.login).find(({ id }) => id === request.params.alerte);
+    const held = alertesFonds(request).find(({ id }) => id === request.params.alerte);
     if (!held) return reply.code(404).send({ message: 'Alerte inconnue' });
     if (!isSound(request.body)) return reply.code(422).send({ message: 'Seuil refusé' });
     Object.assign(held, request.body, { id: held.id });
     return {};
   });
   app.delete<{ Params: { alerte: string } }>('/api/fonds/:id/alertes/:alerte', (request) => {
-    const kept = alertesFonds(saverOf(request).individu.login);
+    const kept = alertesFonds(request);
     const index = kept.findIndex(({ id }) => id === request.params.alerte);
     if (index >= 0) kept.splice(index, 1);
     return {};

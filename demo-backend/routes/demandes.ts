@@ -1,27 +1,18 @@
 import { randomUUID } from 'node:crypto';
 import multipart from '@fastify/multipart';
-import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { FastifyInstance } from 'fastify';
 import type { Demande, DemandeServiceEnum } from '../../src/app/core/demandes-service/demandes.model.ts';
 import type { Demo } from '../demo.ts';
+import { trouve } from '../refus.ts';
+import type { Saver } from '../savers/index.ts';
 import { saverOf } from '../session.ts';
 
 const MOST = 5_000_000;
 
-const demandesOf = (demo: Demo, login: string) => {
-  const kept = demo.memory<Demande[]>('demandes');
-  if (!kept.has(login)) kept.set(login, []);
-  return kept.get(login)!;
-};
-
 /** A change of personal data opens a file, which is checked before the change holds. */
-export function openDemande(
-  demo: Demo,
-  request: FastifyRequest,
-  activite: `${DemandeServiceEnum}`,
-  flagUpload: boolean,
-) {
-  const demandes = demandesOf(demo, saverOf(request).individu.login);
-  demandes.push({ id: randomUUID(), statut: 'INIT', flagUpload, activites: [{ [activite]: {} }] });
+export function openDemande(saver: Saver, activite: `${DemandeServiceEnum}`, flagUpload: boolean) {
+  const demande: Demande = { id: randomUUID(), statut: 'INIT', flagUpload, activites: [{ [activite]: {} }] };
+  saver.demandes = [...(saver.demandes ?? []), demande];
 }
 
 /** Service requests and the documents that support them. */
@@ -48,27 +39,29 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
     return {};
   });
 
-  app.get('/api/demandes', (request) => ({ demandes: demandesOf(demo, saverOf(request).individu.login) }));
+  app.get('/api/demandes', (request) => ({ demandes: saverOf(request).demandes ?? [] }));
 
   app.put<{ Params: { id: string }; Querystring: { idLotUpload: string } }>(
     '/api/demande/:id/attacherLotUpload',
     (request, reply) => {
-      const demande = demandesOf(demo, saverOf(request).individu.login).find(({ id }) => id === request.params.id);
+      const demande = saverOf(request).demandes?.find(({ id }) => id === request.params.id);
       if (!demande || !lots().get(request.query.idLotUpload)?.length) return reply.code(404).send({});
       demande.flagUpload = true;
       return {};
     },
   );
   app.delete('/api/demande/:id/deletePj', () => ({}));
-  app.delete<{ Params: { id: string } }>('/api/demande/:id', (request, reply) => {
-    const demandes = demandesOf(demo, saverOf(request).individu.login);
-    const index = demandes.findIndex(({ id }) => id === request.params.id);
-    if (index === -1) return reply.code(404).send({ message: 'Demande inconnue' });
-    demandes.splice(index, 1);
+  app.delete<{ Params: { id: string } }>('/api/demande/:id', (request) => {
+    const saver = saverOf(request);
+    const demande = trouve(
+      saver.demandes?.find(({ id }) => id === request.params.id),
+      'Demande inconnue',
+    );
+    saver.demandes = saver.demandes?.filter((autre) => autre !== demande);
     return {};
   });
   app.post('/api/demande/dateRetraite', (request) => {
-    openDemande(demo, request, 'dateRetraite', true);
+    openDemande(saverOf(request), 'dateRetraite', true);
     return {};
   });
 
@@ -85,7 +78,10 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
   app.get('/api/courrier/documentEncart/:id/jetonDownload', () => newToken('Document'));
   app.get('/api/individu/attestationPosition/jetonDownload', () => newToken('Relevé de votre épargne par échéance'));
   app.get('/api/individu/pret/attestation/jetonDownload', () => newToken('Attestation de prêt'));
-  app.get('/api/individu/document/:id', () => ({ message: newToken('Document').token }));
+  app.get<{ Params: { id: string } }>('/api/individu/document/:id', (request) => {
+    const titre = trouve(saverOf(request).documents?.[request.params.id], 'Document introuvable');
+    return { message: newToken(titre).token, filename: `${request.params.id}.pdf` };
+  });
   app.get('/api/entreprise/:id/documents', () => []);
 
   app.get<{ Params: { token: string } }>('/public/telechargement/:token/:nom', ({ params }, reply) => {

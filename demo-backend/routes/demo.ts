@@ -1,7 +1,10 @@
 import type { FastifyInstance } from 'fastify';
 import type { Demo, Fault, Lateness } from '../demo.ts';
+import type { StatutOperation } from '../../src/app/core/operation/operation.model.ts';
 import type { Message } from '../messages.ts';
+import { avancer, essayer, operationOf } from '../ordres.ts';
 import { digitsOfLastKeypad } from '../passwords.ts';
+import { trouve } from '../refus.ts';
 import type { Saver } from '../savers/index.ts';
 
 /** For trying and testing: savers, faults and the requests received. */
@@ -12,6 +15,22 @@ export function demoRoutes(app: FastifyInstance, demo: Demo) {
   app.get<{ Params: { login: string } }>(
     '/demo/savers/:login',
     ({ params }, reply) => demo.savers.get(params.login) ?? reply.code(404).send({}),
+  );
+  /** Moves an operation on as the back office would: accepted, booked, refused. What waited is then carried out. */
+  app.post<{ Params: { id: string }; Body: { statut: StatutOperation } }>(
+    '/demo/operations/:id',
+    ({ params, body }) => {
+      const owner = [...demo.savers.values()].find(({ operations = [] }) =>
+        operations.some(({ idOpeInd }) => idOpeInd === params.id),
+      );
+      const { reponse, garder } = essayer(trouve(owner, 'Opération inconnue'), (saver) => {
+        const operation = operationOf(saver, params.id);
+        avancer(saver, operation, body.statut);
+        return operation;
+      });
+      garder();
+      return reponse;
+    },
   );
   app.post('/demo/reset', () => {
     demo.reset();
@@ -27,6 +46,10 @@ export function demoRoutes(app: FastifyInstance, demo: Demo) {
   });
   app.put<{ Body: Lateness }>('/demo/late', ({ body }) => {
     demo.late = body;
+    return {};
+  });
+  app.post('/demo/sessions/end', () => {
+    demo.sessions.clear();
     return {};
   });
   app.get('/demo/requests', () => demo.requests);

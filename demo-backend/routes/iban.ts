@@ -4,7 +4,8 @@ import type { CompteBancaire, IbanChange } from '../../src/app/core/individu/iba
 import type { Mandat } from '../../src/app/core/individu/individu.model.ts';
 import type { Demo } from '../demo.ts';
 import { openDemande } from './demandes.ts';
-import { refuseUnproved } from '../securisation.ts';
+import { Refus } from '../refus.ts';
+import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 /** The digits of an account number add up to a remainder of 1. */
@@ -21,26 +22,25 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
       : reply.code(406).send({ message: 'Compte refusé' }),
   );
 
-  app.put<{ Body: IbanChange }>('/api/individu/iban', (request, reply) => {
+  app.put<{ Body: IbanChange }>('/api/individu/iban', (request) => {
     const { iban, bic, type = 'VIR', idLotUpload } = request.body;
-    if (!isIban(iban)) return reply.code(422).send({ message: 'Compte refusé' });
-    if (idLotUpload && !demo.memory('lots').has(idLotUpload)) return reply.code(412).send({ errors: [] });
-    const refusal = refuseUnproved(demo, request, reply);
-    if (refusal) return refusal;
-    const { individu } = saverOf(request);
-    const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
-    const others = (individu.ibanDto ?? []).filter(({ flux }) => !flows.some((flow) => flow === flux));
-    individu.ibanDto = [
-      ...others,
-      ...flows.map((flux) => {
-        const account = { id: randomUUID(), flux, iban, codeBic: bic, statut: 'Actif' };
-        // The saver has signed for the new account before sending it.
-        return flux === 'PREL' ? { ...account, mandatDto: newMandat() } : account;
-      }),
-    ];
-    for (const flux of flows)
-      openDemande(demo, request, flux === 'VIR' ? 'ibanVirement' : 'ibanPrelevement', !!idLotUpload);
-    return {};
+    return soumettre(demo, request, (saver) => {
+      if (!isIban(iban)) throw new Refus(422, 'Compte refusé');
+      if (idLotUpload && !demo.memory('lots').has(idLotUpload)) throw new Refus(412, { errors: [] });
+      const { individu } = saver;
+      const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
+      const others = (individu.ibanDto ?? []).filter(({ flux }) => !flows.some((flow) => flow === flux));
+      individu.ibanDto = [
+        ...others,
+        ...flows.map((flux) => {
+          const account = { id: randomUUID(), flux, iban, codeBic: bic, statut: 'Actif' };
+          // The saver has signed for the new account before sending it.
+          return flux === 'PREL' ? { ...account, mandatDto: newMandat() } : account;
+        }),
+      ];
+      for (const flux of flows) openDemande(saver, flux === 'VIR' ? 'ibanVirement' : 'ibanPrelevement', !!idLotUpload);
+      return {};
+    });
   });
 
   app.post<{ Params: { id: string } }>('/api/iban/:id/mandat', (request, reply) => {

@@ -1,20 +1,14 @@
 import { randomUUID } from 'node:crypto';
-import type { FastifyInstance } from 'fastify';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { ConsentementWesave, DeviceUpdate } from '../../libs/front-services/src/index.ts';
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { AdressePostale, Consentement } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import type { Demo } from '../demo.ts';
-import { devicesOf } from '../devices.ts';
 import { newCode, sendMessage } from '../messages.ts';
 import { monthsSince } from '../portefeuille.ts';
-import { openConfirmation, refuseUnproved } from '../securisation.ts';
+import { donneesOf, openConfirmation, soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
-
-/** Fields of a secured change that are not the data themselves. */
-const PROOF = ['numeroOperation', 'securityType', 'code', 'codeVerify', 'idLotUpload', 'canalMaj', 'origine'];
-const dataOf = (body: unknown) =>
-  Object.fromEntries(Object.entries(body as object).filter(([name]) => !PROOF.includes(name)));
 
 /** The saver record and everything that the saver changes in it. */
 export function individuRoutes(app: FastifyInstance, demo: Demo) {
@@ -145,57 +139,53 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
   // Secured changes
 
   for (const address of ['etatCivil', 'donneesFiscales']) {
-    app.put(`/api/individu/${address}`, (request, reply) => {
-      const refusal = refuseUnproved(demo, request, reply);
-      if (refusal) return refusal;
-      Object.assign(saverOf(request).individu, dataOf(request.body));
-      return {};
-    });
+    app.put(`/api/individu/${address}`, (request) =>
+      soumettre(demo, request, ({ individu }) => {
+        Object.assign(individu, donneesOf(request.body));
+        return {};
+      }),
+    );
   }
-  app.put<{ Body: AdressePostale }>('/api/individu/adresse', (request, reply) => {
-    const refusal = refuseUnproved(demo, request, reply);
-    if (refusal) return refusal;
-    saverOf(request).individu.adressePrincipaleDto = dataOf(request.body);
-    return {};
-  });
+  app.put<{ Body: AdressePostale }>('/api/individu/adresse', (request) =>
+    soumettre(demo, request, ({ individu }) => {
+      individu.adressePrincipaleDto = donneesOf(request.body);
+      return {};
+    }),
+  );
 
   // Choices
 
-  const consentements = (login: string) => {
-    const kept = demo.memory<Consentement[]>('consentements');
-    if (!kept.has(login)) kept.set(login, structuredClone(CONSENTEMENTS));
-    return kept.get(login)!;
-  };
+  const consentements = (request: FastifyRequest) =>
+    (saverOf(request).consentements ??= structuredClone(CONSENTEMENTS));
   app.get<{ Querystring: { gammes?: string } }>('/api/individuConsentements', (request) =>
-    consentements(saverOf(request).individu.login).filter(({ gamme }) => request.query.gammes?.includes(gamme ?? '')),
+    consentements(request).filter(({ gamme }) => request.query.gammes?.includes(gamme ?? '')),
   );
-  const update = (login: string, changes: Consentement[]) => {
-    for (const { codeProduit, statut } of changes) {
-      const held = consentements(login).find((consentement) => consentement.codeProduit === codeProduit);
-      if (held) Object.assign(held, { statut, dateConsentement: new Date().toISOString() });
+  const update = (request: FastifyRequest, changes: Consentement[]) => {
+    for (const { codeProduit, nomProduit, statut } of changes) {
+      const dateConsentement = new Date().toISOString();
+      const held = consentements(request).find((consentement) => consentement.codeProduit === codeProduit);
+      if (held) Object.assign(held, { statut, dateConsentement });
+      else consentements(request).push({ codeProduit, nomProduit, statut, dateConsentement, gamme: 'Individu' });
     }
     return {};
   };
-  app.put<{ Body: Consentement }>('/api/individuConsentements/update', (request) =>
-    update(saverOf(request).individu.login, [request.body]),
-  );
+  app.put<{ Body: Consentement }>('/api/individuConsentements/update', (request) => update(request, [request.body]));
   app.put<{ Body: { consentements: Consentement[] } }>('/api/individuListeConsentements/update', (request) =>
-    update(saverOf(request).individu.login, request.body.consentements),
+    update(request, request.body.consentements),
   );
-  app.put<{ Body: Record<string, string> }>('/api/individu/preferences', (request) => {
-    const preferences = demo.memory<Record<string, string>>('preferences');
-    const { login } = saverOf(request).individu;
-    preferences.set(login, { ...preferences.get(login), [request.body['preference']]: request.body['choice'] });
+  app.put<{ Body: { preference: string; choice: 'Y' | 'N' } }>('/api/individu/preferences', (request) => {
+    const { preference, choice } = request.body;
+    Object.assign(saverOf(request).individu.individuProfilDto, { [preference]: choice });
     return {};
   });
   app.put('/api/individu/profilage', () => ({}));
 
   // Devices: a login leaves one.
 
-  const devices = (login: string) => devicesOf(demo, login);
-  app.get('/api/individu/devices', (request) => ({ devicesUserDto: devices(saverOf(request).individu.login) }));
+  const devices = (request: FastifyRequest) => (saverOf(request).terminaux ??= []);
+  app.get('/api/individu/devices', (request) => ({ devicesUserDto: devices(request) }));
   app.put<{ Params: { id: string }; Body: DeviceUpdate }>('/api/individu/devices/:id', (request, reply) => {
-    const device = devices(saverOf(request).individu.login).find(({ id }) => id === request.params.id);
+    const device = devices(request).find(({ id }) => id === request.params.id);
     if (!device) return reply.code(404).send({ message: 'Appareil inconnu' });
     const { nomTerminal, isConfiance, biometrics, navigateurVersion, uuid } = request.body;
     if (nomTerminal !== undefined) device.nomDuTerminal = nomTerminal;
@@ -206,7 +196,7 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
     return device;
   });
   app.delete<{ Params: { id: string } }>('/api/individu/devices/:id', (request) => {
-    const kept = devices(saverOf(request).individu.login);
+    const kept = devices(request);
     kept.splice(kept.findIndex(({ id }) => id === request.params.id) >>> 0, 1);
     return {};
   });
@@ -230,7 +220,7 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu/wesave', (_request, reply) => reply.code(404).send({ message: 'Aucun compte partenaire' }));
   app.get('/api/individu/wesave/token', () => ({ token: randomUUID() }));
   app.get('/api/individu/wesave/consentement', (request): ConsentementWesave =>
-    consentements(saverOf(request).individu.login).find(({ nomProduit }) => nomProduit.includes('WESAVE'))!,
+    consentements(request).find(({ nomProduit }) => nomProduit.includes('WESAVE'))!,
   );
   app.get('/api/individu/pret', () => ({ mtEmpruntable: 9000, mtEmpruntableDispo: 4000, mtEmpruntableIndipo: 5000 }));
 

@@ -1,49 +1,54 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { isBulletin, rouvrir } from '../bulletins.ts';
+import { annuler, essayer, operationOf } from '../ordres.ts';
 import { saverOf } from '../session.ts';
 
-/** From "31/12/2026" to a text that compares. */
-const toDay = (text: string) => text.split('/').reverse().join('-');
+type ParId = FastifyRequest<{ Params: { id: string } }>;
+type Query = Record<string, string | undefined>;
 
-/** The case of each type of option form that can be asked for. */
-const CAS_BULLETIN: Record<string, string> = { AMED: 'ECHLEG', CET: 'VVENT' };
+/** What a list asks for: values joined by commas, or nothing for all. */
+const veut = (liste: string | undefined, valeur: string) => !liste || liste.split(',').includes(valeur);
 
+/** Whether a date lies in the days of a query, which are written dd/MM/yyyy. */
+function estEntre(date: string, { dtDebut, dtFin }: Query): boolean {
+  const day = date.slice(0, 10);
+  const toDay = (text: string) => text.split('/').reverse().join('-');
+  return (!dtDebut || day >= toDay(dtDebut)) && (!dtFin || day <= toDay(dtFin));
+}
+
+/** What became of the saver's money, and what the journal tells of it. */
 export function operationsRoutes(app: FastifyInstance) {
-  app.get<{ Querystring: Record<string, string | undefined> }>('/api/individu/operations', (request) => {
-    const { typeOI = '', statut = '', offset = '0', limit = '1000', dtDebut, dtFin } = request.query;
-    const operations = (saverOf(request).operations ?? []).filter(
-      (operation) =>
-        typeOI.split(',').includes(operation.typeOI) &&
-        statut.split(',').includes(operation.statut) &&
-        (!dtDebut || operation.dateOperation.slice(0, 10) >= toDay(dtDebut)) &&
-        (!dtFin || operation.dateOperation.slice(0, 10) <= toDay(dtFin)),
-    );
+  app.get<{ Querystring: Query }>('/api/individu/operations', (request) => {
+    const { typeOI, statut, offset = 0, limit = Infinity } = request.query;
+    const operations = (saverOf(request).operations ?? [])
+      .filter(
+        ({ type, statut: etat, dateComptabilisation, dateDeLaDemande }) =>
+          veut(typeOI, type) && veut(statut, etat) && estEntre(dateComptabilisation ?? dateDeLaDemande, request.query),
+      )
+      .sort((a, b) => b.dateDeLaDemande.localeCompare(a.dateDeLaDemande));
     return { operationsIndividuelles: operations.slice(Number(offset), Number(offset) + Number(limit)) };
   });
-  app.get<{ Querystring: { type?: string } }>('/api/individu/bulletinsOptions', (request) => {
-    const { type } = request.query;
-    const bulletins = (saverOf(request).operations ?? []).filter(
-      ({ casDeGestion = '', operationCollective }) =>
-        operationCollective?.dateLimiteRetourBO && (!type || casDeGestion === CAS_BULLETIN[type]),
-    );
-    return { operationsIndividuelles: bulletins };
+
+  app.get('/api/operation/:id', (request: ParId) => operationOf(saverOf(request), request.params.id));
+
+  app.delete('/api/operation/:id', (request: ParId) => {
+    const { garder } = essayer(saverOf(request), (saver) => {
+      const operation = operationOf(saver, request.params.id);
+      if (isBulletin(operation)) rouvrir(saver, operation);
+      else annuler(saver, operation);
+    });
+    garder();
+    return {};
   });
 
-  const operationOf = (request: FastifyRequest<{ Params: { id: string } }>) =>
-    saverOf(request).operations?.find(({ idOpeInd }) => idOpeInd === request.params.id);
-  app.get<{ Params: { id: string } }>('/api/operation/:id', (request, reply) => {
-    return operationOf(request) ?? reply.code(404).send({});
-  });
-  app.get<{ Params: { id: string } }>('/api/operation/:id/concomitantes', (request) => {
-    const others = (saverOf(request).operations ?? []).filter(
-      ({ idOpeInd, statut, idEnt }) =>
-        idOpeInd !== request.params.id && statut !== 'CPTA' && idEnt === operationOf(request)?.idEnt,
-    );
-    return { operationsIndividuelles: others };
-  });
-  app.put<{ Params: { id: string } }>('/api/operation/:id/remiseEnCours', (request, reply) => {
-    const bulletin = operationOf(request);
-    if (!bulletin?.operationCollective?.dateLimiteRetourBO) return reply.code(404).send({});
-    bulletin.statut = 'ATTBO';
-    return {};
+  const PAR_PAGE = 20;
+  app.get<{ Querystring: Query }>('/api/individu/evenements', (request) => {
+    const { offset = 0, categoriePortail } = request.query;
+    const evenementsDto = (saverOf(request).evenements ?? [])
+      .filter((evenement) => veut(categoriePortail, evenement.categoriePortail))
+      .filter(({ creDate }) => estEntre(creDate, request.query))
+      .sort((a, b) => b.creDate.localeCompare(a.creDate));
+    const debut = Number(offset) * PAR_PAGE;
+    return { evenementsDto: evenementsDto.slice(debut, debut + PAR_PAGE) };
   });
 }

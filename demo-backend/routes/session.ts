@@ -69,7 +69,7 @@ export function sessionRoutes(app: FastifyInstance, demo: Demo) {
     if (saver.connexion?.codeSms && smsCodes().get(request.body.username) !== request.body.code) {
       return refuse(request, reply);
     }
-    noteDevice(demo, saver.individu.login, request.body.uuid, request.headers['user-agent']);
+    noteDevice(saver, request.body.uuid, request.headers['user-agent']);
     return open(reply, saver);
   });
 

@@ -46,12 +46,14 @@ const compartiment = (idDispositif: string, libelleDispositif: string, code: str
 
 /** 3000 operations over ten years. */
 function grandHistorique(): Operation[] {
-  const types = ['SOUS', 'RACH_AE', 'ARB'];
+  const types = ['SOUS', 'RACH_AE', 'ARB'] as const;
   return Array.from({ length: 3000 }, (_, i) => ({
     idOpeInd: String(500_000 + i),
-    typeOI: types[i % 3],
+    idEnt: '501',
+    type: types[i % 3],
+    codeLibelleComm: types[i % 3],
     statut: 'CPTA',
-    dateOperation: `${dansAnnees(-Math.floor(i / 300), `${String(1 + (i % 12)).padStart(2, '0')}-15`)}T00:00:00.000+0100`,
+    dateDeLaDemande: `${dansAnnees(-Math.floor(i / 300), `${String(1 + (i % 12)).padStart(2, '0')}-15`)}T00:00:00.000+0100`,
     montantNet: 10 + (i % 90),
     instructions: [],
   }));

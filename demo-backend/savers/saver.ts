@@ -1,12 +1,18 @@
-import type { Alerte } from '../../src/app/core/alerte/alerte.model.ts';
+import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
+import type { Demande } from '../../src/app/core/demandes-service/demandes.model.ts';
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
-import type { Individu } from '../../src/app/core/individu/individu.model.ts';
-import type { Operation } from '../../src/app/core/operation/operation.model.ts';
+import type { Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
+import type { Evenement, Operation, OperationPer } from '../../src/app/core/operation/operation.model.ts';
 import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
-import type { InitVersementPer, VersementProgramme } from '../../libs/front-services/src/index.ts';
+import type { Device, InitVersementPer, VersementProgramme } from '../../libs/front-services/src/index.ts';
+import type { RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
+import type { Execution } from '../ordres.ts';
 import type { Plan } from '../portefeuille.ts';
 
-/** A saver of the demo, as a plain record: what each domain answers for this person. */
+/**
+ * A saver of the demo, as a plain record: all that each domain answers for this person, so that one
+ * `PUT /demo/savers/{login}` sets it.
+ */
 export interface Saver {
   /** Digits of the password, as read on the keypad. */
   password: string;
@@ -21,14 +27,35 @@ export interface Saver {
   /** What the employer added to the saver's payments this year, and can still add. */
   abondement?: { percu: number; restant: number };
   projetsDivep?: ProjetDivep[];
+  /** Newest first. */
   operations?: Operation[];
+  /** What recorded orders do to the plans, by operation. */
+  ordres?: Record<string, Execution>;
+  operationsPer?: OperationContrat[];
+  /** The journal, newest first, and what its documents are called, by id. */
+  evenements?: Evenement[];
+  documents?: Record<string, string>;
+  demandes?: Demande[];
   versementsProgrammes?: VersementProgramme[];
+  rachatsProgrammes?: RachatProgramme[];
   /** The direct debit of the retirement contract. */
   mandatPer?: InitVersementPer['mandat'];
   /** With a `contexte`, it is to be acknowledged after the login. */
   alertes?: Alerte[];
+  /** What the saver wants to be told of a fund. */
+  alertesFonds?: AlerteFonds[];
+  /** Browsers and phones; each login leaves one. */
+  terminaux?: Device[];
+  /** The usual ones, unanswered, unless told. */
+  consentements?: Consentement[];
   /** How operations are proved, by SMS unless told. */
   securisation?: 'sms' | 'motDePasse';
+}
+
+/** An operation of a retirement contract. */
+export interface OperationContrat extends OperationPer {
+  idContrat: string;
+  numAffilie: string;
 }
 
 /** What a login asks and answers. */

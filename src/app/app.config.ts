@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { type LexivoConfig } from '@vek/comp';
@@ -25,7 +26,7 @@ export class MyLexivoFactory implements LexivoConfig {
 @Injectable()
 export class BackEndConfig implements ApiConfig {
   private readonly store = inject(Store);
-  readonly web = environment.name === 'web';
+  readonly web = !Capacitor.isNativePlatform();
 
   get url() {
     return this.store.selectSnapshot(AppState.baseUrl) || environment.backEndApiURI;

@@ -15,7 +15,7 @@ import { AppState } from './core/app/app.state';
 import { CoreModule } from './core/core.module';
 
 /** A reload of the tab goes on with the session; the one reset empties these too. */
-const KEPT_FOR_THIS_TAB = ['AuthState', 'AppState.baseUrl', 'ArbitrageState'];
+const KEPT_FOR_THIS_TAB = ['AuthState', 'AppState.baseUrl', 'FluxState'];
 
 @NgModule({
   imports: [
@@ -34,7 +34,8 @@ const KEPT_FOR_THIS_TAB = ['AuthState', 'AppState.baseUrl', 'ArbitrageState'];
       routes,
       withHashLocation(),
       withInMemoryScrolling({ scrollPositionRestoration: 'enabled', anchorScrolling: 'enabled' }),
-      withRouterConfig({ onSameUrlNavigation: 'reload' }),
+      // A move that a guard refuses leaves the browser's history as it was.
+      withRouterConfig({ onSameUrlNavigation: 'reload', canceledNavigationResolution: 'computed' }),
     ),
     { provide: APP_PROVIDER, useClass: AppProviderImpl },
   ],

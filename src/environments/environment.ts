@@ -6,8 +6,8 @@ declare const VEK_BASIC_AUTH: string;
 declare const ngDevMode: unknown;
 
 export const environment = {
-  /** "web" marks the build that the back end's own site serves to browsers. */
-  name: 'web',
+  /** "web" marks the build that the back end's own site serves to browsers; "app" is served from elsewhere. */
+  name: VEK_BACK_END ? 'app' : 'web',
   basicAuth: VEK_BASIC_AUTH || null,
   production: !ngDevMode,
   /** Base URL of the back end; the page's own origin unless the build names another. */

@@ -2,25 +2,21 @@ import { computed, inject, Injectable, InjectionToken, signal } from '@angular/c
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import {
-  ArbitrageAccepte,
   ArbitrageService,
-  ArbitrageState,
-  AvertirFondsArbitrage,
+  type AvoirsEligibles,
   type DispositifCible,
   type DispositifEligible,
-  EnvoyerArbitrage,
   type FondsArbitrable,
   getInstructions,
-  GetAvoirsEligiblesRequest,
-  GetDispositifsEligiblesRequest,
   type LigneCible,
   type OrdreArbitrage,
-  RepondreArbitrage,
   type ReponsesArbitrage,
   type Source,
+  type SyntheseArbitrage,
 } from '@app/core/arbitrage';
 import { DispositifsState, NewDispositifRequest, type PositionFonds } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { Flux } from '@app/core/flux';
 import { IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getJour } from '@app/core/utils/dates';
@@ -30,7 +26,7 @@ import { MessagesService } from '@app/shared/messages/messages.service';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { Store } from '@ngxs/store';
-import { forkJoin, map, type Observable, of, tap } from 'rxjs';
+import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 /** A plan to move from, with all that belongs to it. */
 export interface Depart {
@@ -65,6 +61,9 @@ export interface LigneFonds extends LigneRepartition {
   idFonds: string;
 }
 
+/** What the back end recorded, and the price that it waits for. */
+export type ArbitrageEnregistre = SyntheseArbitrage & { seuil?: number };
+
 export const ETAPES = 6;
 const PLACES = {
   bandeau: Categorie.ARBITRAGE_ACCUEIL_ALERTE,
@@ -86,35 +85,37 @@ export class ArbitrageProviderImpl {
   private readonly messagesService = inject(MessagesService);
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
-  readonly reponses = this.store.selectSignal(ArbitrageState.reponses);
-  readonly synthese = this.store.selectSignal(ArbitrageState.syntheseArbitrage);
-  private readonly eligibles = this.store.selectSignal(ArbitrageState.dispositifsEligibles);
-  private readonly avoirs = this.store.selectSignal(ArbitrageState.avoirsEligibles);
-  private readonly avertis = this.store.selectSignal(ArbitrageState.avertis);
+  readonly flux = new Flux<ReponsesArbitrage, ArbitrageEnregistre>('arbitrage', [
+    'depart',
+    'source',
+    'dispositifs',
+    'cibles',
+  ]);
+  readonly reponses = this.flux.reponses;
+  private readonly eligibles = signal<DispositifEligible[]>([]);
+  private readonly avoirs = signal<AvoirsEligibles[]>([]);
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
 
-  /** Nothing is loaded, and no confirmation is shown. */
-  readonly isCleared = computed(() => !this.eligibles() && !this.synthese());
-
   load(): Observable<unknown> {
     return forkJoin([
       this.loadMessages(),
-      this.store.dispatch(new GetDispositifsEligiblesRequest()),
+      this.arbitrageService.getDispositifsEligibles().pipe(tap((eligibles) => this.eligibles.set(eligibles))),
       this.store.dispatch(new GetALLEntrepriseRequest()),
       this.store.dispatch(new NewDispositifRequest()),
-    ]);
+    ]).pipe(
+      switchMap(() => {
+        const depart = this.depart();
+        return depart ? this.loadAvoirs(depart) : of(undefined);
+      }),
+    );
   }
 
   /** A switch goes on without them. */
   private async loadMessages() {
     this.messages.set(await this.messagesService.load(PLACES).catch(() => undefined));
-  }
-
-  repondre(reponse: ReponsesArbitrage) {
-    this.store.dispatch(new RepondreArbitrage(reponse));
   }
 
   // Who may switch
@@ -142,7 +143,7 @@ export class ArbitrageProviderImpl {
         .map(({ idEntreprise }) => idEntreprise),
     );
     const departs = new Map<string, Depart>();
-    for (const dispositif of this.eligibles() ?? []) {
+    for (const dispositif of this.eligibles()) {
       const { codeDispositifMetier, naturePoche = '', libelleNaturePoche, flagArbitrage, flagTransfert } = dispositif;
       if (!open.has(dispositif.idEntreprise) || !(flagArbitrage || flagTransfert)) continue;
       const cle = `${codeDispositifMetier}/${naturePoche}`;
@@ -163,8 +164,10 @@ export class ArbitrageProviderImpl {
     return plan?.libelleDispositifMetier ?? plan?.libelleDispositif;
   }
 
-  loadAvoirs({ dispositifs }: Depart) {
-    return this.store.dispatch(new GetAvoirsEligiblesRequest(dispositifs.map(({ idDispositif }) => idDispositif)));
+  loadAvoirs({ dispositifs }: Depart): Observable<unknown> {
+    return forkJoin(dispositifs.map(({ idDispositif }) => this.arbitrageService.getAvoirsEligibles(idDispositif))).pipe(
+      tap((avoirs) => this.avoirs.set(avoirs)),
+    );
   }
 
   readonly lignesSource = computed<LigneSource[]>(() =>
@@ -196,7 +199,7 @@ export class ArbitrageProviderImpl {
   /** The plans that take what was chosen, by business code. */
   readonly cibles = computed<Cible[]>(() => {
     const source = this.reponses().source;
-    const eligible = this.eligibles()?.find(({ idDispositif }) => idDispositif === source?.idDispositif);
+    const eligible = this.eligibles().find(({ idDispositif }) => idDispositif === source?.idDispositif);
     const fond =
       eligible?.fonds.find(({ id }) => id === source?.idFonds) ?? (source?.idFonds ? undefined : eligible?.fonds.at(0));
     const cibles = new Map<string, Cible>();
@@ -239,9 +242,9 @@ export class ArbitrageProviderImpl {
 
   /** True when nothing stands against the fund, or the saver has accepted it in this switch. */
   async accepter(fonds: Pick<FondsArbitrable, 'idFonds' | 'libelleFonds'> & Partial<FondsArbitrable>) {
-    if (this.avertis().includes(fonds.idFonds)) return true;
+    if (this.flux.avertis().includes(fonds.idFonds)) return true;
     const isAccepted = await this.avertissements.accepter(fonds, PLACES.fonds);
-    if (isAccepted) this.store.dispatch(new AvertirFondsArbitrage(fonds.idFonds));
+    if (isAccepted) this.flux.avertir(fonds.idFonds);
     return isAccepted;
   }
 
@@ -295,7 +298,8 @@ export class ArbitrageProviderImpl {
         seuil: {
           idFonds,
           idDispositif,
-          idInstrument: seuil.instrument.id,
+          idInstrumentDeclenchement: seuil.instrument.id,
+          sensPlancher: !!seuil.instrument.sensPlancher,
           type: seuil.instrument.type,
           seuil: seuil.seuil,
         },
@@ -303,17 +307,11 @@ export class ArbitrageProviderImpl {
     };
   }
 
-  postArbitrage(ordre: OrdreArbitrage, proof: CredentialOrSMSCode) {
-    this.store.dispatch(new EnvoyerArbitrage(true));
-    return this.arbitrageService.postArbitragesEtendus(ordre, proof).pipe(
-      tap({
-        next: (synthese) => {
-          this.store.dispatch(new ArbitrageAccepte(synthese));
-          this.store.dispatch(new NewDispositifRequest(true)).subscribe({ error: () => undefined });
-        },
-        error: () => this.store.dispatch(new EnvoyerArbitrage(false)),
-      }),
-    );
+  postArbitrage(proof: CredentialOrSMSCode): Observable<ArbitrageEnregistre> {
+    const seuil = this.reponses().source?.seuil?.seuil;
+    return this.arbitrageService
+      .postArbitragesEtendus(this.getOrdre(), proof)
+      .pipe(map((synthese) => ({ ...synthese, seuil })));
   }
 
   nomEntreprise(id: string) {

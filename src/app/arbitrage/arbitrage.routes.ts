@@ -1,28 +1,19 @@
-import { inject } from '@angular/core';
-import { type CanActivateFn, type CanDeactivateFn, Router, type Routes } from '@angular/router';
-import { ArbitrageState, type ReponsesArbitrage } from '@app/core/arbitrage';
-import { provideStates, Store } from '@ngxs/store';
+import { type Routes } from '@angular/router';
+import { type ReponsesArbitrage } from '@app/core/arbitrage';
+import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { ArbitrageAccueilComponent } from './accueil/arbitrage-accueil.component';
 import { ArbitrageComponent } from './arbitrage.component';
 import { ARBITRAGE_PROVIDER, ArbitrageProviderImpl } from './arbitrage.provider';
-import { type ArbitrageValidationComponent } from './validation/arbitrage-validation.component';
 
-/** A step opens once those before it are answered. */
-const apres =
-  (etape: keyof ReponsesArbitrage): CanActivateFn =>
-  () =>
-    !!inject(Store).selectSnapshot(ArbitrageState.reponses)[etape] || inject(Router).parseUrl('/arbitrage');
+const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesArbitrage>(ARBITRAGE_PROVIDER, {
+  accueil: '/arbitrage',
+  envoi: '/arbitrage/validation',
+  fin: '/arbitrage/synthese',
+});
 
-/** The recap opens once every plan that takes money has its funds: an order is never sent in part. */
-const isReparti: CanActivateFn = () => {
-  const { dispositifs, cibles = {} } = inject(Store).selectSnapshot(ArbitrageState.reponses);
-  const isComplete = dispositifs && Object.keys(dispositifs).every((code) => !dispositifs[code] || cibles[code]);
-  return isComplete || inject(Router).parseUrl('/arbitrage');
-};
-
-/** The browser's Back does not leave an order on its way; the end of a session does. */
-const isSettled: CanDeactivateFn<ArbitrageValidationComponent> = ({ pending }) =>
-  !pending() || inject(Router).currentNavigation()?.trigger === 'imperative';
+/** Every plan that takes money has its funds: an order is never sent in part. */
+const isReparti = ({ dispositifs, cibles = {} }: ReponsesArbitrage) =>
+  dispositifs && Object.keys(dispositifs).every((code) => !dispositifs[code] || cibles[code]);
 
 const data = { title: 'ui.page.pagetitle.arbitrage' };
 
@@ -30,38 +21,38 @@ export const arbitrageRoutes: Routes = [
   {
     path: '',
     component: ArbitrageComponent,
-    providers: [provideStates([ArbitrageState]), { provide: ARBITRAGE_PROVIDER, useClass: ArbitrageProviderImpl }],
+    providers: [{ provide: ARBITRAGE_PROVIDER, useClass: ArbitrageProviderImpl }],
     children: [
       { path: '', component: ArbitrageAccueilComponent, data },
       {
         path: 'choix-source',
-        canActivate: [apres('depart')],
+        canActivate: [apres(({ depart }) => depart)],
         data,
         loadComponent: async () => (await import('./source/arbitrage-source.component')).ArbitrageSourceComponent,
       },
       {
         path: 'choix-dispositif',
-        canActivate: [apres('source')],
+        canActivate: [apres(({ source }) => source)],
         data,
         loadComponent: async () =>
           (await import('./dispositifs/arbitrage-dispositifs.component')).ArbitrageDispositifsComponent,
       },
       {
         path: 'choix-cible/:code',
-        canActivate: [apres('dispositifs')],
+        canActivate: [apres(({ dispositifs }) => dispositifs)],
         data,
         loadComponent: async () => (await import('./cibles/arbitrage-cibles.component')).ArbitrageCiblesComponent,
       },
       {
         path: 'recapitulatif',
-        canActivate: [isReparti],
+        canActivate: [apres(isReparti)],
         data,
         loadComponent: async () => (await import('./recap/arbitrage-recap.component')).ArbitrageRecapComponent,
       },
       {
         path: 'validation',
-        canActivate: [isReparti],
-        canDeactivate: [isSettled],
+        canActivate: [avantEnvoi(isReparti)],
+        canDeactivate: [isArrive],
         data,
         loadComponent: async () =>
           (await import('./validation/arbitrage-validation.component')).ArbitrageValidationComponent,
@@ -69,10 +60,7 @@ export const arbitrageRoutes: Routes = [
       {
         path: 'synthese',
         data,
-        canActivate: [
-          () =>
-            !!inject(Store).selectSnapshot(ArbitrageState.syntheseArbitrage) || inject(Router).parseUrl('/dashboard'),
-        ],
+        canActivate: [apresEnvoi],
         loadComponent: async () => (await import('./synthese/arbitrage-synthese.component')).ArbitrageSyntheseComponent,
       },
     ],

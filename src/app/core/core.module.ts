@@ -6,6 +6,7 @@ import { ConfigModule } from './config/config.module';
 import { ErrorHandlerModule } from './error-handler/error-handler.module';
 import { DispositifsState } from './dispositifs';
 import { EntrepriseState } from './entreprise';
+import { FluxState } from './flux';
 import { HttpUtilsModule } from './http/http-utils.module';
 import { IndividuDevicesState, IndividuState } from './individu';
 import { OrganisationState } from './organisation';
@@ -25,6 +26,7 @@ import { AuthState } from './security/auth.state';
       EntrepriseState,
       OrganisationState,
       DispositifsState,
+      FluxState,
     ]),
   ],
 })

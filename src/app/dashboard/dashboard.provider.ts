@@ -69,7 +69,7 @@ export class DashboardProviderImpl {
 
   /** Switches that were asked for and are not carried out yet. */
   getOperationsEnCours() {
-    const wanted = { typeOI: typeOIArbRequest, statut: 'ENCOURS', offset: 0, limit: 10 };
+    const wanted = { typeOI: typeOIArbRequest, statut: 'FIN_SAISIE,VALIDE', offset: 0, limit: 20 };
     return this.store
       .dispatch(new OperationEnCoursRequest(wanted))
       .pipe(map(() => this.store.selectSnapshot(OperationState.operationsEncours) ?? []));

@@ -1,4 +1,6 @@
-import { expect, test } from 'vitest';
+import { Capacitor } from '@capacitor/core';
+import { expect, test, vi } from 'vitest';
+import { deviceStorage } from './device-storage';
 import { pwdPattern } from './forms';
 import { removeDuplicates } from './lists';
 import { isCloneurLogin, sortFilename } from './text';
@@ -58,4 +60,13 @@ test.each([
   ['that is absent', undefined, false],
 ])('a token %s is valid: %s', (_name, value, expected) => {
   expect(validateToken(value)).toBe(expected);
+});
+
+test('a phone keeps values in the store of its shell', async () => {
+  const native = vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+  await deviceStorage.set('login', '12345678');
+  expect(await deviceStorage.get('login')).toBe('12345678');
+  await deviceStorage.remove('login');
+  expect(await deviceStorage.get('login')).toBeNull();
+  native.mockRestore();
 });

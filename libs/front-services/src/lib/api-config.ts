@@ -4,7 +4,7 @@ import { InjectionToken } from '@angular/core';
 export interface ApiConfig {
   /** Base URL without a trailing slash; paths such as `/api/...` and `/public/...` follow it. */
   readonly url: string;
-  /** True in the browser build. */
+  /** True in a browser, false in the phone app. */
   readonly web: boolean;
 }
 

@@ -12,7 +12,7 @@ export class HttpCancelInterceptor implements HttpInterceptor {
   private readonly cancel = inject(HttpCancelService);
 
   intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
-    const sessionEnded$ = request.headers.has('X-quor-authorization') ? this.cancel.onSessionEnded() : NEVER;
+    const sessionEnded$ = request.url.includes('/api/') ? this.cancel.onSessionEnded() : NEVER;
     if (request.method !== 'GET') {
       const running$ = next
         .handle(request)

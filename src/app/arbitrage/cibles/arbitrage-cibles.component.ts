@@ -103,7 +103,7 @@ export class ArbitrageCiblesComponent {
     for (const cle of Object.keys(getEuros(this.montant(), this.repartition()))) {
       if (!(await this.avertir(cle))) return;
     }
-    this.provider.repondre({ cibles: { ...this.provider.reponses().cibles, [code]: this.repartition() } });
+    this.provider.flux.repondre({ cibles: { ...this.provider.reponses().cibles, [code]: this.repartition() } });
     const suivant = this.codes()[this.codes().indexOf(code) + 1];
     this.router.navigate(suivant ? ['/arbitrage/choix-cible', suivant] : ['/arbitrage/recapitulatif']);
   }

@@ -58,7 +58,7 @@ export class ArbitrageDispositifsComponent {
 
   protected next() {
     if (this.raison()) return;
-    this.provider.repondre({ dispositifs: this.repartition().lignes });
+    this.provider.flux.repondre({ dispositifs: this.repartition().lignes });
     this.router.navigate(['/arbitrage/choix-cible', this.provider.ciblesActives()[0].code]);
   }
 }

@@ -104,7 +104,7 @@ export class ArbitrageSourceComponent {
     if (ligne.idFonds && !(await this.provider.accepter(ligne.fonds[0]))) return this.ligne.set(undefined);
     const { idDispositif, idFonds } = ligne;
     const source: Source = { idDispositif, idFonds, montant, echeances: this.jours(), seuil: this.seuil() };
-    this.provider.repondre({ source });
+    this.provider.flux.repondre({ source });
     this.router.navigateByUrl('/arbitrage/choix-dispositif');
   }
 }

@@ -1,10 +1,8 @@
-import { Component, computed, DestroyRef, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { ArbitrageState, ClearArbitrage } from '@app/core/arbitrage';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { Store } from '@ngxs/store';
 import { ARBITRAGE_PROVIDER } from '../arbitrage.provider';
 
 /** The switch is recorded. */
@@ -17,7 +15,7 @@ import { ARBITRAGE_PROVIDER } from '../arbitrage.provider';
       <p class="message message--succes" role="status">
         <trad key="arbitrage#ui.page.arbitrage.synthese.suite" [interpolation]="{ email }" />
       </p>
-      @if (seuil(); as seuil) {
+      @if (synthese.seuil; as seuil) {
         <p class="message message--info">
           <trad key="arbitrage#ui.page.arbitrage.synthese.seuil" [interpolation]="{ seuil: seuil | format: 'vl' }" />
         </p>
@@ -46,15 +44,12 @@ import { ARBITRAGE_PROVIDER } from '../arbitrage.provider';
 export class ArbitrageSyntheseComponent {
   private readonly provider = inject(ARBITRAGE_PROVIDER);
   private readonly app = inject(APP_PROVIDER);
-  private readonly store = inject(Store);
-  protected readonly seuil = this.store.selectSignal(ArbitrageState.seuilAttendu);
-  protected readonly synthese = this.provider.synthese;
+  protected readonly synthese = this.provider.flux.resultat;
   protected readonly entreprise = computed(() => this.provider.nomEntreprise(this.synthese()?.idEnt ?? ''));
   protected readonly email = this.app.individu?.individuProfilDto.email;
 
   constructor() {
     this.app.setTc_vars({ name: 'confirmation', chapter1: 'modifier_mes_placements', level2: 2 });
     this.app.clearHistory();
-    inject(DestroyRef).onDestroy(() => this.store.dispatch(new ClearArbitrage()));
   }
 }

@@ -78,7 +78,15 @@ export interface Source {
 
 export interface OrdreArbitrage {
   dispositifs: InstructionDispositif[];
-  seuil?: { idFonds?: string; idDispositif: string; idInstrument: string; type: string; seuil: number };
+  seuil?: {
+    idFonds?: string;
+    idDispositif: string;
+    idInstrumentDeclenchement: string;
+    type: string;
+    /** Runs when the price is above the threshold, else below it. */
+    sensPlancher: boolean;
+    seuil: number;
+  };
 }
 
 /** The operation that the back end has recorded. */
@@ -98,26 +106,3 @@ export interface ReponsesArbitrage {
   /** The funds of each target plan. */
   cibles?: Record<string, Repartition>;
 }
-
-export interface ArbitrageStateModel {
-  dispositifsEligibles?: DispositifEligible[];
-  avoirsEligibles: AvoirsEligibles[];
-  reponses: ReponsesArbitrage;
-  /** Funds whose notice the saver has accepted in this switch. */
-  avertis: string[];
-  /** The order has left, and its answer has not come. */
-  isEnvoye: boolean;
-  syntheseArbitrage?: SyntheseArbitrage;
-  /** The price that the recorded switch waits for. */
-  seuilAttendu?: number;
-}
-
-export const ARBITRAGE_INITIAL_STATE: ArbitrageStateModel = {
-  dispositifsEligibles: undefined,
-  avoirsEligibles: [],
-  reponses: {},
-  avertis: [],
-  isEnvoye: false,
-  syntheseArbitrage: undefined,
-  seuilAttendu: undefined,
-};

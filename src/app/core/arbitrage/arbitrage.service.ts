@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, securing } from '@vek/services';
+import { API_CONFIG, path } from '@vek/services';
 import { map } from 'rxjs';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import {
@@ -28,10 +28,6 @@ export class ArbitrageService {
   }
 
   postArbitragesEtendus(ordre: OrdreArbitrage, proof: CredentialOrSMSCode) {
-    return this.http.post<SyntheseArbitrage>(
-      `${this.api.url}/api/individu/arbitragesEtendus`,
-      { ...ordre, ...proof },
-      { context: securing() },
-    );
+    return this.http.post<SyntheseArbitrage>(`${this.api.url}/api/individu/arbitragesEtendus`, { ...ordre, ...proof });
   }
 }

@@ -44,6 +44,10 @@ test.each([
   { held: fonds('F', 0, [10, 1000]), montants: [450], parts: [4.5] },
   { held: fonds('F', 4, [10.1234, 1000]), montants: [1000 / 4, 1000 / 4, 1000 / 2], parts: [2.5309, 2.5308, 5.0617] },
   { held: fonds('F', 2, [1, 100_000]), montants: [0.01, 99_999.99], parts: [0.01, 0.99] },
+  // More decimals than the fund has: all of it, or never above.
+  { held: fonds('F', 4, [12.345678, 1234.57]), montants: [1234.57], parts: [12.345678] },
+  { held: fonds('F', 4, [12.345678, 1234.57]), montants: [234.57, 1000], parts: [2.3457, 9.999978] },
+  { held: fonds('F', 4, [12.345678, 1234.57]), montants: [1234.56], parts: [12.3455] },
 ])('$montants € of $held.echeances', ({ held, montants, parts }) => {
   expect(partsOf([held], vers(...montants), { avecEcheances: false })).toEqual(
     parts.map((nbParts, i) => ({ idSource: 'F', idCible: `T${i + 1}`, nbParts, echeances: [] })),

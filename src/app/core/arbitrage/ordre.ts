@@ -1,4 +1,4 @@
-import { getPrecisionParts } from '../utils/money';
+import { getPrecisionParts, getReste, getSomme } from '../utils/money';
 import { type EcheanceArbitrable } from './arbitrage.model';
 
 /** A fund that gives, with the due dates in play. */
@@ -38,7 +38,7 @@ interface Options {
 /**
  * The parts to sell so that every target gets its euros. Parts are counted in their smallest unit, so that nothing is
  * lost to rounding: the due dates of a line add up to its parts, all lines of a fund to what it gives, and that is never
- * more than it holds.
+ * more than it holds. Who moves all moves exactly what is held, also where a holding has more decimals than its fund.
  */
 export function getInstructions(
   idDispositifSource: string,
@@ -48,9 +48,15 @@ export function getInstructions(
 ): InstructionDispositif[] {
   const demande = cents(cibles.reduce((somme, { montant }) => somme + montant, 0));
   const disponible = sources.reduce((somme, source) => somme + montantOf(source), 0n);
+  const isTotal = demande >= disponible;
   const fonds = sources.flatMap((source) => {
     const unite = 10 ** getPrecisionParts(source);
-    const tenues = source.echeances.map(({ nbPartsArbitrable }) => BigInt(Math.round(nbPartsArbitrable * unite)));
+    const tenues = source.echeances.map(({ nbPartsArbitrable }) =>
+      BigInt(Math.floor(getSomme([nbPartsArbitrable * unite], 6))),
+    );
+    const miettes = source.echeances.map(({ nbPartsArbitrable }, e) =>
+      isTotal ? getReste(nbPartsArbitrable, [Number(tenues[e]) / unite], DECIMALES) : 0,
+    );
     const total = tenues.reduce((somme, parts) => somme + parts, 0n);
     const vendues = disponible ? arrondi(total * min(demande, disponible), disponible) : 0n;
     let restes = repartir(vendues, tenues);
@@ -62,14 +68,17 @@ export function getInstructions(
     ).map((parts, i) => {
       const parEcheance = repartir(parts, restes);
       restes = restes.map((reste, e) => reste - parEcheance[e]);
+      const nbParts = parEcheance.map((unites, e) =>
+        getSomme([Number(unites) / unite, i === cibles.length - 1 ? miettes[e] : 0], DECIMALES),
+      );
       return {
         idDispositif: cibles[i].idDispositif,
         instruction: {
           idSource: source.idFonds,
           idCible: cibles[i].idFonds,
-          nbParts: Number(parts) / unite,
+          nbParts: getSomme(nbParts, DECIMALES),
           echeances: source.echeances
-            .map(({ dateEcheance }, e) => ({ dateEcheance, nbParts: Number(parEcheance[e]) / unite }))
+            .map(({ dateEcheance }, e) => ({ dateEcheance, nbParts: nbParts[e] }))
             .filter(({ nbParts }) => avecEcheances && (nbParts || !pilote)),
         },
       };
@@ -83,6 +92,9 @@ export function getInstructions(
       .map(({ instruction }) => instruction),
   }));
 }
+
+/** More than any holding has. */
+const DECIMALES = 10;
 
 const cents = (montant: number) => BigInt(Math.round(montant * 100));
 const min = (a: bigint, b: bigint) => (a < b ? a : b);

@@ -4,7 +4,8 @@ import { Capacitor } from '@capacitor/core';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { API_CONFIG } from '@vek/services';
-import { ConfigState } from '../config';
+import { map, type Observable, of, switchMap } from 'rxjs';
+import { type Config, ConfigRequest, ConfigState } from '../config';
 import { AuthState } from '../security/auth.state';
 
 /** Adds the session, the platform and the version, for the back end alone. */
@@ -14,16 +15,23 @@ export class AuthorizationRequestInterceptor implements HttpInterceptor {
   private readonly api = inject(API_CONFIG);
 
   intercept(request: HttpRequest<unknown>, next: HttpHandler) {
-    return next.handle(this.isForBackEnd(request.url) ? this.authorize(request) : request);
-  }
-
-  private isForBackEnd(url: string) {
-    return new URL(url, location.href).origin === new URL(this.api.url, location.href).origin;
-  }
-
-  private authorize(request: HttpRequest<unknown>) {
+    const { origin, pathname } = new URL(request.url, location.href);
+    if (origin !== new URL(this.api.url, location.href).origin) return next.handle(request);
     const token = this.store.selectSnapshot(AuthState.token);
-    const config = this.store.selectSnapshot(ConfigState.config);
+    const config$ = pathname.includes('/api/') ? this.loadedConfig() : of(this.config);
+    return config$.pipe(switchMap((config) => next.handle(this.authorize(request, token, config))));
+  }
+
+  /** The session is only told to the site that the configuration describes: without one, such a call would be refused. */
+  private loadedConfig(): Observable<Config | undefined> {
+    return this.config ? of(this.config) : this.store.dispatch(new ConfigRequest()).pipe(map(() => this.config));
+  }
+
+  private get config() {
+    return this.store.selectSnapshot(ConfigState.config);
+  }
+
+  private authorize(request: HttpRequest<unknown>, token?: string, config?: Config) {
     let { headers, withCredentials } = request;
     if (token && config?.environment) {
       headers = headers

@@ -1,12 +1,13 @@
 import { HttpErrorResponse, type HttpHandler, type HttpInterceptor, type HttpRequest } from '@angular/common/http';
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { AppSetRedirectUrl } from '../app/app.actions';
 import { Store } from '@ngxs/store';
 import { isSecuring } from '@vek/services';
-import { tap, throwError, timeout } from 'rxjs';
+import { catchError, map, type Observable, of, switchMap, throwError, timeout } from 'rxjs';
 import { AuthReinit } from '../security/auth.actions';
 import { AuthState } from '../security/auth.state';
+import { SecurityService } from '../security/security.service';
 
 /** A back end that says nothing for this long has failed. An upload that goes on is not silent. */
 const SILENCE = 60_000;
@@ -16,21 +17,39 @@ const SILENCE = 60_000;
 export class HttpExceptionInterceptor implements HttpInterceptor {
   private readonly store = inject(Store);
   private readonly router = inject(Router);
+  private readonly injector = inject(Injector);
 
   intercept(request: HttpRequest<unknown>, next: HttpHandler) {
     const silent = () => new HttpErrorResponse({ status: 0, statusText: 'Timeout', url: request.url });
-    return next
-      .handle(request)
+    return next.handle(request).pipe(
+      timeout({ each: SILENCE, with: () => throwError(silent) }),
+      catchError((failure: HttpErrorResponse) =>
+        this.hasSessionEnded(request, failure.status).pipe(
+          switchMap((hasEnded) => {
+            if (hasEnded) this.logInAgain();
+            return throwError(() => failure);
+          }),
+        ),
+      ),
+    );
+  }
+
+  /** A wrong code or password answers like a session that has ended: the back end tells which it was. */
+  private hasSessionEnded(request: HttpRequest<unknown>, status: number): Observable<boolean> {
+    const hadSession = !!this.store.selectSnapshot(AuthState.token);
+    if (status !== 401 || !hadSession || !request.url.includes('/api/')) return of(false);
+    if (!isSecuring(request)) return of(true);
+    return this.injector
+      .get(SecurityService)
+      .isSessionValid()
       .pipe(
-        timeout({ each: SILENCE, with: () => throwError(silent) }),
-        tap({ error: ({ status }: HttpErrorResponse) => this.checkSession(request, status) }),
+        map(({ isAuthenticated }) => !isAuthenticated),
+        catchError(() => of(false)),
       );
   }
 
-  /** The back end no longer knows the session: the saver logs in again and comes back to this page. */
-  private checkSession({ url, context }: HttpRequest<unknown>, status: number) {
-    const hadSession = !!this.store.selectSnapshot(AuthState.token);
-    if (status !== 401 || !hadSession || !url.includes('/api/') || isSecuring(context)) return;
+  /** The saver comes back to this page. */
+  private logInAgain() {
     this.store.dispatch([new AppSetRedirectUrl(this.router.url), new AuthReinit()]);
     this.router.navigateByUrl('/connexion');
   }

@@ -14,9 +14,9 @@ import { HttpExceptionInterceptor } from './http-exception.interceptor';
 /** The one chain of every call, in the order in which a request passes it. */
 const chain = [
   HttpExceptionInterceptor,
+  HttpCancelInterceptor,
   AuthorizationRequestInterceptor,
   DateResponseInterceptor,
-  HttpCancelInterceptor,
   EncodeHttpParamsInterceptor,
   NoCacheInterceptor,
   ContentTypeInterceptor,

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, securing } from '@vek/services';
+import { API_CONFIG, path } from '@vek/services';
 import { type Observable } from 'rxjs';
 import { originOfPhone } from './coordonnees.service';
 import { type CredentialOrSMSCode } from '../security/auth.model';
@@ -34,7 +34,7 @@ export class IbanService {
 
   putIban({ type = 'VIR', ...change }: IbanChange): Observable<unknown> {
     const body = { ...change, type, canalMaj: 'INTERNET', origine: 'SALARIE' };
-    return this.http.put(`${this.api.url}/api/individu/iban`, body, { params: originOfPhone(), context: securing() });
+    return this.http.put(`${this.api.url}/api/individu/iban`, body, { params: originOfPhone() });
   }
 
   /** Signs the mandate with which an account is debited. */

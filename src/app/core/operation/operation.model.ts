@@ -7,47 +7,282 @@ export const casGestionsRachatEnCours = ['PARTIEL', 'TOTAL', 'TOTAL_INDISPO', 'C
 /** A booked withdrawal counts as under way for this many days. */
 const nbJoursOperationEnCours = 15;
 
+/** A day, or wall time with its offset: read with the functions of `utils/dates`. */
+type DateRecue = string;
+
+export type TypeOperation = 'SOUS' | 'RACH_AE' | 'RACH_HE' | 'ARB' | 'OST' | 'ECHLEG' | 'TRSF';
+
+/** Waits for the saver's choice, asked, accepted, booked, done, cancelled. */
+export type StatutOperation = 'EN_COURS' | 'FIN_SAISIE' | 'VALIDE' | 'CPTA' | 'OK' | 'ANNULE';
+
+/** One movement of an operation: of one fund, or of a piloted plan. */
 export interface Instruction {
-  idDispositif?: string;
-  typeDispositif?: string;
+  idInstruction: string;
+  idOpeInd: string;
+  /** Another operation that goes with this one. */
+  idOpeIndInstLiee?: string;
+  /** "ARB" switch, "REINV" relock, "RACH_TIT" repayment … */
+  type: string;
+  /** Only where money moves between funds. */
+  indicateurArbitrage?: 'Source' | 'Cible';
+  /** "ANNULE": never shown nor summed. */
+  statut: string;
+  idDispositif: string;
+  nomDispositif: string;
+  typeDispositif: string;
+  libelleDispositifMetier: string;
+  modeDeGestion: 'Libre' | 'Piloté';
+  naturePoche?: string;
   idFonds?: string;
-  libelleFonds?: string;
+  codeFonds?: string;
+  nomFonds?: string;
+  /** 1 to 7. */
+  fondsRisque?: number;
   /** Where the money comes from: "ABD" for the employer's top-up, "VV" for a payment. */
   origineAvoirs?: string;
-  naturePoche?: string;
-  statut?: string;
-  montantNet: number;
-  sens?: 'SOURCE' | 'CIBLE';
+  montantNet?: number;
+  montantAbondementNet?: number;
+  nombreDeParts?: number;
+  nombreDePartsAbdt?: number;
+  pourcentage?: number;
+  /** When the parts sold fall due; a past day for available ones. */
+  dateEcheance?: DateRecue;
+  /** The planned price day, then the price that was applied. */
+  dateVlExecution?: DateRecue;
+  dateDenouement?: DateRecue;
+  vlReel?: number;
+  dateVlReel?: DateRecue;
+  derniereVl?: number;
+  /** "quotidien", in any case, or less often. */
+  periodVLFonds?: string;
+  /** An order that waits for a price, on its first instruction: it runs above, or below, `coursLimite`. */
+  sensDeclenchement?: 'PLANCHER' | 'PLAFOND';
+  coursLimite?: number;
+  datePeremption?: DateRecue;
+  idSousJacent?: string;
+  libelleSousJacent?: string;
 }
 
+/** How money came in, or is paid out. */
+export interface Reglement {
+  id?: string;
+  type: 'ENTPAY' | 'CHQIN' | 'CHQOUT' | 'CBQIN' | 'CBQOUT' | 'VIRIN' | 'VIROUT' | 'PRELEV' | 'CREANCE';
+  /** "INDIV": the account is shown. */
+  particularite?: string;
+  nomBeneficiaire: string;
+  montant?: number;
+  /** The account number is `iso` and `bban`. */
+  iso?: string;
+  bban?: string;
+  /** Once it was paid out. */
+  dateEmission?: DateRecue;
+}
+
+/** What the employer started. */
+export interface OperationCollective {
+  idEntreprise: string;
+  nomEntreprise: string;
+  nomEtablissement?: string;
+  /** "GAG_CASH", "PER_CASH": a transfer shown in euros, else in parts. */
+  sousType?: string;
+  /** Days: "CET", "CONGES_PAYES", "RTT". */
+  cadre?: string;
+  idDispositif1?: string;
+  titreDispositif1?: string;
+  typeDispositif1?: string;
+  /** The fund, and the fund of origin. */
+  libelleFonds1?: string;
+  libelleFonds2?: string;
+  valeurUnitaireCoupon?: number;
+  vlAvant?: number;
+  vlApres?: number;
+  dateAttente?: DateRecue;
+  /** The last day to answer: a bonus or days, then a legal maturity. */
+  dateLimiteRetourBO?: DateRecue;
+  dateLimiteSaisieInternet?: DateRecue;
+  /** The employer's letter (HTML), and what comes with it. */
+  motEntreprise?: string;
+  encarts?: { id: string; titre: string }[];
+  dateDebutExercice?: DateRecue;
+  dateFinExercice?: DateRecue;
+  enveloppeGlobale?: number;
+  montantMoyen?: number;
+  /** The least that must be invested, in percent. */
+  tauxInvestissementMinimumRSP?: number;
+  optionDefautEcheanceLegale?: 'REMB' | 'MAINT_DISPO';
+}
+
+export interface EcheanceLegale {
+  montantSource: number;
+  nbPartsSource: number;
+  asRachat: boolean;
+  asReblocage: boolean;
+  asArbitrage: boolean;
+  dateSaisieOptionDefautEchLeg?: DateRecue;
+}
+
+/** What became, or will become, of money: the same record in lists, details and option forms. */
 export interface Operation {
   idOpeInd: string;
-  idEnt?: string;
-  /** "SOUS", "RACH_AE", "RACH_HE", "ARB" ... */
-  typeOI: string;
-  statut: string;
+  idEnt: string;
+  codeEnt?: string;
+  idInd?: string;
+  idOpeCol?: string;
+  type: TypeOperation;
+  statut: StatutOperation;
   casDeGestion?: string;
-  dateOperation: string;
-  dateComptabilisation?: string;
-  montantNet: number;
-  referenceOperation?: string;
-  referenceDS?: string;
+  typeAvoirs?: 'DISPO' | 'INDISPO';
   /** What the operation is called, as the end of a translation key. */
-  codeLibelleComm?: string;
-  instructions: Instruction[];
-  /** What the employer started. `dateLimiteRetourBO`: the last day to answer its option form. */
-  operationCollective?: { cadre?: string; dateLimiteRetourBO?: string };
+  codeLibelleComm: string;
+  codeMotifDeblocage?: string;
+  canalValidation?: string;
+  /** Present for an early release. */
+  evenementMotifDto?: { flagReglementTiers?: boolean };
+  /** The service request that goes with it. */
+  idDS?: string;
+  referenceDS?: string;
+  operationAnnulable?: boolean;
+  /** A day without time. */
+  dateDeLaDemande: DateRecue;
+  dateNumerisation?: DateRecue;
+  dateComptabilisation?: DateRecue;
+  datePrevComptaFCP?: DateRecue;
+  datePrevComptaCCB?: DateRecue;
+  datePrevReglementFCP?: DateRecue;
+  datePrevReglementCCB?: DateRecue;
+  montantBrut?: number;
+  montantBrutAbondement?: number;
+  montantNet?: number;
+  montantNetAbondement?: number;
+  montantNetEstime?: number;
+  montantPONL?: number;
+  /** Levies have the type "TAXES". */
+  frais?: { nomProduit: string; type: string; montantTTC: number }[];
+  listPAS?: { assiettePas: number }[];
+  reglements?: Reglement[];
+  instructions?: Instruction[];
+  relevesUnitaires?: { id: string; flagDocumentArchive: 'Y' | 'N' }[];
+  operationCollective?: OperationCollective;
+  specifiqueEcheanceLegale?: EcheanceLegale;
+  /** What became of a legal maturity: relocked, switched, paid out. */
+  nombrePartsReinvesties?: number;
+  nombrePartsArbitres?: number;
+  nombrePartsReglees?: number;
+  montantBrutReinvesti?: number;
+  montantBrutArbitre?: number;
+  montantBrutRegle?: number;
+  /** Days: held, transferable, entered; the employer's top-up days; the value of all, and of one. */
+  cetNbJoursCumules?: number;
+  cetNbJoursTransferables?: number;
+  cetNbJoursSaisi?: number;
+  cetNbJoursTransferablesAbd?: number;
+  cetNbJoursAbdSaisi?: number;
+  cetMontantGlobalValorise?: number;
+  cetTauxJournalier?: number;
+  /** Of a bonus. */
+  montantNetLegal?: number;
+  prelevementSociaux?: number;
 }
 
+/** Which operations are wanted; what is absent matches all. */
 export interface OperationQuery {
   /** Types and statuses, separated by commas. */
-  typeOI: string;
-  statut: string;
-  offset: number;
+  typeOI?: string;
+  statut?: string;
+  offset?: number;
   limit?: number;
   /** dd/MM/yyyy. */
   dtDebut?: string;
   dtFin?: string;
+}
+
+/** What happened, as the journal tells it. */
+export interface Evenement {
+  id: string;
+  categoriePortail: string;
+  creDate: DateRecue;
+  /** Names the row's text. */
+  codeProduit: string;
+  /** "OPERATION_IND" with the id of an operation, "OPERATION_PROG", "RELEVE_UNITAIRE". */
+  entiteDeclenchement?: string;
+  idEntiteDeclenchement?: string;
+  entiteRattachement?: string;
+  idEntiteRattachement?: string;
+  /** A scheduled payment, or a scheduled withdrawal. */
+  natureEntite?: 'VVP' | 'RACHAT_PROG';
+  /** A form that can still be answered anew, or a partner's offer. */
+  codeAlerteActive?: 'BO-A-MODIFIER' | 'CET-A-MODIFIER' | 'ECHLEG-A-MODIFIER' | 'CAMPAGNEROLFIN-CHOIX-AFAIRE';
+  /** A document, and its file name. */
+  idRU?: string;
+  urlRU?: string;
+  /** False: hidden. */
+  flagFiltrageOiWebSal?: boolean;
+  /** What the text is filled with, as the JSON text of an object. */
+  data?: string;
+}
+
+/** An operation of a retirement contract, as lists tell it. */
+export interface OperationPerResume {
+  idContrat: string;
+  numAffilie: string;
+  referenceOperation: string;
+  typeReferenceOperation?: string;
+  dateOperation: DateRecue;
+  codeRegroupementOperation: string;
+  montantOperation?: number;
+  /** "CPTA", "TRT": done. */
+  codeStatutOperation: string;
+  /** "LPE", "ALL": has a detail; "PDF", "ALL": has a cheque form. */
+  codeDetailOperation?: string;
+}
+
+export interface SupportPer {
+  nomSupport: string;
+  montantSupport?: number;
+  nbPartsSupport?: number;
+  pourcentageSupport?: number;
+}
+
+export interface VersementPer {
+  codeTypeVersement: string;
+  libelleTypeVersement: string;
+  typeReferenceOperation?: string;
+  referenceOperation: string;
+  gestionFinanciere?: { libelleCompartiment: string };
+  dateDemandeVersement: DateRecue;
+  dateDebutExercice?: DateRecue;
+  dateFinExercice?: DateRecue;
+  codeCanalOperation: string;
+  codeStatutDemande: string;
+  /** "CHQ": by cheque. */
+  codeModePaiement: string;
+  echeancier?: { codePeriodicite: string; jourPrelevement?: number };
+  mandat?: { iban: string };
+  montantVersementBrut: number;
+  montantVersementNet: number;
+  /** In percent. */
+  tauxFraisVersement: number;
+}
+
+export interface ArbitragePer {
+  gestionFinanciere?: { codeTypeArbitrage: string; libelleTypeArbitrage: string; libelleCompartiment: string };
+  typeReferenceOperation?: string;
+  referenceOperation: string;
+  dateTraitementArbitrage?: DateRecue;
+  codeCanalOperation: string;
+  codeStatutDemande: string;
+  listeSupportDesinvestissement?: { supports: SupportPer[] };
+  listeSupportInvestissement?: { supports: SupportPer[] };
+}
+
+/** An operation of a retirement contract, whole: a payment or a switch. */
+export interface OperationPer {
+  infoContrat?: { raisonSociale: string; libelleProduit: string; numeroContrat: string };
+  versement?: VersementPer;
+  repartitionVersement?: {
+    listeSupport: { supports: { nomSupport: string; montantNetSupport?: number; pourcentageSupport?: number }[] };
+  };
+  arbitrage?: ArbitragePer;
 }
 
 /** Withdrawals that have ended are answered too: these are left out. */

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query, securing } from '@vek/services';
+import { API_CONFIG, path, query } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 import { type Operation, type OperationQuery } from './operation.model';
 
@@ -28,7 +28,7 @@ export class OperationService {
   }
 
   postBulletinOptions(idBo: string, form: object): Observable<unknown> {
-    return this.http.post(this.api.url + path`/api/operation/bulletinOptions/${idBo}`, form, { context: securing() });
+    return this.http.post(this.api.url + path`/api/operation/bulletinOptions/${idBo}`, form);
   }
 
   /** Answers the id of the option form's document. */

@@ -7,7 +7,7 @@ import { OperationService } from './operation.service';
 
 export class OperationEnCoursRequest {
   static readonly type = '[Operation] En Cours Request';
-  constructor(readonly operationParams: OperationQuery) {}
+  constructor(readonly operationParams: OperationQuery & { typeOI: string }) {}
 }
 
 /** Loads the operations of the year of `dtDebut`, once. */

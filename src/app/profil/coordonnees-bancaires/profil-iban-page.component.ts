@@ -153,7 +153,8 @@ export class ProfilIbanPageComponent {
       );
       if (!issue) return;
       if (issue.etat === 'accepte') this.tagChange(change.type, 'validation_demande');
-      else this.reloadUnknown();
+      if (issue.etat === 'refuse') this.aReprendre.set(change);
+      if (issue.etat === 'inconnu') this.reloadUnknown();
       this.load();
     } catch {
       this.aReprendre.set(change);

@@ -2,12 +2,13 @@ import { Component, computed, inject, input, type OnInit, output } from '@angula
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type PageTag } from '@app/core/atinternet';
+import { type Interpolation } from '@vek/comp';
 import { TradComponent, TranslatePipe } from '../texte';
 import { AbandonComponent } from './abandon.component';
 
 /**
  * One step of an operation: how far the saver is, the question, and the ways back and on. What stands under the question
- * is given as `<p sousTitre>`.
+ * is given as `<p sousTitre>`; what must stay in view while typing, such as the rest of an amount, as `<p pied>`.
  */
 @Component({
   selector: 'app-etape',
@@ -31,6 +32,7 @@ import { AbandonComponent } from './abandon.component';
       <app-abandon class="centre" [tagInfo]="tag()" />
     </main>
     <footer class="pied">
+      <ng-content select="[pied]" />
       @if (raison()) {
         <p id="raison" class="petit doux"><trad [key]="raison()" /></p>
       }
@@ -40,12 +42,12 @@ import { AbandonComponent } from './abandon.component';
         class="bouton bouton--fort"
         [disabled]="!!raison() || pending()"
         [attr.aria-describedby]="raison() ? 'raison' : null"
-        (click)="suivant.emit()"
+        (click)="goOn($event)"
       >
         @if (pending()) {
           <span class="roue" aria-hidden="true"></span>
         }
-        <trad [key]="action()" />
+        <trad [key]="action()" [interpolation]="actionValeurs()" />
       </button>
     </footer>
   `,
@@ -63,12 +65,15 @@ import { AbandonComponent } from './abandon.component';
       max-width: 1120px;
       margin: 0 auto;
     }
-    .pied p {
+    .pied p,
+    .pied ::ng-deep > [pied] {
       flex: 1 1 100%;
+      margin: 0;
       text-align: center;
     }
     @media (min-width: 860px) {
-      .pied p {
+      .pied p,
+      .pied ::ng-deep > [pied] {
         text-align: right;
       }
     }
@@ -86,11 +91,18 @@ export class EtapeComponent implements OnInit {
   readonly raison = input('');
   readonly pending = input(false);
   readonly action = input('ui.button.continuer');
+  /** The values in the text of the button, such as the amount that it moves. */
+  readonly actionValeurs = input<Interpolation>({});
   readonly suivant = output();
 
   protected readonly etapes = computed(() => Array.from({ length: this.total() }, (_, i) => i + 1));
 
   ngOnInit() {
     this.app.setTc_vars(this.tag());
+  }
+
+  /** The second click of a double click was meant for the page before. */
+  protected goOn({ detail }: MouseEvent) {
+    if (detail < 2) this.suivant.emit();
   }
 }

@@ -1,6 +1,7 @@
-import { Location } from '@angular/common';
+import { NgTemplateOutlet } from '@angular/common';
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal, type TemplateRef } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { ConfigState } from '@app/core/config';
 import { type Confirmation, IndividuState } from '@app/core/individu';
@@ -13,25 +14,34 @@ import { type IssueSecurisee } from './securisation.service';
 
 export interface Securisation {
   confirmation: Confirmation;
+  /** Sends another code. */
+  confirmer: () => Observable<Confirmation>;
   submit: (proof: CredentialOrSMSCode) => Observable<unknown>;
+  /** What is being confirmed. */
+  apercu?: TemplateRef<unknown>;
+  /** The saver leaves the page. */
+  left$: Observable<unknown>;
 }
 
 /** Without an answer for so long, nobody knows what became of the operation. */
 const SILENCE = 60_000;
-/** Answers that leave it open, and the one to a proof that has served already. */
-const INCONNU = [0, 409, 502, 504];
+/** The order itself is refused; above its ceiling, a payment answers 412. Nothing was recorded. */
+const REFUS = [412, 422];
+const PREUVE_FAUSSE = [401, 403];
 
 /** Asks for the code sent by SMS, or for the password, and submits the operation with it. */
 @Component({
   selector: 'app-securisation-operation',
-  imports: [LexivoComponent, MatDialogModule, TradComponent, TranslatePipe, VirtualKeyboardComponent],
+  imports: [LexivoComponent, MatDialogModule, NgTemplateOutlet, TradComponent, TranslatePipe, VirtualKeyboardComponent],
   templateUrl: './securisation-operation.component.html',
 })
 export class SecurisationOperationComponent {
   private readonly store = inject(Store);
   private readonly dialog = inject<MatDialogRef<SecurisationOperationComponent, IssueSecurisee<unknown>>>(MatDialogRef);
   private readonly securisation = inject<Securisation>(MAT_DIALOG_DATA);
+  private readonly confirmation = signal(this.securisation.confirmation);
 
+  protected readonly apercu = this.securisation.apercu;
   /** 1 asks for a code, 2 for the password. */
   protected readonly numeroOperation = this.securisation.confirmation.numeroOperation;
   protected readonly telPortable = this.store.selectSnapshot(IndividuState.individu)?.individuProfilDto.telPortable;
@@ -43,12 +53,11 @@ export class SecurisationOperationComponent {
   protected readonly keyboardReload = signal(0);
   protected readonly dots = computed(() => Array.from({ length: Math.max(6, this.saisie().length) }));
   protected readonly pending = signal(false);
-  protected readonly error = signal<'code' | 'autre' | undefined>(undefined);
+  protected readonly isFaux = signal(false);
+  protected readonly renvoi = signal<'' | 'encours' | 'fait' | 'echec'>('');
 
   constructor() {
-    // Going back closes the dialog, unless the operation has left: its end must be told.
-    const navigation = inject(Location).subscribe(() => this.pending() || this.dialog.close());
-    inject(DestroyRef).onDestroy(() => navigation.unsubscribe());
+    this.securisation.left$.pipe(takeUntilDestroyed()).subscribe(() => this.dialog.close());
     // Positions mean other digits on another drawing.
     effect(() => {
       this.keyboard();
@@ -57,12 +66,12 @@ export class SecurisationOperationComponent {
   }
 
   protected onClickKeyboard(position: number) {
-    this.error.set(undefined);
+    this.isFaux.set(false);
     this.saisie.update((saisie) => saisie + position);
   }
 
   protected onInput(saisie: string) {
-    this.error.set(undefined);
+    this.isFaux.set(false);
     this.saisie.set(saisie.trim());
   }
 
@@ -70,28 +79,45 @@ export class SecurisationOperationComponent {
     event.preventDefault();
     if (!this.saisie() || this.pending()) return;
     this.pending.set(true);
-    this.error.set(undefined);
+    this.isFaux.set(false);
     this.securisation
       .submit(this.proof())
       .pipe(take(1), throwIfEmpty(), timeout(SILENCE))
       .subscribe({
         next: (reponse) => this.dialog.close({ etat: 'accepte', reponse }),
-        error: (failure: unknown) => this.onFailure(failure instanceof HttpErrorResponse ? failure.status : 0),
+        error: (failure: unknown) => this.onFailure(failure),
       });
   }
 
+  /** The last code may have been lost on its way. */
+  protected renvoyer() {
+    if (this.renvoi() === 'encours') return;
+    this.renvoi.set('encours');
+    this.securisation.confirmer().subscribe({
+      next: (confirmation) => {
+        this.confirmation.set(confirmation);
+        this.saisie.set('');
+        this.renvoi.set('fait');
+      },
+      error: () => this.renvoi.set('echec'),
+    });
+  }
+
   private proof(): CredentialOrSMSCode {
-    const { idEvenement } = this.securisation.confirmation;
+    const { idEvenement } = this.confirmation();
     return this.numeroOperation === 1
       ? { numeroOperation: 1, securityType: 'sms', code: this.saisie(), codeVerify: idEvenement }
       : { numeroOperation: 2, securityType: 'password', code: this.saisie(), codeVerify: this.keyboard()?.id };
   }
 
-  private onFailure(status: number) {
-    if (INCONNU.includes(status)) return this.dialog.close({ etat: 'inconnu' });
+  /** Only a refusal and a wrong proof are known to have booked nothing. */
+  private onFailure(failure: unknown) {
+    const status = failure instanceof HttpErrorResponse ? failure.status : 0;
+    if (REFUS.includes(status)) return this.dialog.close({ etat: 'refuse', refus: failure as HttpErrorResponse });
+    if (!PREUVE_FAUSSE.includes(status)) return this.dialog.close({ etat: 'inconnu' });
     this.pending.set(false);
     this.saisie.set('');
-    this.error.set([401, 403].includes(status) ? 'code' : 'autre');
+    this.isFaux.set(true);
     this.keyboardReload.update((reloads) => reloads + 1);
   }
 }

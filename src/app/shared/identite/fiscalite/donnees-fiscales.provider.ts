@@ -48,8 +48,8 @@ export class DonneesFiscalesProvider {
 const getMontant = (operations: readonly Operation[], counts: (instruction: Instruction) => boolean) =>
   getSomme(
     operations
-      .flatMap(({ instructions }) => instructions)
+      .flatMap(({ instructions }) => instructions ?? [])
       .filter(({ typeDispositif = '', statut }) => /^PERCOI?$/.test(typeDispositif) && statut !== 'ANNULE')
       .filter(counts)
-      .map(({ montantNet }) => montantNet),
+      .map(({ montantNet }) => montantNet ?? 0),
   );

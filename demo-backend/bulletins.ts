@@ -1,0 +1,45 @@
+import type { Operation } from '../src/app/core/operation/operation.model.ts';
+import { jour } from './jours.ts';
+import { defaire, operationOf } from './ordres.ts';
+import { Refus } from './refus.ts';
+import type { Saver } from './savers/index.ts';
+
+const PRIMES = ['INT', 'RSP'];
+
+export const isPrime = ({ casDeGestion = '' }: Operation) => PRIMES.includes(casDeGestion);
+
+/** A form in which the employer asks where money shall go. */
+export const isBulletin = ({ casDeGestion = '' }: Operation) => [...PRIMES, 'VVENT', 'ECHLEG'].includes(casDeGestion);
+
+/** A legal maturity has a deadline of its own. */
+export const isOuvert = ({ casDeGestion, operationCollective }: Operation) => {
+  const limite =
+    casDeGestion === 'ECHLEG' ? operationCollective?.dateLimiteSaisieInternet : operationCollective?.dateLimiteRetourBO;
+  return !!limite && limite.slice(0, 10) >= jour();
+};
+
+/** The form that an answer is for: refused once it was answered, or too late. Then `Ordre.repondre` records the answer. */
+export function bulletinARemplir(saver: Saver, id: string): Operation {
+  const bulletin = operationOf(saver, id);
+  if (!isBulletin(bulletin) || bulletin.statut !== 'EN_COURS') throw new Refus(422, 'Ce choix a déjà été fait');
+  if (!isOuvert(bulletin)) throw new Refus(422, 'La date limite est passée');
+  return bulletin;
+}
+
+/** Drops the answer given: the form waits for another. */
+export function rouvrir(saver: Saver, bulletin: Operation) {
+  if (!isBulletin(bulletin)) throw new Refus(422, 'Ce choix ne peut pas être modifié');
+  if (!isOuvert(bulletin)) throw new Refus(422, 'La date limite est passée');
+  if (['CPTA', 'OK'].includes(bulletin.statut)) throw new Refus(409, 'Il est trop tard pour changer ce choix');
+  defaire(saver, bulletin.idOpeInd);
+  const isEcheance = bulletin.casDeGestion === 'ECHLEG';
+  Object.assign(bulletin, {
+    statut: 'EN_COURS',
+    operationAnnulable: false,
+    reglements: [],
+    // A maturity keeps what it offers.
+    instructions: isEcheance
+      ? bulletin.instructions?.map((offre) => ({ ...offre, statut: 'EN_COURS', pourcentage: undefined }))
+      : [],
+  });
+}

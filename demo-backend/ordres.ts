@@ -1,0 +1,380 @@
+import { randomUUID } from 'node:crypto';
+import type { Evenement, Instruction, Operation, StatutOperation } from '../src/app/core/operation/operation.model.ts';
+import { fondsOf, prochaineVl } from './fonds.ts';
+import { jour, minuit } from './jours.ts';
+import { type Avoir, dansAnnees, isDisponible, montantOf, type Plan, somme } from './portefeuille.ts';
+import { Refus, trouve } from './refus.ts';
+import type { Saver } from './savers/index.ts';
+
+const RETRAITE = '2100-01-01';
+const VALIDITE_SEUIL = 90;
+
+/** Parts that an order takes out of a plan, below zero, or puts into it. */
+export interface Mouvement {
+  idDispositif: string;
+  idFonds: string;
+  nbParts: number;
+  /** What these parts are worth, in euros, whatever the direction. */
+  montant: number;
+  /** yyyy-MM-dd; absent for what is available. */
+  echeance?: string;
+  /** "ABD" for the employer's top-up, "VV" for a payment. */
+  origineAvoirs?: string;
+}
+
+/** What a recorded order does to the plans. While it waits, what it sells is held back and nothing has moved. */
+export interface Execution {
+  attend: boolean;
+  mouvements: Mouvement[];
+}
+
+export interface Vente {
+  idDispositif: string;
+  idFonds: string;
+  nbParts: number;
+  /** The parts of each due date, as received; they add up to `nbParts`. Without them the earliest parts go first. */
+  echeances?: { dateEcheance: string; nbParts: number }[];
+  /** Only what is available, or only what is locked. */
+  avoirs?: 'DISPO' | 'INDISPO';
+}
+
+export interface Achat {
+  idDispositif: string;
+  idFonds: string;
+  montant: number;
+  origineAvoirs?: string;
+}
+
+/** The price that an order waits for. */
+export interface SeuilOrdre {
+  seuil: number;
+  sensPlancher: boolean;
+  idInstrumentDeclenchement: string;
+  type: string;
+}
+
+/** What the order says of itself; all else is worked out from what it sells and buys. */
+type Details = Pick<Operation, 'type' | 'codeLibelleComm'> & Partial<Operation>;
+
+/** Parts in their smallest unit, so that sums are exact. */
+const uniteOf = (idFonds: string) => 10 ** (fondsOf(idFonds).precisionParts || 4);
+const unites = (idFonds: string, parts: number) => Math.round(parts * uniteOf(idFonds));
+
+const planOf = (saver: Saver, id: string): Plan =>
+  trouve(
+    saver.plans.find(({ idDispositif }) => idDispositif === id),
+    'Plan inconnu',
+  );
+
+export const operationOf = (saver: Saver, id: string): Operation =>
+  trouve(
+    saver.operations?.find(({ idOpeInd }) => idOpeInd === id),
+    'Opération inconnue',
+  );
+
+/** What can be sold of a plan: what it holds, without what other orders hold back. Earliest due dates first. */
+export function avoirsLibres(saver: Saver, idDispositif: string): Avoir[] {
+  const libres = structuredClone(planOf(saver, idDispositif).avoirs);
+  for (const { nbParts, ...retenue } of retenues(saver, idDispositif)) deplacer(libres, { ...retenue, nbParts });
+  return libres.sort((a, b) => (a.echeance ?? '').localeCompare(b.echeance ?? ''));
+}
+
+/** What pending orders will sell of a plan. */
+export const retenues = (saver: Saver, id: string) =>
+  Object.entries(saver.ordres ?? {})
+    .filter(([, { attend }]) => attend)
+    .flatMap(([idOperation, { mouvements }]) => mouvements.map((mouvement) => ({ ...mouvement, idOperation })))
+    .filter(({ idDispositif, nbParts }) => idDispositif === id && nbParts < 0);
+
+/** Adds parts to what is held, or takes them out of it: false when they are not there. */
+function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance }: Avoir): boolean {
+  let reste = unites(idFonds, nbParts);
+  const memes = avoirs.filter((avoir) => avoir.idFonds === idFonds && avoir.echeance === echeance);
+  if (reste > 0 && !memes.length) avoirs.push({ idFonds, nbParts, echeance });
+  else {
+    for (const avoir of memes) {
+      const tenues = unites(idFonds, avoir.nbParts);
+      const change = Math.max(reste, -tenues);
+      avoir.nbParts = (tenues + change) / uniteOf(idFonds);
+      reste -= change;
+      if (!reste) break;
+    }
+    for (const vide of memes.filter((avoir) => !avoir.nbParts)) avoirs.splice(avoirs.indexOf(vide), 1);
+    return !reste;
+  }
+  return true;
+}
+
+const appliquer = (saver: Saver, mouvements: Mouvement[], sens: 1 | -1) =>
+  mouvements.every(({ idDispositif, idFonds, nbParts, echeance }) =>
+    deplacer(planOf(saver, idDispositif).avoirs, { idFonds, nbParts: sens * nbParts, echeance }),
+  );
+
+/** Until when new money is locked. */
+const blocageOf = ({ codeRegroupement, dureeBlocage = 5 }: Plan) =>
+  codeRegroupement === 'ES' ? dansAnnees(dureeBlocage) : RETRAITE;
+
+/** Runs a change on a draft of the saver. Nothing holds before `garder`; what throws leaves no trace. */
+export function essayer<T>(saver: Saver, changement: (brouillon: Saver) => T): { reponse: T; garder: () => void } {
+  const brouillon = structuredClone(saver);
+  const reponse = changement(brouillon);
+  return { reponse, garder: () => void Object.assign(saver, brouillon) };
+}
+
+/**
+ * An order on a saver's plans: sell, buy, then record. It throws what refuses it, and changes the saver on the way, so
+ * it runs on a draft: within `soumettre`, or `essayer` for a simulation.
+ */
+export class Ordre {
+  readonly mouvements: Mouvement[] = [];
+  private readonly saver: Saver;
+
+  constructor(saver: Saver) {
+    this.saver = saver;
+  }
+
+  /** Answers what was sold, one movement for each due date. */
+  vendre({ idDispositif, idFonds, nbParts, echeances, avoirs }: Vente): Mouvement[] {
+    const libres = avoirsLibres(this.saver, idDispositif).filter(
+      (avoir) => avoir.idFonds === idFonds && (!avoirs || isDisponible(avoir) === (avoirs === 'DISPO')),
+    );
+    const lignes = echeances?.length ? echeances : [{ dateEcheance: '', nbParts }];
+    const total = lignes.reduce((parts, ligne) => parts + unites(idFonds, ligne.nbParts), 0);
+    if (!(nbParts > 0)) throw new Refus(422, `Aucune part de ${fondsOf(idFonds).libelle} à vendre`);
+    if (total !== unites(idFonds, nbParts)) throw new Refus(422, 'Les échéances ne font pas le total des parts');
+    const vendus = lignes.flatMap((ligne) => this.prendre(idDispositif, idFonds, libres, ligne));
+    this.ajouter(vendus);
+    return vendus;
+  }
+
+  private prendre(
+    idDispositif: string,
+    idFonds: string,
+    libres: Avoir[],
+    ligne: { dateEcheance: string; nbParts: number },
+  ): Mouvement[] {
+    const jourVoulu = ligne.dateEcheance.slice(0, 10);
+    const datees = libres.filter(({ echeance }) => echeance === jourVoulu);
+    // What is available has no date of its own: it is told, and comes back, as a day that has passed.
+    const dispo = jourVoulu <= jour() ? libres.filter(({ echeance }) => !echeance) : [];
+    const choisies = !jourVoulu ? libres : datees.length ? datees : dispo;
+    let reste = unites(idFonds, ligne.nbParts);
+    const vendus = choisies.flatMap((avoir): Mouvement[] => {
+      const prises = Math.min(reste, unites(idFonds, avoir.nbParts));
+      if (!prises) return [];
+      reste -= prises;
+      const nbParts = prises / uniteOf(idFonds);
+      avoir.nbParts = (unites(idFonds, avoir.nbParts) - prises) / uniteOf(idFonds);
+      const montant = montantOf({ idFonds, nbParts });
+      return [{ idDispositif, idFonds, nbParts: -nbParts, montant, echeance: avoir.echeance }];
+    });
+    if (reste) throw new Refus(422, `Vous n'avez pas autant de parts de ${fondsOf(idFonds).libelle}`);
+    return vendus;
+  }
+
+  /** Money from a sale keeps its due date; new money is locked as the plan wants it. A retirement plan locks all. */
+  acheter({ idDispositif, idFonds, montant, origineAvoirs }: Achat, vendu?: Mouvement): Mouvement {
+    const plan = planOf(this.saver, idDispositif);
+    const garde = vendu && (plan.codeRegroupement === 'ES' || vendu.idDispositif === idDispositif);
+    const { vl, precisionParts } = fondsOf(idFonds);
+    const achat: Mouvement = {
+      idDispositif,
+      idFonds,
+      nbParts: Number((montant / vl).toFixed(precisionParts || 4)),
+      montant,
+      echeance: garde ? vendu.echeance : blocageOf(plan),
+      origineAvoirs,
+    };
+    this.ajouter([achat]);
+    return achat;
+  }
+
+  private ajouter(mouvements: Mouvement[]) {
+    appliquer(this.saver, mouvements, 1);
+    this.mouvements.push(...mouvements);
+  }
+
+  /**
+   * Makes the order an operation, which the journal, the details and the home read. With a `seuil`, or when it
+   * `attend` (a cheque, a card), nothing moves before it is booked.
+   */
+  enregistrer(details: Details, { seuil, attend = !!seuil }: { seuil?: SeuilOrdre; attend?: boolean } = {}): Operation {
+    const idOpeInd = randomUUID().slice(0, 8).toUpperCase();
+    const instructions = this.getInstructions(idOpeInd, details.type);
+    if (seuil) Object.assign(instructions[0], attente(seuil, instructions[0].idFonds));
+    const ventes = this.mouvements.filter(({ nbParts }) => nbParts < 0);
+    const montantBrut = somme((ventes.length ? ventes : this.mouvements).map(({ montant }) => montant));
+    const frais = somme((details.frais ?? []).map(({ montantTTC }) => montantTTC));
+    const jours = this.mouvements.map(({ idFonds }) => prochaineVl(idFonds));
+    const dernier = (list: string[]) => (list.length ? minuit(list.sort().at(-1)!) : undefined);
+    const [premier] = this.mouvements;
+    const operation: Operation = {
+      idOpeInd,
+      idEnt: premier ? planOf(this.saver, premier.idDispositif).idEntreprise : this.saver.individu.idEntreprise,
+      idInd: this.saver.individu.id,
+      statut: 'FIN_SAISIE',
+      canalValidation: 'INTERNET',
+      operationAnnulable: true,
+      dateDeLaDemande: jour(),
+      datePrevComptaFCP: dernier(jours.map(({ execution }) => execution)),
+      datePrevReglementFCP: details.type.startsWith('RACH')
+        ? dernier(jours.map(({ denouement }) => denouement))
+        : undefined,
+      montantBrut,
+      montantNet: somme([montantBrut, -frais]),
+      instructions,
+      ...details,
+    };
+    this.saver.operations = [operation, ...(this.saver.operations ?? [])];
+    this.retenir(operation, attend);
+    return operation;
+  }
+
+  /** Answers an employer's option form, which keeps all that it said. The money comes when it is booked. */
+  repondre(bulletin: Operation, reponse: Partial<Operation> = {}): Operation {
+    const instructions = this.getInstructions(bulletin.idOpeInd, bulletin.type);
+    Object.assign(bulletin, {
+      statut: 'FIN_SAISIE',
+      operationAnnulable: true,
+      dateDeLaDemande: jour(),
+      instructions,
+      ...reponse,
+    });
+    this.retenir(bulletin, true);
+    return bulletin;
+  }
+
+  private retenir(operation: Operation, attend: boolean) {
+    if (attend) appliquer(this.saver, this.mouvements, -1);
+    this.saver.ordres = { ...this.saver.ordres, [operation.idOpeInd]: { attend, mouvements: this.mouvements } };
+    noter(this.saver, operation, 'DEMANDE');
+  }
+
+  /** One instruction for each due date sold, and for each fund bought. */
+  private getInstructions(idOpeInd: string, type: Operation['type']): Instruction[] {
+    const bouge =
+      this.mouvements.some(({ nbParts }) => nbParts < 0) && this.mouvements.some(({ nbParts }) => nbParts > 0);
+    const lignes = new Map<string, Mouvement>();
+    for (const mouvement of this.mouvements) {
+      const { idDispositif, idFonds, nbParts, montant, echeance, origineAvoirs } = mouvement;
+      const key = [nbParts < 0, idDispositif, idFonds, origineAvoirs, nbParts < 0 && echeance].join('/');
+      const ligne = lignes.get(key);
+      lignes.set(key, {
+        ...mouvement,
+        nbParts: somme([ligne?.nbParts ?? 0, nbParts], 4),
+        montant: somme([ligne?.montant ?? 0, montant]),
+      });
+    }
+    return [...lignes.values()].map((ligne, i) => ({
+      ...instructionOf(planOf(this.saver, ligne.idDispositif), ligne, type),
+      ...(bouge && { indicateurArbitrage: ligne.nbParts < 0 ? 'Source' : 'Cible' }),
+      idInstruction: String(i + 1),
+      idOpeInd,
+    }));
+  }
+}
+
+function instructionOf(plan: Plan, { idFonds, nbParts, montant, echeance, origineAvoirs }: Mouvement, type: string) {
+  const { libelle, SRRI, vl, periodiciteVl } = fondsOf(idFonds);
+  const { execution, denouement } = prochaineVl(idFonds);
+  return {
+    type: type === 'ARB' ? 'ARB' : nbParts < 0 ? 'RACH_TIT' : 'SOUS',
+    statut: 'FIN_SAISIE',
+    idDispositif: plan.idDispositif,
+    nomDispositif: plan.libelleDispositif,
+    typeDispositif: plan.typeDispositif,
+    libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
+    modeDeGestion: plan.modeGestionDispositif === 'PILOTE' ? ('Piloté' as const) : ('Libre' as const),
+    naturePoche: plan.naturePoche,
+    idFonds,
+    codeFonds: `F${idFonds}`,
+    nomFonds: libelle,
+    fondsRisque: SRRI,
+    origineAvoirs,
+    montantNet: montant,
+    nombreDeParts: Math.abs(nbParts),
+    dateEcheance: nbParts < 0 ? minuit(echeance ?? jour(-1)) : undefined,
+    dateVlExecution: minuit(execution),
+    dateDenouement: minuit(denouement),
+    derniereVl: vl,
+    periodVLFonds: periodiciteVl,
+  };
+}
+
+function attente(
+  { seuil, sensPlancher, idInstrumentDeclenchement, type }: SeuilOrdre,
+  idFonds = '',
+): Partial<Instruction> {
+  const isPropre = type === 'VPP';
+  return {
+    sensDeclenchement: sensPlancher ? 'PLANCHER' : 'PLAFOND',
+    coursLimite: seuil,
+    datePeremption: minuit(jour(VALIDITE_SEUIL)),
+    idSousJacent: isPropre ? idFonds : idInstrumentDeclenchement,
+    libelleSousJacent: isPropre ? fondsOf(idFonds).libelle : idInstrumentDeclenchement,
+    // It has no price day before the price is reached.
+    dateVlExecution: undefined,
+    dateDenouement: undefined,
+  };
+}
+
+/** Tells the journal what became of an operation. */
+export function noter(
+  saver: Saver,
+  { idOpeInd, type, montantNet }: Operation,
+  quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION',
+) {
+  const evenement: Evenement = {
+    id: randomUUID(),
+    categoriePortail: 'OPERATION',
+    creDate: new Date().toISOString().replace('Z', '+0000'),
+    codeProduit: `EVT-OPE-${type}-${quoi}`,
+    entiteDeclenchement: 'OPERATION_IND',
+    idEntiteDeclenchement: idOpeInd,
+    flagFiltrageOiWebSal: true,
+    data: JSON.stringify({ MT_NET: montantNet }),
+  };
+  saver.evenements = [evenement, ...(saver.evenements ?? [])];
+}
+
+/** Takes back what an order did to the plans: what it sold is held again, what it bought is gone. */
+export function defaire(saver: Saver, idOpeInd: string) {
+  const ordre = saver.ordres?.[idOpeInd];
+  if (ordre && !ordre.attend && !appliquer(saver, ordre.mouvements, -1)) {
+    throw new Refus(409, 'Cet argent a été déplacé depuis\u00a0: annulez d’abord le dernier ordre');
+  }
+  delete saver.ordres?.[idOpeInd];
+}
+
+/** Cancels an order that was not booked. */
+export function annuler(saver: Saver, operation: Operation) {
+  const { idOpeInd, statut, operationAnnulable } = operation;
+  if (!operationAnnulable || !['FIN_SAISIE', 'VALIDE'].includes(statut)) {
+    throw new Refus(409, 'Il est trop tard pour annuler');
+  }
+  defaire(saver, idOpeInd);
+  Object.assign(operation, { statut: 'ANNULE', operationAnnulable: false });
+  for (const instruction of operation.instructions ?? []) instruction.statut = 'ANNULE';
+  noter(saver, operation, 'ANNULATION');
+}
+
+/** Moves an operation on as the back office would. What waited is carried out when it is booked. */
+export function avancer(saver: Saver, operation: Operation, statut: StatutOperation) {
+  if (statut === 'ANNULE') return annuler(saver, operation);
+  operation.statut = statut;
+  for (const instruction of operation.instructions ?? []) instruction.statut = statut;
+  if (statut !== 'CPTA' && statut !== 'OK') return;
+  const ordre = saver.ordres?.[operation.idOpeInd];
+  if (ordre?.attend) appliquer(saver, ordre.mouvements, 1);
+  delete saver.ordres?.[operation.idOpeInd];
+  operation.operationAnnulable = false;
+  operation.dateComptabilisation = minuit(jour());
+  for (const instruction of operation.instructions ?? []) {
+    Object.assign(instruction, { vlReel: instruction.derniereVl, dateVlReel: minuit(jour()) });
+    instruction.dateVlExecution ??= minuit(jour());
+  }
+  for (const [i, reglement] of (operation.reglements ?? []).entries()) {
+    Object.assign(reglement, { id: `${operation.idOpeInd}-${i + 1}`, dateEmission: minuit(jour()) });
+  }
+  noter(saver, operation, 'COMPTA');
+}

@@ -1,0 +1,17 @@
+/** Thrown anywhere behind a route: ends the request with this answer. Nothing was recorded then. */
+export class Refus extends Error {
+  readonly status: number;
+  readonly answer: object;
+
+  constructor(status: number, answer: string | object) {
+    super(typeof answer === 'string' ? answer : `${status}`);
+    this.status = status;
+    this.answer = typeof answer === 'string' ? { message: answer } : answer;
+  }
+}
+
+/** What must be there, or 404. */
+export function trouve<T>(found: T | undefined, message: string): T {
+  if (found === undefined) throw new Refus(404, message);
+  return found;
+}

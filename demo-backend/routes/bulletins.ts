@@ -1,0 +1,48 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { isBulletin, isOuvert, isPrime, rouvrir } from '../bulletins.ts';
+import { essayer, operationOf } from '../ordres.ts';
+import { saverOf } from '../session.ts';
+
+type ParId = FastifyRequest<{ Params: { id: string } }>;
+
+/** The type of form that can be asked for, by its case. */
+const TYPES: Record<string, string> = { ECHLEG: 'AMED', VVENT: 'CET' };
+
+/** The employer's letters: bonus, days, legal maturity. Their answers come with their flows. */
+export function bulletinsRoutes(app: FastifyInstance) {
+  app.get<{ Querystring: { type?: string } }>('/api/individu/bulletinsOptions', (request) => {
+    const { type } = request.query;
+    const operationsIndividuelles = (saverOf(request).operations ?? [])
+      .filter((operation) => isBulletin(operation) && isOuvert(operation) && operation.statut !== 'ANNULE')
+      .filter(({ casDeGestion = '' }) => !type || TYPES[casDeGestion] === type);
+    return { operationsIndividuelles, nbOperationsIndividuelles: operationsIndividuelles.length };
+  });
+
+  app.get('/api/operation/:id/concomitantes', (request: ParId) => {
+    const saver = saverOf(request);
+    const { idOpeInd } = operationOf(saver, request.params.id);
+    return {
+      operationsIndividuelles: saver.operations!.filter(
+        (autre) => autre.idOpeInd !== idOpeInd && autre.statut === 'EN_COURS' && isPrime(autre) && isOuvert(autre),
+      ),
+    };
+  });
+
+  app.put('/api/operation/:id/debutSaisie', (request: ParId) => {
+    operationOf(saverOf(request), request.params.id);
+    return {};
+  });
+
+  app.put('/api/operation/:id/remiseEnCours', (request: ParId) => {
+    essayer(saverOf(request), (saver) => rouvrir(saver, operationOf(saver, request.params.id))).garder();
+    return {};
+  });
+
+  app.post('/api/operation/bulletinOptions/:id/document', (request: ParId) => {
+    const saver = saverOf(request);
+    const { idOpeInd } = operationOf(saver, request.params.id);
+    const text = `BO-${idOpeInd}`;
+    saver.documents = { ...saver.documents, [text]: 'Votre avis d’option' };
+    return { data: { text } };
+  });
+}

@@ -1,0 +1,60 @@
+import { TestBed } from '@angular/core/testing';
+import { provideStore, Store } from '@ngxs/store';
+import { GlobalReinit } from '@vek/comp';
+import { beforeEach, expect, test } from 'vitest';
+import { Flux } from './flux';
+import { FluxState } from './flux.state';
+
+interface Reponses {
+  plan: string;
+  montant: number;
+  fonds: Record<string, number>;
+}
+
+const open = () =>
+  TestBed.runInInjectionContext(() => new Flux<Reponses, string>('essai', ['plan', 'montant', 'fonds']));
+
+beforeEach(() => {
+  localStorage.clear();
+  TestBed.configureTestingModule({ providers: [provideStore([FluxState])] });
+});
+
+test.each<[string, Partial<Reponses>, Partial<Reponses>]>([
+  ['the same answer keeps those after it', { plan: 'PEE' }, { plan: 'PEE', montant: 10, fonds: { A: 10 } }],
+  ['another one drops them', { plan: 'PER' }, { plan: 'PER' }],
+  ['a later one keeps those before it', { montant: 20 }, { plan: 'PEE', montant: 20 }],
+  ['several at once', { plan: 'PER', montant: 10 }, { plan: 'PER', montant: 10 }],
+])('%s', (_, reponse, expected) => {
+  const flux = open();
+  flux.repondre({ plan: 'PEE', montant: 10, fonds: { A: 10 } });
+  flux.repondre(reponse);
+  expect(flux.reponses()).toEqual(expected);
+});
+
+test('an order leaves once, also from a copy of the tab, unless it was refused', () => {
+  const flux = open();
+  flux.repondre({ plan: 'PEE' });
+  const copie = TestBed.inject(Store).snapshot();
+  expect([flux.envoyer(), flux.envoyer()]).toEqual([true, false]);
+
+  TestBed.inject(Store).reset(copie);
+  expect(flux.isEnvoye()).toBe(false);
+  expect(flux.envoyer()).toBe(false);
+  expect(flux.isEnvoye()).toBe(true);
+
+  flux.rouvrir();
+  expect(flux.reponses()).toEqual({ plan: 'PEE' });
+  expect(flux.envoyer()).toBe(true);
+  flux.accepter('A1');
+  expect([flux.isAccepte(), flux.resultat()]).toEqual([true, 'A1']);
+
+  flux.repondre({ plan: 'PEE' });
+  expect([flux.isEnvoye(), flux.resultat(), flux.envoyer()]).toEqual([false, undefined, true]);
+});
+
+test('nothing stays after the session', () => {
+  const flux = open();
+  flux.repondre({ plan: 'PEE' });
+  TestBed.inject(Store).dispatch(new GlobalReinit());
+  expect(flux.reponses()).toEqual({});
+});

@@ -1,0 +1,101 @@
+import { computed, inject } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { type EtatFlux, FluxChange, FluxState } from './flux.state';
+
+/**
+ * One operation, from the first answer to the confirmation. A provider names its steps in their order:
+ *
+ *     readonly flux = new Flux<ReponsesVersement, Recu>('versement', ['type', 'montants', 'supports', 'reglement']);
+ *
+ * A step that is asked for each plan keeps a record by plan.
+ */
+export class Flux<Reponses extends object = object, Resultat = unknown> {
+  private readonly store = inject(Store);
+  private readonly tous = this.store.selectSignal(FluxState.tous);
+  private readonly etat = computed(() => this.tous()[this.nom]);
+
+  readonly reponses = computed(() => (this.etat()?.reponses ?? {}) as Partial<Reponses>);
+  readonly avertis = computed(() => this.etat()?.avertis ?? []);
+  /** The order has left, from here or from a copy of this tab: it never leaves again. */
+  readonly isEnvoye = computed(() => !!this.etat()?.sort);
+  readonly isAccepte = computed(() => this.etat()?.sort === 'accepte');
+  /** What the back end recorded, with what the flow wants to show of it. */
+  readonly resultat = computed(() => this.etat()?.resultat as Resultat | undefined);
+
+  constructor(
+    readonly nom: string,
+    private readonly etapes: (keyof Reponses)[],
+  ) {}
+
+  /** Keeps answers. One that differs from the last drops the steps after it. After an order, a new flow begins. */
+  repondre(reponse: Partial<Reponses>) {
+    if (this.isEnvoye()) this.recommencer();
+    const avant = this.reponses();
+    const change = this.etapes.findIndex((etape) => etape in reponse && !isEqual(reponse[etape], avant[etape]));
+    const perdues = change < 0 ? [] : this.etapes.slice(change + 1);
+    const reponses = { ...avant };
+    for (const etape of perdues) delete reponses[etape];
+    this.change({ reponses: { ...reponses, ...reponse } });
+  }
+
+  /** The saver has accepted the notice of a fund, and is not asked again in this flow. */
+  avertir(idFonds: string) {
+    this.change({ avertis: [...this.avertis(), idFonds] });
+  }
+
+  /** The order leaves. False when it has left before: it must not be sent then. */
+  envoyer(): boolean {
+    const { id } = this.courant();
+    if (this.isEnvoye() || partis.lire().includes(id)) {
+      this.change({ sort: this.etat()?.sort ?? 'parti' });
+      return false;
+    }
+    partis.ecrire([...partis.lire(), id]);
+    this.change({ sort: 'parti' });
+    return true;
+  }
+
+  accepter(resultat: Resultat) {
+    this.change({ sort: 'accepte', resultat });
+  }
+
+  /** The order was refused, or paid by nobody: the answers serve again. */
+  rouvrir() {
+    const { id } = this.courant();
+    partis.ecrire(partis.lire().filter((parti) => parti !== id));
+    this.change({ sort: undefined, resultat: undefined });
+  }
+
+  recommencer() {
+    this.store.dispatch(new FluxChange(this.nom));
+  }
+
+  private courant(): EtatFlux {
+    return this.etat() ?? { id: crypto.randomUUID(), reponses: {} };
+  }
+
+  private change(change: Partial<EtatFlux>) {
+    this.store.dispatch(new FluxChange(this.nom, { ...this.courant(), ...change }));
+  }
+}
+
+/** The flows whose order has left, where all tabs can read it. Only their random ids. */
+const partis = {
+  lire(): string[] {
+    try {
+      return JSON.parse(localStorage.getItem('flux-partis') ?? '[]');
+    } catch {
+      return [];
+    }
+  },
+  ecrire(ids: string[]) {
+    try {
+      localStorage.setItem('flux-partis', JSON.stringify(ids.slice(-50)));
+    } catch {
+      // Where storage is forbidden, this tab still knows.
+    }
+  },
+};
+
+/** As the tab's storage would give it back. */
+const isEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);

@@ -1,0 +1,2 @@
+export { Flux } from './flux';
+export { FluxState } from './flux.state';

@@ -1,0 +1,89 @@
+import { Component, DestroyRef, inject, input, type OnInit, output, signal } from '@angular/core';
+import { Router, RouterLink, RouterOutlet } from '@angular/router';
+import { type Flux } from '@app/core/flux';
+import { type Observable } from 'rxjs';
+import { LexivoComponent, TradComponent } from '../texte';
+
+/**
+ * Stands around the steps of an operation: they open once what they all need is there. Nothing of an operation that was
+ * left is sent with the next one, and each starts from what is held then.
+ */
+@Component({
+  selector: 'app-cadre-flux',
+  imports: [LexivoComponent, RouterLink, RouterOutlet, TradComponent],
+  template: `<lexivo [ns]="ns()"
+    ><ng-template>
+      @if (isReady()) {
+        <router-outlet (activate)="begin()" />
+      } @else {
+        <main class="page">
+          @if (failed()) {
+            <p class="message message--erreur" role="alert"><trad key="ui.component.cadre.erreur" /></p>
+            <button type="button" class="bouton bouton--clair" (click)="load()">
+              <trad key="ui.button.reessayer" />
+            </button>
+            <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+          } @else {
+            <div class="attente" style="height: 48px" aria-busy="true"></div>
+            <div class="attente" style="height: 240px"></div>
+          }
+        </main>
+      }
+    </ng-template>
+  </lexivo>`,
+  styles: `
+    :host,
+    lexivo {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+    }
+  `,
+})
+export class CadreFluxComponent implements OnInit {
+  private readonly router = inject(Router);
+
+  /** The namespace of the flow's texts. */
+  readonly ns = input.required<string>();
+  readonly flux = input.required<Flux>();
+  /** The address of the first step. */
+  readonly accueil = input.required<string>();
+  readonly charger = input.required<() => Observable<unknown>>();
+  /** Whether what was answered is still offered, once all is loaded. */
+  readonly estOffert = input<() => boolean>(() => true);
+  readonly pret = output();
+
+  protected readonly isReady = signal(false);
+  protected readonly failed = signal(false);
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.flux().recommencer());
+  }
+
+  ngOnInit() {
+    this.load();
+  }
+
+  protected load() {
+    this.isReady.set(false);
+    this.failed.set(false);
+    this.charger()().subscribe({
+      next: async () => {
+        if (!this.flux().isEnvoye() && !this.estOffert()()) {
+          this.flux().recommencer();
+          await this.router.navigateByUrl(this.accueil());
+        }
+        this.isReady.set(true);
+        this.pret.emit();
+      },
+      error: () => this.failed.set(true),
+    });
+  }
+
+  /** The first step after an order is a new operation. */
+  protected begin() {
+    if (!this.flux().isEnvoye() || this.router.url.split('?')[0] !== this.accueil()) return;
+    this.flux().recommencer();
+    this.load();
+  }
+}

@@ -1,0 +1,122 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, inject, input, signal, type TemplateRef } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { type PageTag } from '@app/core/atinternet';
+import { NewDispositifRequest } from '@app/core/dispositifs';
+import { type Flux } from '@app/core/flux';
+import { type OperationCode } from '@app/core/individu';
+import { type CredentialOrSMSCode } from '@app/core/security';
+import { Store } from '@ngxs/store';
+import { type Observable, tap, throwError } from 'rxjs';
+import { TradComponent } from '../texte';
+import { EtapeComponent } from './etape.component';
+import { SecurisationService } from './securisation/securisation.service';
+import { SortInconnuComponent } from './sort-inconnu.component';
+
+/** What the saver agrees to is known not to be booked: wrong proof, or refused. */
+const RIEN_ENREGISTRE = [401, 403, 412, 422];
+
+/**
+ * The step that sends the order: what the saver agrees to stands inside, as in `<app-etape>`. It proves, sends once, and
+ * tells what became of it.
+ */
+@Component({
+  selector: 'app-envoi',
+  imports: [EtapeComponent, RouterLink, SortInconnuComponent, TradComponent],
+  template: `
+    @if (flux().isAccepte()) {
+      <main class="page page--etroite">
+        <h1><trad key="ui.component.envoi.accepte" /></h1>
+        <a class="bouton bouton--fort" [routerLink]="suite()"><trad key="ui.component.envoi.voir" /></a>
+        <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+      </main>
+    } @else if (flux().isEnvoye() && !pending()) {
+      <app-sort-inconnu [typeOI]="typeOI()" />
+    } @else {
+      <app-etape
+        [numero]="numero()"
+        [total]="total()"
+        [titre]="titre()"
+        [retour]="retour()"
+        [tag]="tag()"
+        [raison]="raison()"
+        [pending]="pending()"
+        [action]="action()"
+        (suivant)="envoyerOrdre()"
+      >
+        <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
+        <ng-content />
+        @if (failed()) {
+          <p class="message message--erreur" role="alert"><trad key="ui.component.envoi.echec" /></p>
+        }
+        @if (refus(); as refus) {
+          <p class="message message--erreur" role="alert">
+            <span><trad key="ui.component.envoi.refus" /> {{ refus }}</span>
+          </p>
+        }
+      </app-etape>
+    }
+  `,
+})
+export class EnvoiComponent<Recu> {
+  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+  private readonly securisation = inject(SecurisationService);
+
+  readonly numero = input.required<number>();
+  readonly total = input.required<number>();
+  readonly titre = input.required<string>();
+  readonly retour = input.required<string>();
+  readonly tag = input.required<PageTag>();
+  readonly raison = input('');
+  readonly action = input('ui.button.confirm');
+
+  readonly flux = input.required<Flux<object, Recu>>();
+  readonly code = input.required<OperationCode>();
+  readonly envoyer = input.required<(proof: CredentialOrSMSCode) => Observable<Recu>>();
+  /** The address of the confirmation. */
+  readonly suite = input.required<string>();
+  /** The types under which the order shows among the operations. */
+  readonly typeOI = input<string>();
+  /** Repeats beside the code what is being confirmed. */
+  readonly apercu = input<TemplateRef<unknown>>();
+
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+  protected readonly refus = signal<string | undefined>(undefined);
+
+  protected async envoyerOrdre() {
+    if (this.raison() || this.pending()) return;
+    this.pending.set(true);
+    this.failed.set(false);
+    this.refus.set(undefined);
+    try {
+      const issue = await this.securisation.securiser(this.code(), (proof) => this.submit(proof), this.apercu());
+      if (issue?.etat === 'refuse') this.refus.set(getMessage(issue.refus));
+      // What follows can fail without the order: this page then tells that it was accepted.
+      if (issue?.etat === 'accepte') await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
+    } catch {
+      this.failed.set(true);
+    } finally {
+      this.pending.set(false);
+    }
+  }
+
+  private submit(proof: CredentialOrSMSCode): Observable<Recu> {
+    const flux = this.flux();
+    // It has left from a copy of this tab.
+    if (!flux.envoyer()) return throwError(() => new HttpErrorResponse({ status: 409 }));
+    return this.envoyer()(proof).pipe(
+      tap({
+        next: (recu) => {
+          flux.accepter(recu);
+          this.store.dispatch(new NewDispositifRequest(true)).subscribe({ error: () => undefined });
+        },
+        error: ({ status }: HttpErrorResponse) => RIEN_ENREGISTRE.includes(status) && flux.rouvrir(),
+      }),
+    );
+  }
+}
+
+/** The reason that the back end gives, written for the saver. */
+const getMessage = ({ error }: HttpErrorResponse): string => (typeof error?.message === 'string' ? error.message : '');

@@ -1,0 +1,68 @@
+import { Component, inject, input, type OnInit, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { NewDispositifRequest } from '@app/core/dispositifs';
+import { type Operation, OperationService } from '@app/core/operation';
+import { getJour } from '@app/core/utils/dates';
+import { Store } from '@ngxs/store';
+import { TradComponent } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
+
+/** The order left, and nobody knows whether it arrived: looks for it among the operations of today. */
+@Component({
+  selector: 'app-sort-inconnu',
+  imports: [FormatPipe, RouterLink, TradComponent],
+  template: `<main class="page page--etroite">
+    <h1><trad key="ui.component.envoi.inconnu.titre" /></h1>
+    <p class="message message--attention" role="alert"><trad key="ui.component.envoi.inconnu.texte" /></p>
+    @if (typeOI()) {
+      <section class="carte formulaire" aria-live="polite">
+        <p>
+          <trad [key]="'ui.component.envoi.inconnu.' + etat()" />
+        </p>
+        @if (operations().length) {
+          <ul class="lignes">
+            @for (operation of operations(); track operation.idOpeInd) {
+              <li>
+                <span>{{ operation.idOpeInd }}</span>
+                <span class="montant"
+                  >{{ operation.montantBrut ?? operation.montantNet | format: 'amount' }}&nbsp;€</span
+                >
+              </li>
+            }
+          </ul>
+        }
+        <button type="button" class="bouton bouton--clair" [disabled]="etat() === 'recherche'" (click)="look()">
+          <trad key="ui.component.envoi.inconnu.verifier" />
+        </button>
+      </section>
+    }
+    <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+  </main>`,
+})
+export class SortInconnuComponent implements OnInit {
+  private readonly operationService = inject(OperationService);
+  private readonly store = inject(Store);
+
+  readonly typeOI = input<string>();
+  protected readonly operations = signal<Operation[]>([]);
+  protected readonly etat = signal<'recherche' | 'trouve' | 'absent' | 'echec'>('recherche');
+
+  ngOnInit() {
+    this.look();
+  }
+
+  protected look() {
+    this.store.dispatch(new NewDispositifRequest(true)).subscribe({ error: () => undefined });
+    const typeOI = this.typeOI();
+    if (!typeOI) return;
+    this.etat.set('recherche');
+    this.operationService.getOperations({ typeOI, offset: 0, limit: 20 }).subscribe({
+      next: (operations) => {
+        const today = getJour(new Date().toISOString());
+        this.operations.set(operations.filter(({ dateDeLaDemande }) => getJour(dateDeLaDemande) === today));
+        this.etat.set(this.operations().length ? 'trouve' : 'absent');
+      },
+      error: () => this.etat.set('echec'),
+    });
+  }
+}
