@@ -73,6 +73,13 @@ export async function logIn(page: Page, username = '12345678', password = '04952
   await expect(page).not.toHaveURL(/#\/sso/);
 }
 
+/** To the next page of a flow. */
+export async function goOn(page: Page) {
+  const address = page.url();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page).not.toHaveURL(address);
+}
+
 /** No screen keeps anyone out. */
 export async function expectAccessible(page: Page) {
   const { violations } = await new AxeBuilder({ page })
