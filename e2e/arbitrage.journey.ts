@@ -121,7 +121,7 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
   await page.getByLabel(/^PEE\s*Fonderie/).fill('300');
   await page.getByLabel(/^PEE\s*Ateliers/).fill('450,50');
   await page.getByLabel(/^PER collectif/).focus();
-  await page.getByRole('button', { name: 'Ajouter le reste à PER collectif' }).click();
+  await page.getByRole('button', { name: / ici PER collectif/ }).click();
   await goOn(page);
   for (const [place, plan] of ['PEE', 'PER collectif', 'PEE'].entries()) {
     if (place) {
@@ -182,13 +182,13 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
   await goOn(page);
   await page.getByLabel('Plan A').fill('100');
   await page.getByLabel('Plan B').focus();
-  await page.getByRole('button', { name: 'Ajouter le reste à Plan B' }).click();
+  await page.getByRole('button', { name: / ici Plan B/ }).click();
   await goOn(page);
   for (const code of ['A', 'B']) {
     await expect(page.locator('main header')).toContainText(`dans Plan ${code}`);
     if (code === 'B') await page.getByRole('button', { name: 'Pourcentage' }).click();
     await page.getByLabel('Monétaire').focus();
-    await page.getByRole('button', { name: 'Ajouter le reste à Monétaire' }).click();
+    await page.getByRole('button', { name: / ici Monétaire/ }).click();
     if (code === 'A') await goOn(page);
   }
   await openConfirmation(page);

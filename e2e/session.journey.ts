@@ -1,9 +1,17 @@
 import { type Page } from '@playwright/test';
-import { expect, expectAccessible, logIn, test } from './support.ts';
+import { type Demo, expect, expectAccessible, logIn, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
 
 const stored = (page: Page) => page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }));
+
+async function logInByKeypad(page: Page, demo: Demo, login = CAMILLE) {
+  await page.getByLabel('Identifiant').fill(login);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await typeOnKeypad(page, demo, '049527');
+  await page.getByRole('button', { name: 'Me connecter', exact: true }).click();
+  await expect(page).not.toHaveURL(/connexion/);
+}
 
 test('a saver sent by another site is logged in, and the way back skips the entry', async ({ page, demo }) => {
   await page.goto('/#/connexion');
@@ -69,4 +77,56 @@ test('a reload keeps the saver, however late the configuration comes', async ({ 
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test('a link opened before the login is reached after it, and the way back leads home', async ({ page, demo }) => {
+  await page.goto('/#/dispositif/PEE501?x=a%20b');
+  await expect(page).toHaveURL(/#\/connexion$/);
+  await expect(page.getByText('Vous avez été déconnecté')).toBeHidden();
+  await logInByKeypad(page, demo);
+  await expect(page).toHaveURL(/#\/dispositif\/PEE501\?x=a%20b$/);
+  await page.getByRole('button', { name: 'Retour' }).click();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+for (const { login, reaches } of [
+  { login: CAMILLE, reaches: /#\/dispositif\/PEE501$/ },
+  { login: '87654321', reaches: /#\/dashboard$/ },
+]) {
+  test(`after an expired session, ${login} comes to ${reaches.source}`, async ({ page, demo }) => {
+    await logIn(page);
+    await page.goto('/#/dispositif/PEE501');
+    await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
+    await demo.fault({ path: '/api/individu$', status: 401, once: true });
+    await page.reload();
+    await expect(page.getByText('Vous avez été déconnecté pour protéger votre compte.')).toBeVisible();
+    await expectAccessible(page);
+    await logInByKeypad(page, demo, login);
+    await expect(page).toHaveURL(reaches);
+  });
+}
+
+test('after a logout nothing on the way back names the saver', async ({ page, demo }) => {
+  await page.goto('/#/connexion');
+  await logInByKeypad(page, demo);
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await page.goto('/#/logout');
+  await expect(page).toHaveURL(/logout=true$/);
+  for (let i = 0; i < 3; i++) {
+    await page.goBack();
+    await expect(page).toHaveURL(/#\/connexion/);
+    expect(await page.evaluate(() => JSON.stringify(history.state))).not.toContain(CAMILLE);
+    expect(await page.content()).not.toContain(CAMILLE);
+  }
+});
+
+test('a second click on the logo loses nothing that is on its way', async ({ page, demo }) => {
+  await logIn(page);
+  await demo.fault({ path: '/api/(individu/|entreprise)', delay: 1_000 });
+  await page.reload();
+  const home = page.locator('a[href="#/dashboard"]').first();
+  await home.click();
+  await home.click();
+  await expect(page.getByRole('link', { name: /PEE/ }).first()).toBeVisible();
+  await expect(page.getByRole('alert')).toBeHidden();
 });

@@ -1,7 +1,7 @@
 import { Component, effect, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Title } from '@angular/platform-browser';
-import { GuardsCheckEnd, NavigationEnd, NavigationStart, Router, RouterOutlet } from '@angular/router';
+import { GuardsCheckEnd, NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { environment } from '@env';
 import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
@@ -17,6 +17,9 @@ import { I18nDebuggerComponent, TradComponent } from './shared/texte';
 import { EnteteComponent } from './shared/page/entete.component';
 import { NavbarComponent } from './shared/page/navbar.component';
 import { SpinnerComponent } from './shared/page/spinner.component';
+
+/** Pages that stand between a login and the page that was asked for. */
+const BEFORE_THE_PAGE_ASKED_FOR = /^\/(connexion|accueil|alertes|indisponible|sso|logout)\b/;
 
 /** Something that the saver may open: an address the browser did not open itself, or a new version of this page. */
 interface Notice {
@@ -70,13 +73,16 @@ export class AppComponent {
   protected readonly authToken = this.store.selectSignal(AuthState.token);
   protected readonly lexivoDebug = !environment.production;
   protected readonly notice = signal<Notice | undefined>(undefined);
+  /** The address that the last move ended at. */
+  private page = '';
 
   constructor() {
     this.initializeApp();
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
-      if (event instanceof NavigationStart) this.leave(event.url);
-      // The guards have their answers, and the new page has not asked anything yet.
-      if (event instanceof GuardsCheckEnd && event.shouldActivate) this.app.httpCancelService.cancelPendingRequests();
+      // The guards have their answers, and the new page has not asked anything yet. The same page asks nothing again.
+      if (event instanceof GuardsCheckEnd && event.shouldActivate && !isSamePage(event.urlAfterRedirects, this.page)) {
+        this.app.httpCancelService.cancelPendingRequests();
+      }
       if (event instanceof NavigationEnd) this.arrive(event.urlAfterRedirects, event.id > 1);
     });
     inject(Actions)
@@ -140,19 +146,20 @@ export class AppComponent {
     document.head.append(style);
   }
 
-  /** The address being left joins the history, unless the saver goes back to where it was. */
-  private leave(url: string) {
-    const { currentUrl, previousUrl, redirectUrl } = this.app;
-    if (redirectUrl && currentUrl === redirectUrl) {
+  /** The address that was left joins the history, unless the saver went back or the new one took its place. */
+  private arrive(url: string, isMove: boolean) {
+    const { replaceUrl, skipLocationChange } = this.router.currentNavigation()?.extras ?? {};
+    if (!skipLocationChange) {
+      if (url === this.app.previousUrl) this.app.popState();
+      else if (url !== this.page && !replaceUrl) this.app.pushState(this.page);
+      this.page = url;
+    }
+    if (this.app.redirectUrl && !BEFORE_THE_PAGE_ASKED_FOR.test(url)) {
+      // The page asked for before the login: the way back from there leads home.
       this.app.setRedirectUrl();
       this.app.clearHistory();
       this.app.pushState('/dashboard');
     }
-    if (url !== previousUrl && url !== currentUrl) this.app.pushState(currentUrl);
-  }
-
-  private arrive(url: string, isMove: boolean) {
-    if (url === this.app.previousUrl) this.app.popState();
     if (url === '/dashboard' || url.startsWith('/connexion')) this.app.clearHistory();
     // A screen reader goes on reading at the new page.
     if (isMove) this.content()?.nativeElement.focus({ preventScroll: true });
@@ -167,6 +174,8 @@ export class AppComponent {
     location.reload();
   }
 }
+
+const isSamePage = (url: string, other: string) => url.split(/[?#]/)[0] === other.split(/[?#]/)[0];
 
 function initIcons(tcc: string) {
   for (const id of ['icon-57', 'icon-72', 'icon-114', 'icon-144', 'icon-fav']) {

@@ -9,11 +9,11 @@ import {
   type RouterStateSnapshot,
 } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { catchError, map, type Observable, of } from 'rxjs';
 import { APP_PROVIDER } from './core/app/app.model';
 import { AlerteAcquittableRequest, AlerteState } from './core/alerte';
 import { IndividuRequest } from './core/individu/individu.actions';
+import { AuthReinit, AuthState, SessionExpired } from './core/security';
 import { ONBOARDING_PROVIDER } from './onboarding/onboarding.provider';
 
 declare global {
@@ -44,7 +44,7 @@ export class AppGuard implements CanActivate {
     globalThis.globalUrl = null;
     // An upgrade of the retirement simulator always passes through a new login.
     const upgrade = deepLink.includes('simuler-retraite/upgrade');
-    if (!this.app.isAuthenticated || upgrade) return this.login(this.app.redirectUrl || url);
+    if (!this.app.isAuthenticated || upgrade) return this.login(url);
 
     const paid = paymentReturn(deepLink);
     if (paid) return of(new RedirectCommand(this.router.parseUrl(paid), { replaceUrl: true }));
@@ -56,12 +56,11 @@ export class AppGuard implements CanActivate {
   }
 
   private login(comeBackTo: string) {
-    return this.store.dispatch(new GlobalReinit()).pipe(
-      map(() => {
-        this.app.setRedirectUrl(comeBackTo);
-        return this.router.parseUrl('/connexion');
-      }),
-    );
+    const expired = !!this.store.selectSnapshot(AuthState.token);
+    // A page that somebody already waits for stays the one to open.
+    return this.store
+      .dispatch(this.app.redirectUrl ? new AuthReinit() : new SessionExpired(comeBackTo))
+      .pipe(map(() => new RedirectCommand(this.router.parseUrl('/connexion'), { state: { expired } })));
   }
 
   private unavailable(url: string) {
@@ -85,8 +84,10 @@ export class AppOnBordingGuard implements CanActivateChild {
   private readonly publish = useNavigationData();
 
   canActivateChild(route: ActivatedRouteSnapshot): GuardResult {
-    if (this.app.byPassedOnboarding) return true;
-    return this.onboarding.isOnboarding() ? this.router.parseUrl('/accueil') : this.publish(route);
+    // What a saver has to accept or confirm is not an advisor's to do.
+    return this.onboarding.isOnboarding() && !this.app.agentCloneur
+      ? this.router.parseUrl('/accueil')
+      : this.publish(route);
   }
 }
 
@@ -111,11 +112,16 @@ export class AlertAcquitteGuard implements CanActivateChild {
 @Injectable({ providedIn: 'root' })
 export class ConnexionGuard implements CanActivate {
   private readonly app = inject(APP_PROVIDER);
+  private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly publish = useNavigationData();
 
   canActivate(route: ActivatedRouteSnapshot): GuardResult {
-    if (!this.app.isAuthenticated) return this.publish(route);
+    if (!this.app.isAuthenticated) {
+      // An expired session leaves nothing behind for the next login.
+      if (this.store.selectSnapshot(AuthState.token)) this.store.dispatch(new AuthReinit());
+      return this.publish(route);
+    }
     return this.router.navigated ? false : this.router.parseUrl('/dashboard');
   }
 }

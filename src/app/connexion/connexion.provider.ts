@@ -1,7 +1,9 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { APP_PROVIDER } from '@app/core/app/app.model';
+import { AppState } from '@app/core/app/app.state';
 import { CaptchaService } from '@app/core/captcha/captcha.service';
 import { CONFIG_PROVIDER, ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
 import { AlerteAcquittableRequest } from '@app/core/alerte';
@@ -11,20 +13,21 @@ import {
   type Authentication,
   AuthLoginSuccess,
   AuthReinit,
+  AuthState,
   ClearBioTokenRequest,
   type Credential,
   type ForgottenLogin,
   type PasswordReset,
   SecurityService,
 } from '@app/core/security';
-import { parseRedirectUrl } from '@app/core/utils/url';
+import { Dialogs } from '@app/shared/dialog/dialogs';
 import { environment } from '@env';
 import { deviceStorage } from '@vek/common';
 import { LexivoState } from '@vek/comp';
 import { firstValueFrom } from 'rxjs';
 
 /** Where an accepted login leads. */
-export type Landing =
+type Landing =
   | { to: 'application' }
   /** The saver whom an advisor wanted to act for is recorded as deceased. */
   | { to: 'deceased' }
@@ -39,6 +42,11 @@ export class ConnexionProviderImpl {
   private readonly config = inject(CONFIG_PROVIDER);
   private readonly security = inject(SecurityService);
   private readonly captcha = inject(CaptchaService);
+  private readonly router = inject(Router);
+  private readonly dialogs = inject(Dialogs);
+
+  /** Who is logging in: passed from page to page here, not in the browser's history, which the next person can read. */
+  login = '';
 
   readonly configuration = this.store.selectSignal(ConfigState.config);
 
@@ -66,12 +74,35 @@ export class ConnexionProviderImpl {
     return firstValueFrom(this.security.getBenifyLogin(token));
   }
 
-  /** From the accepted login to the first page. */
-  async land(authentication: Authentication, login: string): Promise<Landing> {
+  /** From the accepted login to the first page, or to what stands in its way. */
+  async land(authentication: Authentication, login: string): Promise<void> {
+    const landing = await this.settle(authentication, login);
+    this.login = '';
+    this.app.setLoading(false);
+    if (landing.to === 'deceased') await this.tellDeceased();
+    if (landing.to === 'site') await this.leaveFor(landing);
+  }
+
+  async tellDeceased() {
+    const { DeceasedDialogComponent } = await import('./password/deceased-dialog.component');
+    await this.dialogs.open(DeceasedDialogComponent);
+  }
+
+  /** The account's own site opens in place of this one, where no session stays. */
+  private async leaveFor(site: { url: string; isForbiddenMobileContext: boolean }) {
+    const { MultisiteDialogComponent } = await import('./password/multisite-dialog.component');
+    await this.dialogs.open(MultisiteDialogComponent, { data: site });
+    await this.dispatch(new AuthReinit());
+    sessionStorage.clear();
+    if (Capacitor.isNativePlatform()) this.app.navigateExternal(site.url);
+    else location.assign(site.url);
+  }
+
+  private async settle(authentication: Authentication, login: string): Promise<Landing> {
     const { domain, agentCloneur, unsupportedApp = false } = authentication;
     if (!agentCloneur) await this.rememberLogin(login);
 
-    if (domain && !this.config.hasHost(domain)) {
+    if (domain && !agentCloneur && !this.config.hasHost(domain)) {
       const url = this.siteOf(domain);
       if (!Capacitor.isNativePlatform() || unsupportedApp) {
         return { to: 'site', url, isForbiddenMobileContext: Capacitor.isNativePlatform() && unsupportedApp };
@@ -95,8 +126,9 @@ export class ConnexionProviderImpl {
   /** Opens the page that the saver asked for before the login. What is missing there, its guards load or say. */
   async goOn() {
     const wanted = this.app.redirectUrl;
-    const { url, queryParams } = parseRedirectUrl(!wanted || wanted.startsWith('/connexion') ? '/dashboard' : wanted);
-    await this.app.navigate([url], queryParams);
+    const owner = this.store.selectSnapshot(AppState.redirectLogin);
+    const isTheirs = !owner || owner === this.store.selectSnapshot(AuthState.authentication)?.login;
+    await this.router.navigateByUrl(wanted && isTheirs && !wanted.startsWith('/connexion') ? wanted : '/dashboard');
   }
 
   /** Only sites that the configuration knows may hold an account. */

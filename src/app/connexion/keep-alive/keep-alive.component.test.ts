@@ -12,12 +12,14 @@ describe('KeepAliveComponent', () => {
   let closed: Subject<{ disconnect: boolean } | undefined>;
   const open = vi.fn(() => ({ afterClosed: () => closed }));
 
-  async function start(hasStoredSession = false) {
+  const left = (comeBackTo?: string) => ['/logout', { state: { comeBackTo } }] as const;
+
+  async function start(hasStoredSession: unknown = false) {
     TestBed.configureTestingModule({
       providers: [
         { provide: MatDialog, useValue: { open, closeAll: vi.fn() } },
-        { provide: Router, useValue: { navigateByUrl } },
-        { provide: IdentityService, useValue: { hasStoredSession: () => Promise.resolve(hasStoredSession) } },
+        { provide: Router, useValue: { navigateByUrl, url: '/journal' } },
+        { provide: IdentityService, useValue: { hasStoredSession: async () => hasStoredSession } },
       ],
     });
     const fixture = TestBed.createComponent(KeepAliveComponent);
@@ -62,14 +64,14 @@ describe('KeepAliveComponent', () => {
     wait(479);
     closed.next({ disconnect: true });
     wait(1000);
-    expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith('/logout');
+    expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith(...left());
   });
 
   test('a touch does not bring back a session that slept too long', async () => {
     await start();
     sleep(3600);
     document.body.click();
-    expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith('/logout');
+    expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith(...left('/journal'));
   });
 
   test('asks for the rest of the time when the phone wakes up in between', async () => {
@@ -83,6 +85,7 @@ describe('KeepAliveComponent', () => {
     { background: 59, hasStoredSession: false, logouts: 0 },
     { background: 60, hasStoredSession: false, logouts: 1 },
     { background: 60, hasStoredSession: true, logouts: 0 },
+    { background: 60, hasStoredSession: new Promise(() => undefined), logouts: 1 },
   ])(
     '$background s in the background, biometrics $hasStoredSession',
     async ({ background, hasStoredSession, logouts }) => {

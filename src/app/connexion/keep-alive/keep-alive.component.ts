@@ -24,6 +24,7 @@ export class KeepAliveComponent {
   private readonly stop = new AbortController();
   private lastActivity = Date.now();
   private leftAt?: number;
+  private isProtectedByBiometrics = false;
   private dialog?: MatDialogRef<KeepAliveModalComponent, KeepAliveResult>;
 
   constructor() {
@@ -36,11 +37,13 @@ export class KeepAliveComponent {
     for (const sign of ['click', 'input', 'scroll']) {
       document.addEventListener(sign, () => this.noteActivity(), { signal, capture: true, passive: true });
     }
-    this.identity.hasStoredSession().then((protectedByBiometrics) => {
-      if (protectedByBiometrics) return;
-      document.addEventListener('pause', () => (this.leftAt = Date.now()), { signal });
-      document.addEventListener('resume', () => this.comeBack(), { signal });
-    });
+    document.addEventListener('pause', () => (this.leftAt = Date.now()), { signal });
+    document.addEventListener('resume', () => this.comeBack(), { signal });
+    // Without an answer the session counts as not protected.
+    this.identity.hasStoredSession().then(
+      (isStored) => (this.isProtectedByBiometrics = isStored),
+      () => undefined,
+    );
   }
 
   /** A touch that wakes a phone does not bring back a session whose time was over. */
@@ -55,9 +58,9 @@ export class KeepAliveComponent {
   }
 
   private check() {
-    const left = TIMER_ACTIVITY_DETECTION + TIMER_FOR_KEEPING_IT_ALIVE - secondsSince(this.lastActivity);
+    const left = this.secondsLeft;
     const away = this.leftAt !== undefined && secondsSince(this.leftAt) >= TIMER_WHEN_LEAVING_APP;
-    if (away || left <= 0) this.logout();
+    if ((away && !this.isProtectedByBiometrics) || left <= 0) this.logout(true);
     else if (left <= TIMER_FOR_KEEPING_IT_ALIVE && !this.dialog) this.ask(Math.ceil(left));
   }
 
@@ -65,16 +68,21 @@ export class KeepAliveComponent {
     this.dialog = this.dialogs.open(KeepAliveModalComponent, { data: { timeToLive }, disableClose: true });
     this.dialog.afterClosed().subscribe((result) => {
       this.dialog = undefined;
-      if (result?.disconnect) this.logout();
+      if (result?.disconnect) this.logout(this.secondsLeft <= 0);
       else this.lastActivity = Date.now();
     });
   }
 
-  private logout() {
+  private get secondsLeft() {
+    return TIMER_ACTIVITY_DETECTION + TIMER_FOR_KEEPING_IT_ALIVE - secondsSince(this.lastActivity);
+  }
+
+  /** Whose time ran out is told so, and comes back to this page. */
+  private logout(isTimeOver: boolean) {
     if (this.stop.signal.aborted) return;
     this.stop.abort();
     this.dialogs.closeAll();
-    this.router.navigateByUrl('/logout');
+    this.router.navigateByUrl('/logout', { state: { comeBackTo: isTimeOver ? this.router.url : undefined } });
   }
 }
 

@@ -1,12 +1,13 @@
-import { Component, computed, inject, type OnInit, signal } from '@angular/core';
+import { Component, inject, type OnInit, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { APP_PROVIDER, type InfoTrafic } from '@app/core/app/app.model';
 import { IdentityService } from '@app/core/biometrie';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TradComponent } from '@app/shared/texte';
 import { TraficComponent } from '@app/shared/page/trafic.component';
+import { type Observable, switchMap } from 'rxjs';
 import { CONNEXION_PROVIDER } from '../connexion.provider';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { BiometricUnlockComponent } from './biometric-unlock.component';
@@ -23,9 +24,13 @@ export class ConnexionLoginComponent implements OnInit {
   private readonly identity = inject(IdentityService);
   private readonly dialogs = inject(Dialogs);
   private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
-  private readonly data = toSignal(inject(ActivatedRoute).data);
 
-  protected readonly infoTrafic = computed(() => this.data()?.['infoTrafic'] as InfoTrafic | undefined);
+  protected readonly infoTrafic = toSignal(
+    inject(ActivatedRoute).data.pipe(switchMap(({ infoTrafic }) => infoTrafic as Observable<InfoTrafic | undefined>)),
+  );
+  /** The session ended without the saver's doing. */
+  protected readonly isExpired: boolean =
+    (inject(Router).currentNavigation()?.extras.state ?? history.state)?.['expired'] === true;
   protected readonly appUpdate = toSignal(this.app.getAppToUpdateInfo());
   protected readonly identifiant = signal('');
   protected readonly isPhone = Capacitor.isNativePlatform();
@@ -49,7 +54,8 @@ export class ConnexionLoginComponent implements OnInit {
     const login = this.identifiant();
     if (!login) return;
     if (!/^\d+$/.test(login)) this.app.setTc_vars({ name: 'saisie_cloneur', chapter1: 'connexion', level2: 3 });
-    this.app.navigate(['/connexion/password'], null, { state: { login } });
+    this.provider.login = login;
+    this.app.navigate(['/connexion/password']);
   }
 
   protected async help() {

@@ -16,8 +16,10 @@ export class LogoutComponent {
     const router = inject(Router);
     const elem = inject<ElementRef<Element>>(ElementRef).nativeElement;
     inject(APP_PROVIDER).tag.click({ elem, name: 'deconnexion', type: 'action', level2: '3' });
+    const comeBackTo: string | undefined = router.currentNavigation()?.extras.state?.['comeBackTo'];
+    const extras = { queryParams: { logout: true }, replaceUrl: true, state: { expired: !!comeBackTo } };
     inject(Store)
-      .dispatch(new Logout())
-      .subscribe(() => router.navigate(['/connexion'], { queryParams: { logout: true }, replaceUrl: true }));
+      .dispatch(new Logout(comeBackTo))
+      .subscribe(() => router.navigate(['/connexion'], extras));
   }
 }

@@ -96,6 +96,7 @@ export class ConnexionPasswordRecoveryComponent {
   }
 
   protected cancel() {
-    this.app.navigate(['/connexion/password'], null, { state: { login: this.id().trim() } });
+    this.provider.login = this.id().trim();
+    this.app.navigate(['/connexion/password']);
   }
 }

@@ -1,8 +1,7 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, effect, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
-import { Router, RouterLink } from '@angular/router';
-import { Capacitor } from '@capacitor/core';
+import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Authentication, type VirtualKeyboard } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -32,10 +31,9 @@ export class ConnexionPasswordComponent {
   private readonly provider = inject(CONNEXION_PROVIDER);
   private readonly app = inject(APP_PROVIDER);
   private readonly dialogs = inject(Dialogs);
-  private readonly router = inject(Router);
   private isLeft = false;
 
-  protected readonly login = signal(this.loginOfNavigation());
+  protected readonly login = signal(this.provider.login.trim());
   protected readonly isCloneur = computed(() => isCloneurLogin(this.login()));
   protected readonly config = this.provider.configuration;
 
@@ -56,7 +54,6 @@ export class ConnexionPasswordComponent {
   private readonly smsHelp = viewChild.required<TemplateRef<unknown>>('helpSMS2FA');
   private readonly pwdModal = viewChild.required<TemplateRef<unknown>>('pwdModal');
   private readonly errorModal = viewChild.required<TemplateRef<unknown>>('errorModal');
-  private readonly errorDeadModal = viewChild.required<TemplateRef<unknown>>('errorDeadModal');
   private readonly cloneurModal = viewChild.required<TemplateRef<unknown>>('cloneurModal');
 
   constructor() {
@@ -67,11 +64,6 @@ export class ConnexionPasswordComponent {
     effect(() => {
       if (this.keyboard()) import('@app/dashboard/dashboard.routes').catch(() => undefined);
     });
-  }
-
-  private loginOfNavigation(): string {
-    const state = this.router.currentNavigation()?.extras.state ?? history.state;
-    return (state?.login ?? '').trim();
   }
 
   private async findLogin() {
@@ -138,15 +130,7 @@ export class ConnexionPasswordComponent {
     this.codeSentTo.set(undefined);
     await this.dialogs.closeAll();
     this.app.setLoading(true);
-    const landing = await this.provider.land(authentication, this.login());
-    if (landing.to === 'deceased') this.dialogs.open(this.errorDeadModal());
-    if (landing.to === 'site') {
-      const { MultisiteDialogComponent } = await import('./multisite-dialog.component');
-      await this.dialogs.open(MultisiteDialogComponent, { data: landing });
-      sessionStorage.clear();
-      if (Capacitor.isNativePlatform()) this.app.navigateExternal(landing.url);
-      else location.assign(landing.url);
-    }
+    await this.provider.land(authentication, this.login());
   }
 
   private onFailure({ status, error }: HttpErrorResponse) {
@@ -161,7 +145,7 @@ export class ConnexionPasswordComponent {
       this.loginClone.set('');
       return this.errorCloneurIdentifiant.set(reason);
     }
-    if (status === 406) this.dialogs.open(this.errorDeadModal());
+    if (status === 406) this.provider.tellDeceased();
     this.refuse(reason);
   }
 

@@ -18,7 +18,11 @@ export class AppSetBaseUrl {
 }
 export class AppSetRedirectUrl {
   static readonly type = '[App] Set Redirect Url';
-  constructor(readonly redirectUrl?: string) {}
+  /** `login`: whose page it is; another saver does not come there. */
+  constructor(
+    readonly redirectUrl?: string,
+    readonly login?: string,
+  ) {}
 }
 export class AppIsLoading {
   static readonly type = '[App] Is Loading';

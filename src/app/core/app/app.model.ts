@@ -33,6 +33,8 @@ export interface AppStateModel {
   baseUrl?: string;
   /** Where to go once the saver has logged in. */
   redirectUrl?: string;
+  /** The only saver who is led there; anybody when absent. */
+  redirectLogin?: string;
   loading: boolean;
   biometricsAvailable: boolean;
   biometricTypeInUse?: string;
@@ -47,6 +49,7 @@ export const APP_INITIAL_STATE: AppStateModel = {
   history: [],
   baseUrl: undefined,
   redirectUrl: undefined,
+  redirectLogin: undefined,
   loading: false,
   biometricsAvailable: false,
   biometricTypeInUse: undefined,

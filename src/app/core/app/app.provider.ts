@@ -45,7 +45,6 @@ import { getBrowserVersion } from '../utils/platform';
 import { NavigationService } from '../navigation/navigation.service';
 import { AuthLoginSsoRequest, AuthState } from '../security';
 import { TemplateService } from '../template';
-import { parseRedirectUrl } from '../utils/url';
 
 /** What every screen needs and no business domain owns. */
 @Injectable()
@@ -63,8 +62,6 @@ export class AppProviderImpl {
 
   private readonly navigationData$ = new ReplaySubject<NavigationData>(1);
   private infoTrafic$?: Observable<InfoTrafic>;
-  /** While true, first-use steps hold nobody back. */
-  byPassedOnboarding = false;
 
   constructor() {
     // A step back never shows a login page to a saver who is logged in, nor the middle of a login to anybody.
@@ -86,8 +83,7 @@ export class AppProviderImpl {
 
   /** Returns to the page that the saver came from. */
   back() {
-    const { url, queryParams } = parseRedirectUrl(this.previousUrl ?? '');
-    if (url) this.navigate([url], queryParams);
+    if (this.previousUrl) this.router.navigateByUrl(this.previousUrl);
     else this.navigationService.back();
   }
 

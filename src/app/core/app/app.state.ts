@@ -50,6 +50,9 @@ export class AppState {
   @Selector() static redirectUrl(state: AppStateModel) {
     return state.redirectUrl;
   }
+  @Selector() static redirectLogin(state: AppStateModel) {
+    return state.redirectLogin;
+  }
   @Selector() static checkSound(state: AppStateModel) {
     return state.checkSound;
   }
@@ -89,8 +92,8 @@ export class AppState {
   }
 
   @Action(AppSetRedirectUrl)
-  setRedirectUrl(ctx: Ctx, { redirectUrl }: AppSetRedirectUrl) {
-    ctx.patchState({ redirectUrl });
+  setRedirectUrl(ctx: Ctx, { redirectUrl, login }: AppSetRedirectUrl) {
+    ctx.patchState({ redirectUrl, redirectLogin: login });
   }
 
   @Action(AppIsLoading)
@@ -135,10 +138,11 @@ export class AppState {
     this.toast.showSnackBar(text, payload?.action, payload?.opts);
   }
 
-  /** The base URL goes with the session that moved it. */
+  /** The base URL goes with the session that moved it; what is known of the installed version stays. */
   @Action(GlobalReinit)
   globalReinit(ctx: Ctx) {
     sessionStorage.removeItem('backEndApiURI');
-    ctx.setState(APP_INITIAL_STATE);
+    const { appToUpdate, appObsolete } = ctx.getState();
+    ctx.setState({ ...APP_INITIAL_STATE, appToUpdate, appObsolete });
   }
 }

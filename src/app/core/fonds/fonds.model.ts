@@ -3,6 +3,9 @@ export interface Fond {
   libelle: string;
   /** "quotidien", or less often. */
   periodiciteVl?: string;
+  /** The last price of a part, and its day. */
+  vl?: number;
+  dtVl?: string;
 }
 
 export interface FondVl {

@@ -1,11 +1,10 @@
 import { HttpErrorResponse, type HttpHandler, type HttpInterceptor, type HttpRequest } from '@angular/common/http';
 import { inject, Injectable, Injector } from '@angular/core';
 import { Router } from '@angular/router';
-import { AppSetRedirectUrl } from '../app/app.actions';
 import { Store } from '@ngxs/store';
 import { isSecuring } from '@vek/services';
 import { catchError, map, type Observable, of, switchMap, throwError, timeout } from 'rxjs';
-import { AuthReinit } from '../security/auth.actions';
+import { SessionExpired } from '../security/auth.actions';
 import { AuthState } from '../security/auth.state';
 import { SecurityService } from '../security/security.service';
 
@@ -37,7 +36,8 @@ export class HttpExceptionInterceptor implements HttpInterceptor {
   /** A wrong code or password answers like a session that has ended: the back end tells which it was. */
   private hasSessionEnded(request: HttpRequest<unknown>, status: number): Observable<boolean> {
     const hadSession = !!this.store.selectSnapshot(AuthState.token);
-    if (status !== 401 || !hadSession || !request.url.includes('/api/')) return of(false);
+    const isEnding = request.url.includes('/api/session/');
+    if (status !== 401 || !hadSession || !request.url.includes('/api/') || isEnding) return of(false);
     if (!isSecuring(request)) return of(true);
     return this.injector
       .get(SecurityService)
@@ -48,9 +48,11 @@ export class HttpExceptionInterceptor implements HttpInterceptor {
       );
   }
 
-  /** The saver comes back to this page. */
+  /** The saver comes back to this page; one that is still opening is the one to come back to. */
   private logInAgain() {
-    this.store.dispatch([new AppSetRedirectUrl(this.router.url), new AuthReinit()]);
-    this.router.navigateByUrl('/connexion');
+    this.store.dispatch(
+      new SessionExpired(this.router.currentNavigation()?.extractedUrl.toString() ?? this.router.url),
+    );
+    this.router.navigateByUrl('/connexion', { state: { expired: true } });
   }
 }

@@ -1,3 +1,10 @@
+export * from './chronologie';
+export * from './chronologie-arbitrage';
+export * from './chronologie-rachat';
+export * from './libelle';
+export * from './mouvements';
 export * from './operation.model';
+export * from './reglements';
+export * from './operation-per.service';
 export { OperationService } from './operation.service';
 export { OperationByYearRequest, OperationEnCoursRequest, OperationState } from './operation.state';

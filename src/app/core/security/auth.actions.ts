@@ -17,8 +17,16 @@ export class AuthReinit {
   static readonly type = '[Auth] Reinit';
 }
 
+/** The session is over without the saver's doing: whoever logs in again as the same person comes back to the page. */
+export class SessionExpired {
+  static readonly type = '[Auth] Session Expired';
+  constructor(readonly url: string) {}
+}
+
 export class Logout {
   static readonly type = '[Auth] Logout';
+  /** `comeBackTo`: the page that was open when the time ran out. */
+  constructor(readonly comeBackTo?: string) {}
 }
 
 /** Fails with the back end's status; `isPasswordRefused` tells a refused new password from everything else. */

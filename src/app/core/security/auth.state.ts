@@ -25,6 +25,7 @@ import {
   GetTempTokenNerk,
   GetTempTokenRolfin,
   Logout,
+  SessionExpired,
 } from './auth.actions';
 import { AUTH_INITIAL_STATE, type AuthStateModel } from './auth.model';
 import { HandOffService } from './hand-off.service';
@@ -78,20 +79,27 @@ export class AuthState {
 
   /** The session always ends on this device, whatever the back end answers. */
   @Action(Logout)
-  logout(ctx: Ctx) {
+  logout(ctx: Ctx, { comeBackTo }: Logout) {
     this.securityService.abortSession().subscribe({ error: () => undefined });
     return this.securityService.logout().pipe(
       timeout(LOGOUT_WAIT),
       catchError(() => of(undefined)),
       tap(() => void reloadTranslations()),
-      mergeMap(() => ctx.dispatch(new GlobalReinit())),
+      mergeMap(() => ctx.dispatch(comeBackTo ? new SessionExpired(comeBackTo) : new GlobalReinit())),
     );
   }
 
   @Action(AuthReinit)
   reinit(ctx: Ctx) {
     const redirectUrl = this.store.selectSnapshot(AppState.redirectUrl);
-    return ctx.dispatch([new GlobalReinit(), new AppSetRedirectUrl(redirectUrl)]);
+    const login = this.store.selectSnapshot(AppState.redirectLogin);
+    return ctx.dispatch([new GlobalReinit(), new AppSetRedirectUrl(redirectUrl, login)]);
+  }
+
+  @Action(SessionExpired)
+  expire(ctx: Ctx, { url }: SessionExpired) {
+    const login = ctx.getState().authentication?.login;
+    return ctx.dispatch([new GlobalReinit(), new AppSetRedirectUrl(url, login)]);
   }
 
   /** The one reset: every slice that holds something of the saver empties itself on this action. */

@@ -1,36 +1,105 @@
 import { expect, test } from 'vitest';
-import { changerUnite, getEmpechement, getEuros, getResteARepartir, type Repartition } from './repartition';
+import {
+  changerUnite,
+  getEmpechement,
+  getEuros,
+  getMaximum,
+  getResteARepartir,
+  type Repartition,
+  type Total,
+} from './repartition';
 
 const euros = (lignes: Record<string, number>): Repartition => ({ unite: 'euros', lignes });
 const pourcents = (lignes: Record<string, number>): Repartition => ({ unite: 'pourcentage', lignes });
+const jours = (lignes: Record<string, number>): Repartition => ({ unite: 'jours', lignes });
 
-test('the remainder is exact', () => {
-  expect(getResteARepartir(1000, euros({ a: 600.1, b: 250.2 }))).toBe(149.7);
-  expect(getResteARepartir(0.3, euros({ a: 0.1, b: 0.2 }))).toBe(0);
-  expect(getResteARepartir(1000, pourcents({ a: 33.33, b: 33.33, c: 33.34 }))).toBe(0);
-});
+test.each<[Total, Repartition, number]>([
+  [1000, euros({ a: 600.1, b: 250.2 }), 149.7],
+  [0.3, euros({ a: 0.1, b: 0.2 }), 0],
+  [1000, pourcents({ a: 33.33, b: 33.33, c: 33.34 }), 0],
+  [10.5, jours({ a: 2.5, b: 7 }), 1],
+  [undefined, euros({ a: 50 }), 0],
+])('of %s, %j leaves %s', (total, repartition, reste) => expect(getResteARepartir(total, repartition)).toBe(reste));
 
 test('percentages give euros that add up', () => {
   expect(getEuros(100.01, pourcents({ a: 33.33, b: 33.33, c: 33.34, d: 0 }))).toEqual({ a: 33.33, b: 33.33, c: 33.35 });
 });
 
-test('another unit keeps a finished split finished', () => {
-  const split = euros({ a: 333.33, b: 333.33, c: 333.34 });
-  const percent = changerUnite(1000, split);
-  expect(getResteARepartir(1000, percent)).toBe(0);
-  expect(getResteARepartir(1000, changerUnite(1000, percent))).toBe(0);
+test('another unit and back changes nothing that was typed', () => {
+  const typed = { a: 111.11, b: 111.11, c: 111.11 };
+  const percent = changerUnite(333.33, euros(typed));
+  expect(getResteARepartir(333.33, percent)).toBe(0);
+  expect(getEuros(333.33, percent)).toEqual(typed);
+  expect(changerUnite(333.33, percent).lignes).toEqual(typed);
+
+  // Only the line that was changed meanwhile is worked out anew.
+  const changed = { ...percent, lignes: { ...percent.lignes, c: 20 } };
+  expect(changerUnite(333.33, changed).lignes).toEqual({ a: 111.11, b: 111.11, c: 66.67 });
+  // What belonged to another total is forgotten.
+  expect(getEuros(666.66, percent)).toEqual({ a: 222.2, b: 222.2, c: 222.26 });
 });
 
-test.each([
-  [euros({ a: 90 }), 'reste'],
-  [euros({ a: 90, b: 11 }), 'trop'],
-  [euros({ a: 99.5, b: 0.5 }), 'minimum'],
-  [euros({ a: 99, b: 1 }), ''],
-  [pourcents({ a: 100, b: 0 }), ''],
-])('%j: %s', (repartition, empechement) => {
+test('whatever is typed, in whatever unit: all stays all, and lines come back as they were', () => {
+  // A fixed sequence of chances: a failure can be seen again.
+  let seed = 7;
+  const upTo = (max: number) => (seed = (seed * 48271) % 2147483647) % (max + 1);
+  for (let run = 0; run < 3000; run++) {
+    const cents = 1 + upTo(10 ** (2 + upTo(6)));
+    const total = cents / 100;
+    let split = upTo(1) ? euros({}) : pourcents({});
+    for (let step = 0; step < 6; step++) {
+      // Some lines are typed, the last one takes the rest.
+      let left = split.unite === 'euros' ? cents : 10_000;
+      const lignes: Record<string, number> = { ...split.lignes };
+      for (const cle of ['a', 'b', 'c', 'd']) {
+        const typed = upTo(2) ? Math.round((lignes[cle] ?? 0) * 100) : upTo(left);
+        const part = cle === 'd' ? left : Math.min(left, typed);
+        lignes[cle] = part / 100;
+        left -= part;
+      }
+      split = { ...split, lignes };
+      const given = Object.values(getEuros(total, split)).map((part) => Math.round(part * 100));
+      expect(given.reduce((a, b) => a + b, 0)).toBe(cents);
+      expect(Math.min(...given)).toBeGreaterThanOrEqual(0);
+
+      const other = changerUnite(total, split);
+      expect(getResteARepartir(total, other)).toBe(0);
+      expect({ a: 0, b: 0, c: 0, d: 0, ...changerUnite(total, other).lignes }).toEqual(lignes);
+      expect(getEuros(total, other)).toEqual(getEuros(total, split));
+      split = other;
+    }
+  }
+});
+
+test.each<[Total, Repartition, string]>([
+  [100, euros({ a: 90 }), 'reste'],
+  [100, euros({ a: 90, b: 11 }), 'trop'],
+  [100, euros({ a: 99.5, b: 0.5 }), 'minimum'],
+  [100, euros({ a: 99, b: 1 }), ''],
+  [100, euros({ a: 49, b: 51 }), 'maximum'],
+  [100, euros({ a: 50, gone: 50 }), 'reste'],
+  [100, pourcents({ a: 100, b: 0 }), ''],
+  [200, pourcents({ a: 50, b: 50 }), 'maximum'],
+  [1, pourcents({ a: 0.1, b: 99.9 }), 'minimum'],
+  [undefined, euros({}), 'vide'],
+  [undefined, euros({ a: 3, b: 20 }), ''],
+  [5, jours({ a: 2.5, b: 2.5 }), ''],
+  [5, jours({ a: 2.7, b: 2.3 }), 'demi'],
+])('of %s, %j: "%s"', (total, repartition, empechement) => {
   const lignes = [
     { cle: 'a', libelle: 'A' },
-    { cle: 'b', libelle: 'B', min: 1 },
+    { cle: 'b', libelle: 'B', min: 1, max: 50 },
   ];
-  expect(getEmpechement(100, repartition, lignes)).toBe(empechement);
+  expect(getEmpechement(total, repartition, lignes)).toBe(empechement);
+});
+
+test.each<[Total, Repartition, number | undefined, Total]>([
+  [100, euros({ a: 10, b: 30 }), undefined, 70],
+  [100, euros({ a: 10, b: 30 }), 50, 50],
+  [100, euros({ a: 10, b: 95 }), undefined, 5],
+  [333, pourcents({ b: 30 }), 111, 33.33],
+  [undefined, euros({ b: 30 }), undefined, undefined],
+  [undefined, euros({ b: 30 }), 50, 50],
+])('of %s, %j, limit %s: a can take %s', (total, repartition, max, expected) => {
+  expect(getMaximum(total, repartition, { cle: 'a', libelle: 'A', max })).toBe(expected);
 });

@@ -1,54 +1,124 @@
-import { getArrondis, getRepartition, getReste, getSomme } from './money';
+import { getArrondis, getArrondisInf, getRepartition, getReste, getSomme } from './money';
+
+/** Time savings are shared out in half days. */
+export type Unite = 'euros' | 'pourcentage' | 'jours';
 
 /** Something that takes a share of an amount. */
 export interface LigneRepartition {
   cle: string;
   libelle: string;
   detail?: string;
-  /** The least that it can take, in euros. */
+  /** The least and the most that it can take, in euros, or in days. */
   min?: number;
+  max?: number;
+  /** Takes nothing before the saver has read what stands against it. */
+  isFermee?: boolean;
 }
 
-/** Amounts by line, in euros or in percent of the whole. */
+/** Amounts by line, in euros, in days, or in percent of the whole. */
 export interface Repartition {
-  unite: 'euros' | 'pourcentage';
+  unite: Unite;
   lignes: Record<string, number>;
+  /** What lines were worth in euros and in percent when the unit last changed, so that going back changes nothing. */
+  avant?: { total: number; lignes: Record<string, { euros: number; pourcentage: number }> };
 }
 
-export const getTotal = (total: number, { unite }: Repartition) => (unite === 'euros' ? total : 100);
+/** Euros or days to share out; absent when the lines make the total. */
+export type Total = number | undefined;
 
-/** What is still to be shared out, in the unit in which it is done. */
-export const getResteARepartir = (total: number, repartition: Repartition) =>
-  getReste(getTotal(total, repartition), Object.values(repartition.lignes));
+export const RIEN_REPARTI: Repartition = { unite: 'euros', lignes: {} };
 
-/** The euros of each line that takes some. They add up to what was shared out. */
-export function getEuros(total: number, { unite, lignes }: Repartition): Record<string, number> {
-  const entries = Object.entries(lignes).filter(([, valeur]) => valeur > 0);
-  if (unite === 'euros') return Object.fromEntries(entries);
-  const parts = entries.map(([, valeur]) => valeur);
-  const euros = getRepartition(getArrondis((total * getSomme(parts)) / 100, 2), parts);
-  return Object.fromEntries(entries.map(([cle], i) => [cle, euros[i]]));
+export const getTotal = (total: Total, { unite }: Pick<Repartition, 'unite'>): Total =>
+  unite === 'pourcentage' ? 100 : total;
+
+export const getReparti = ({ lignes }: Repartition) => getSomme(Object.values(lignes));
+
+/** Only what is still offered: a line may be gone, or closed, since the saver shared out. */
+export function getRepartitionOfferte(repartition: Repartition, offertes: readonly LigneRepartition[]): Repartition {
+  const cles = new Set(offertes.filter(({ isFermee }) => !isFermee).map(({ cle }) => cle));
+  const lignes = Object.entries(repartition.lignes).filter(([cle]) => cles.has(cle));
+  return { ...repartition, lignes: Object.fromEntries(lignes) };
 }
 
-/** The same shares in the other unit; when all is shared out, it stays so. */
+/** What is still to be shared out, in the unit in which it is done; nothing ever when the lines make the total. */
+export function getResteARepartir(total: Total, repartition: Repartition): number {
+  const plafond = getTotal(total, repartition);
+  return plafond === undefined ? 0 : getReste(plafond, Object.values(repartition.lignes));
+}
+
+/** The euros, or days, of each line that takes some. They add up to what was shared out. */
+export function getEuros(total: Total, repartition: Repartition): Record<string, number> {
+  const euros = repartition.unite === 'pourcentage' ? convertir(total ?? 0, repartition, 'euros') : repartition.lignes;
+  return Object.fromEntries(Object.entries(euros).filter(([, montant]) => montant > 0));
+}
+
+/** The same shares in the other unit. When all is shared out, it stays so; what was typed comes back as it was. */
 export function changerUnite(total: number, repartition: Repartition): Repartition {
   const unite = repartition.unite === 'euros' ? 'pourcentage' : 'euros';
-  const entries = Object.entries(repartition.lignes).filter(([, valeur]) => valeur > 0);
-  const parts = entries.map(([, valeur]) => valeur);
-  const avant = getTotal(total, repartition);
-  const apres = getTotal(total, { unite, lignes: {} });
-  const valeurs = getRepartition(getArrondis((apres * getSomme(parts)) / avant, 2), parts);
-  return { unite, lignes: Object.fromEntries(entries.map(([cle], i) => [cle, valeurs[i]])) };
+  const lignes = convertir(total, repartition, unite);
+  const [euros, pourcentage] = unite === 'euros' ? [lignes, repartition.lignes] : [repartition.lignes, lignes];
+  const paires = Object.keys(lignes).map((cle) => [cle, { euros: euros[cle], pourcentage: pourcentage[cle] }]);
+  return { unite, lignes, avant: { total, lignes: Object.fromEntries(paires) } };
 }
 
-/** What keeps the saver from going on: something is left, or a line takes too little. */
+function convertir(total: number, { unite, lignes, avant }: Repartition, vers: 'euros' | 'pourcentage') {
+  const de = vers === 'euros' ? 'pourcentage' : 'euros';
+  const toutDe = getTotal(total, { unite }) ?? 0;
+  const toutVers = getTotal(total, { unite: vers }) ?? 0;
+  const getConnue = (cle: string) => {
+    const paire = avant?.total === total ? avant.lignes[cle] : undefined;
+    return paire?.[de] === lignes[cle] ? paire[vers] : undefined;
+  };
+  const cles = Object.keys(lignes).filter((cle) => lignes[cle] > 0 || getConnue(cle));
+  const parts = cles.map((cle) => lignes[cle]);
+  const isFini = getSomme(parts) === toutDe;
+  const enVers = (poids: number[]) =>
+    isFini ? toutVers : toutDe ? getArrondis((toutVers * getSomme(poids)) / toutDe, 2) : 0;
+
+  const connues = cles.map(getConnue);
+  const aCalculer = parts.map((part, i) => (connues[i] === undefined ? part : 0));
+  const place = getReste(toutVers, connues);
+  const calculees = getRepartition(Math.max(0, Math.min(place, enVers(aCalculer))), aCalculer);
+  const valeurs = connues.map((connue, i) => connue ?? calculees[i]);
+  // A finished split stays finished, even where what was known of some lines no longer fits the others.
+  const finales = isFini && getSomme(valeurs) !== toutVers ? getRepartition(toutVers, parts) : valeurs;
+  return Object.fromEntries(cles.map((cle, i) => [cle, finales[i]]));
+}
+
+/** The most that a line can take besides the others, in the unit in which it is typed; absent when nothing limits it. */
+export function getMaximum(total: Total, repartition: Repartition, { cle, max }: LigneRepartition): Total {
+  const { lignes, unite } = repartition;
+  const plafond = getTotal(total, repartition);
+  const limites = [
+    plafond !== undefined && Math.max(0, getReste(plafond, [getReparti(repartition), -(lignes[cle] ?? 0)])),
+    max != null && (unite === 'pourcentage' ? (total ? getArrondisInf((max * 100) / total, 2) : 0) : max),
+  ].filter((limite) => limite !== false);
+  return limites.length ? Math.min(...limites) : undefined;
+}
+
+/** The line takes less than it can, more than it can, or a part of a day that is not half of it. */
+export function getDefaut(montant: number, unite: Unite, { min = 0.01, max }: LigneRepartition) {
+  if (unite === 'jours' && (montant * 2) % 1) return 'demi';
+  return montant < min ? 'minimum' : max != null && montant > max ? 'maximum' : '';
+}
+
+/** What keeps the saver from going on: nothing is shared out, something is left, or a line can't take its part. */
 export function getEmpechement(
-  total: number,
-  repartition: Repartition,
+  total: Total,
+  saisie: Repartition,
   lignes: readonly LigneRepartition[],
-): '' | 'reste' | 'trop' | 'minimum' {
+): '' | 'vide' | 'reste' | 'trop' | 'minimum' | 'maximum' | 'demi' {
+  const repartition = getRepartitionOfferte(saisie, lignes);
   const reste = getResteARepartir(total, repartition);
   if (reste) return reste > 0 ? 'reste' : 'trop';
   const euros = getEuros(total, repartition);
-  return lignes.some(({ cle, min = 0 }) => cle in euros && euros[cle] < min) ? 'minimum' : '';
+  if (!Object.keys(euros).length) return 'vide';
+  const prenantes = lignes.filter(({ cle }) => repartition.lignes[cle] > 0 || euros[cle]);
+  return prenantes.map((ligne) => getDefaut(euros[ligne.cle] ?? 0, repartition.unite, ligne)).find(Boolean) ?? '';
+}
+
+/** The same as the key of a text, for `<app-etape [raison]>`. */
+export function getRaisonRepartition(...args: Parameters<typeof getEmpechement>): string {
+  const empechement = getEmpechement(...args);
+  return empechement && `ui.component.repartition.raison.${empechement}`;
 }

@@ -1,14 +1,34 @@
 import { expect, test } from 'vitest';
-import { lireNombre } from './saisie';
+import { ecrireNombre, lireNombre } from './saisie';
 
 test.each([
-  ['1 234,56', 1234.56],
-  ['1\u202f000.456', 1000.45],
-  ['0,29', 0.29],
-  [',5', 0.5],
-  ['12,', 12],
-  ['', undefined],
-  ['-5', undefined],
-  ['1e3', undefined],
-  ['1,2,3', undefined],
-])('"%s" reads %s', (texte, expected) => expect(lireNombre(texte)).toBe(expected));
+  ['fr-FR', '1 234,56', 1234.56],
+  ['fr-FR', '1\u202f000.456', 1000.45],
+  ['fr-FR', '1500.5', 1500.5],
+  ['fr-FR', '1.234,56', 1234.56],
+  ['fr-FR', '0,29', 0.29],
+  ['fr-FR', ',5', 0.5],
+  ['fr-FR', '12,', 12],
+  ['fr-FR', '', undefined],
+  ['fr-FR', '-5', undefined],
+  ['fr-FR', '1e3', undefined],
+  ['fr-FR', '1,2,3', undefined],
+  ['en-GB', '1,234.00', 1234],
+  ['en-GB', '1,234', 1234],
+  ['en-GB', '1,500.50', 1500.5],
+  ['en-GB', '1,234,567.8', 1234567.8],
+  ['en-GB', '12,50', 12.5],
+  ['en-GB', '12.', 12],
+  ['en-GB', '1,2345', undefined],
+  ['en-GB', '1,23.45', undefined],
+  ['de-DE', '1.234', 1234],
+])('%s "%s" reads %s', (lng, texte, expected) => expect(lireNombre(texte, lng)).toBe(expected));
+
+test('what a field writes, it reads', () => {
+  for (const lng of ['fr-FR', 'en-GB', 'de-DE', 'de-CH', 'it-IT', 'pl-PL']) {
+    for (const nombre of [0, 0.07, 1, 12.3, 999.99, 1000, 1234.5, 12345.67, 1234567.89]) {
+      expect(lireNombre(ecrireNombre(nombre, lng), lng)).toBe(nombre);
+      expect(lireNombre(ecrireNombre(nombre + 0.123456, lng, 6), lng, 6)).toBeCloseTo(nombre + 0.123456, 6);
+    }
+  }
+});

@@ -1,13 +1,43 @@
 import { getArrondisInf } from './money';
 
 /**
- * A positive number as a saver types it: with a comma or a point, with spaces or without. Further decimals are cut off.
- * Nothing when it is not a number.
+ * A positive number as a saver types it in a language: "1 234,56" or "1500.5" in French, "1,234.56" in English. Further
+ * decimals are cut off. Nothing when it is not a number, or could be two.
  */
-export function lireNombre(texte: string, decimals = 2): number | undefined {
-  const chiffres = texte.replace(/\s/g, '').replace(',', '.');
+export function lireNombre(texte: string, lng: string, decimals = 2): number | undefined {
+  const chiffres = enChiffres(texte.replace(/[\s'’]/g, ''), getMilliers(lng));
   return /^(\d+\.?\d*|\.\d+)$/.test(chiffres) ? getArrondisInf(Number(chiffres), decimals) : undefined;
 }
+
+/** The digits with a point before the decimals. */
+function enChiffres(texte: string, milliers: string): string {
+  const virgules = texte.split(',').length - 1;
+  const points = texte.split('.').length - 1;
+  if (virgules && points) {
+    const decimal = texte.lastIndexOf(',') > texte.lastIndexOf('.') ? ',' : '.';
+    const [entier, ...decimales] = texte.split(decimal);
+    return [sansMilliers(entier, decimal === ',' ? '.' : ',') || '?', ...decimales].join('.');
+  }
+  const signe = virgules ? ',' : '.';
+  if (signe !== milliers) return texte.replace(',', '.');
+  const entier = sansMilliers(texte, signe);
+  // "12,50" has no group of three: the comma stands before the decimals, whatever the language.
+  return entier || !/^\d*[,.]\d{0,2}$/.test(texte) ? entier : texte.replace(',', '.');
+}
+
+/** Nothing when the groups are not of three digits. */
+const sansMilliers = (texte: string, signe: string) =>
+  /^\d+$|^\d{1,3}([,.]\d{3})+$/.test(texte) ? texte.replaceAll(signe, '') : '';
+
+/** An amount as the field of a language writes it. */
+export const ecrireNombre = (nombre: number, lng: string, decimals = 2) =>
+  new Intl.NumberFormat(lng, {
+    minimumFractionDigits: decimals < 2 ? 0 : 2,
+    maximumFractionDigits: decimals,
+  }).format(nombre);
+
+const getMilliers = (lng: string) =>
+  new Intl.NumberFormat(lng).formatToParts(1234567).find(({ type }) => type === 'group')?.value ?? '';
 
 /** An amount is entered in euros or as a part of the whole: the two buttons of that choice. */
 export const montantPourcentIcon = [

@@ -4,7 +4,6 @@ import { splitAlerteBody } from './alertes';
 import { isFondRecyclage } from './dispositifs';
 import { formatFrenchNumber, transformInputToUpperCase, validateEmail } from './forms';
 import { getIndividuCategory } from './tagging';
-import { parseRedirectUrl } from './url';
 import { appToUpdate, compareVersion } from './versions';
 
 afterEach(() => {
@@ -21,14 +20,6 @@ test.each([
 ])('version %s against %s: %i', (a, b, order) => {
   expect(compareVersion(a, b)).toBe(order);
   expect(appToUpdate(a, b)).toBe(order === -1);
-});
-
-test.each([
-  ['/journal?a=1&b=x%20y', { url: '/journal', queryParams: { a: '1', b: 'x y' } }],
-  ['/journal', { url: '/journal' }],
-  ['/sso?token=abc==&taux=5%', { url: '/sso', queryParams: { token: 'abc==', taux: '5%' } }],
-])('%s is split', (address, expected) => {
-  expect(parseRedirectUrl(address)).toEqual(expected);
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Router } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { AcquitteAlertesRequest, type Alerte, AlerteState } from '@app/core/alerte';
-import { parseRedirectUrl } from '@app/core/utils/url';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -15,6 +15,7 @@ import { Store } from '@ngxs/store';
 export class AlertesAcquittablesComponent {
   private readonly app = inject(APP_PROVIDER);
   private readonly store = inject(Store);
+  private readonly router = inject(Router);
   private readonly steps = this.store.selectSignal(AlerteState.stepsAcquittement);
 
   protected readonly alertes = computed(() => this.steps()?.[0] ?? []);
@@ -51,7 +52,7 @@ export class AlertesAcquittablesComponent {
   }
 
   private leave() {
-    const { url, queryParams } = parseRedirectUrl(this.app.redirectUrl ?? '');
-    this.app.navigate([url && url !== '/alertes' ? url : '/dashboard'], queryParams, { replaceUrl: true });
+    const url = this.app.redirectUrl;
+    this.router.navigateByUrl(url && !url.startsWith('/alertes') ? url : '/dashboard', { replaceUrl: true });
   }
 }

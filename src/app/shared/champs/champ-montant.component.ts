@@ -1,13 +1,16 @@
 import { Component, computed, inject, input, model, signal } from '@angular/core';
 import { getArrondisInf } from '@app/core/utils/money';
-import { lireNombre } from '@app/core/utils/saisie';
+import { ecrireNombre, lireNombre } from '@app/core/utils/saisie';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
 
 /** Time that a saver has to go on typing before too large an amount is brought down. */
 const PAUSE = 300;
 
-/** A field for an amount. What it gives is never negative nor above `max`, whatever the field still shows. */
+/**
+ * A field for an amount, read in the saver's language. What it gives is never negative nor above `max`, whatever the
+ * field still shows. `<app-champ-montant champ="montant" [max]="disponible()" [(montant)]="montant" />`
+ */
 @Component({
   selector: 'app-champ-montant',
   template: `<input
@@ -16,11 +19,18 @@ const PAUSE = 300;
     [id]="champ()"
     [attr.aria-label]="label() || null"
     [attr.aria-describedby]="decritPar() || null"
+    [attr.aria-invalid]="isIllisible() || null"
     [disabled]="disabled()"
     [value]="texte()"
     (input)="onInput($any($event.target).value)"
-    (blur)="saisie.set(undefined)"
+    (blur)="isIllisible() || saisie.set(undefined)"
   />`,
+  // What stands fast at the top or the bottom of the page never covers the field.
+  styles: `
+    input {
+      scroll-margin: 112px 0;
+    }
+  `,
   host: { class: 'champ champ--montant' },
 })
 export class ChampMontantComponent {
@@ -38,12 +48,14 @@ export class ChampMontantComponent {
   /** What is being typed. */
   protected readonly saisie = signal<string | undefined>(undefined);
   protected readonly texte = computed(() => this.saisie() ?? this.ecrire(this.montant()));
+  /** Something stands there that is no amount: it is left to the saver to correct. */
+  protected readonly isIllisible = computed(() => !!this.saisie()?.trim() && this.montant() === undefined);
   private timer?: ReturnType<typeof setTimeout>;
 
   protected onInput(texte: string) {
     clearTimeout(this.timer);
     this.saisie.set(texte);
-    const montant = lireNombre(texte, this.decimals());
+    const montant = lireNombre(texte, this.lng(), this.decimals());
     const max = this.max() && getArrondisInf(this.max()!, this.decimals());
     const isTooMuch = montant !== undefined && max !== undefined && montant > max;
     this.montant.set(isTooMuch ? max : montant);
@@ -53,10 +65,6 @@ export class ChampMontantComponent {
   }
 
   private ecrire(montant?: number) {
-    if (montant === undefined) return '';
-    return new Intl.NumberFormat(this.lng(), {
-      minimumFractionDigits: Math.min(2, this.decimals()),
-      maximumFractionDigits: this.decimals(),
-    }).format(montant);
+    return montant === undefined ? '' : ecrireNombre(montant, this.lng(), this.decimals());
   }
 }

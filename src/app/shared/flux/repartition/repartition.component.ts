@@ -1,69 +1,89 @@
-import { Component, computed, input, model, output, signal } from '@angular/core';
-import { getReste, getSomme } from '@app/core/utils/money';
-import { ChampMontantComponent } from '../../champs/champ-montant.component';
-import { TradComponent, TranslatePipe } from '../../texte';
-import { FormatPipe } from '../../texte/format.pipe';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, contentChild, inject, input, model, output, TemplateRef } from '@angular/core';
+import { getSomme } from '@app/core/utils/money';
 import {
   changerUnite,
+  getDefaut,
+  getEuros,
+  getMaximum,
+  getReparti,
+  getRepartitionOfferte,
   getResteARepartir,
   getTotal,
   type LigneRepartition,
   type Repartition,
 } from '@app/core/utils/repartition';
+import { ChampMontantComponent } from '../../champs/champ-montant.component';
+import { TradComponent, TranslatePipe } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
 
-/** Shares an amount out over lines, by hand or with the rest at one touch. What is left stays in view. */
+/**
+ * Shares an amount out over lines, by hand or with the rest at one touch. What is left stays in view. Without a total
+ * the lines make it. `<app-repartition [total]="800" [lignes]="plans()" [(repartition)]="repartition" />`, and
+ * `getRaisonRepartition` for why the saver can't go on. `<ng-template #sousLigne let-cle>` stands under each name.
+ */
 @Component({
   selector: 'app-repartition',
-  imports: [ChampMontantComponent, FormatPipe, TradComponent, TranslatePipe],
+  imports: [ChampMontantComponent, FormatPipe, NgTemplateOutlet, TradComponent, TranslatePipe],
   templateUrl: './repartition.component.html',
   styleUrl: './repartition.component.css',
 })
 export class RepartitionComponent {
-  /** Euros. */
-  readonly total = input.required<number>();
-  readonly lignes = input.required<LigneRepartition[]>();
+  private readonly translate = inject(TranslatePipe);
+
+  /** Euros, or days. */
+  readonly total = input<number | undefined>();
+  readonly lignes = input.required<readonly LigneRepartition[]>();
   readonly repartition = model.required<Repartition>();
   /** The saver may also share out in percent. */
   readonly offersPourcentage = input(false);
   /** Lines are funds that can be looked at. */
   readonly offersFiche = input(false);
   readonly fiche = output<string>();
-  /** A line is about to take something. */
+  /** A line is about to take something, or to be opened. */
   readonly approche = output<string>();
+  protected readonly sousLigne = contentChild<TemplateRef<unknown>>('sousLigne');
 
   protected readonly unites: Repartition['unite'][] = ['euros', 'pourcentage'];
-  /** The line that takes the rest: the one touched last. */
-  private readonly touchee = signal<string | undefined>(undefined);
-  protected readonly cible = computed(
-    () => this.lignes().find(({ cle }) => cle === this.touchee()) ?? this.lignes().at(-1),
-  );
+  private readonly offerte = computed(() => getRepartitionOfferte(this.repartition(), this.lignes()));
   protected readonly plafond = computed(() => getTotal(this.total(), this.repartition()));
-  protected readonly reste = computed(() => getResteARepartir(this.total(), this.repartition()));
-  protected readonly reparti = computed(() => getSomme(Object.values(this.repartition().lignes)));
-  protected readonly jauge = computed(() => Math.min(100, (this.reparti() * 100) / this.plafond()));
-  protected readonly unite = computed(() => (this.repartition().unite === 'euros' ? '€' : '%'));
+  protected readonly reste = computed(() => getResteARepartir(this.total(), this.offerte()));
+  protected readonly reparti = computed(() => getReparti(this.offerte()));
+  protected readonly jauge = computed(() => Math.min(100, (this.reparti() * 100) / (this.plafond() || 1)));
+  protected readonly euros = computed(() => getEuros(this.total(), this.offerte()));
 
-  /** What a line can take besides the others. */
-  protected max(cle: string) {
-    return getReste(this.plafond(), [this.reparti(), -(this.repartition().lignes[cle] ?? 0)]);
+  /** Limits are told in euros also while percentages are typed. */
+  protected readonly uniteMontant = computed(() =>
+    this.repartition().unite === 'jours' ? this.translate.transform('ui.component.repartition.jours') : '€',
+  );
+  protected readonly unite = computed(() => (this.repartition().unite === 'pourcentage' ? '%' : this.uniteMontant()));
+  protected readonly format = computed(() => (this.repartition().unite === 'jours' ? 'jours' : 'amount'));
+
+  protected max(ligne: LigneRepartition) {
+    return getMaximum(this.total(), this.offerte(), ligne);
   }
 
-  protected approcher(cle: string) {
-    this.touchee.set(cle);
-    this.approche.emit(cle);
+  protected defaut(ligne: LigneRepartition) {
+    const { unite, lignes } = this.repartition();
+    return lignes[ligne.cle] > 0 ? getDefaut(this.euros()[ligne.cle] ?? 0, unite, ligne) : '';
   }
 
   protected change(cle: string, valeur?: number) {
-    const { unite, lignes } = this.repartition();
-    this.repartition.set({ unite, lignes: { ...lignes, [cle]: valeur ?? 0 } });
+    this.repartition.set({ ...this.offerte(), lignes: { ...this.offerte().lignes, [cle]: valeur ?? 0 } });
   }
 
-  protected ajouterRestant(cle: string) {
-    this.approcher(cle);
-    this.change(cle, getSomme([this.repartition().lignes[cle], this.reste()]));
+  /** What is left, as far as the line can take it. */
+  protected getPlace(ligne: LigneRepartition) {
+    const valeur = this.repartition().lignes[ligne.cle] ?? 0;
+    return Math.min(getSomme([valeur, this.reste()]), this.max(ligne) ?? Infinity) - valeur;
+  }
+
+  protected ajouterRestant(ligne: LigneRepartition) {
+    this.approche.emit(ligne.cle);
+    this.change(ligne.cle, getSomme([this.repartition().lignes[ligne.cle], this.getPlace(ligne)]));
   }
 
   protected changerUnite(unite: Repartition['unite']) {
-    if (unite !== this.repartition().unite) this.repartition.set(changerUnite(this.total(), this.repartition()));
+    if (unite !== this.repartition().unite) this.repartition.set(changerUnite(this.total() ?? 0, this.offerte()));
   }
 }

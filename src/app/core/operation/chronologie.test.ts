@@ -1,0 +1,137 @@
+import { expect, test } from 'vitest';
+import { type Demande } from '../demandes-service';
+import {
+  type ContexteRachat,
+  getAnnoncePaiement,
+  getEtapesArbitrage,
+  getEtapesRachat,
+  opArbitrageToTimeline,
+  opRachatToTimeline,
+} from '.';
+import { type EtapeOperation, type LigneEtape, TIMELINE } from './chronologie';
+import { type Operation, type Reglement } from './operation.model';
+import { uneInstruction, uneOperation } from './operation.testing';
+
+const ligne = ({ key, date }: LigneEtape) =>
+  [key.replace(TIMELINE, ''), date && new Date(date).toISOString().slice(0, 10)].filter(Boolean).join(' ');
+/** A stage as "title, lines", with "✓" once it is reached and "…" while it waits. */
+const dessin = (etapes: EtapeOperation[]) =>
+  etapes.map(({ titre, lignes, atteinte, enAttente }) => {
+    const signe = enAttente ? '… ' : atteinte ? '✓ ' : '';
+    return signe + [titre, ...lignes].map(ligne).join(', ');
+  });
+
+const VENDREDI = '2026-03-27';
+const reglement = (changes: Partial<Reglement>): Reglement => ({ type: 'VIROUT', nomBeneficiaire: 'Camille', ...changes });
+const rachat = (changes: Partial<Operation> = {}) =>
+  uneOperation({
+    type: 'RACH_AE',
+    typeAvoirs: 'DISPO',
+    casDeGestion: 'PARTIEL',
+    datePrevReglementFCP: VENDREDI,
+    instructions: [uneInstruction({ nombreDeParts: 10, derniereVl: 100 })],
+    ...changes,
+  });
+const etapes = (operation: Operation, contexte: ContexteRachat = {}) => {
+  const statut = opRachatToTimeline(operation, contexte.ds, contexte.warningIban, contexte.mtRetentionRachat);
+  return dessin(getEtapesRachat(operation, statut, contexte)).slice(1);
+};
+const emis = reglement({ dateEmission: '2026-03-26', id: 'R1' });
+const employeur = reglement({ type: 'ENTPAY' });
+const ccb = uneInstruction({ nomFonds: 'CCB Morel' });
+
+test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
+  // Two working days after a Friday, over the clock change of the last Sunday in March.
+  ['expected', {}, {}, ['reglement, date_estimee 2026-03-27', 'reception, date_estimee 2026-03-31']],
+  ['held by a check', {}, { isAlertOfac: true, warningIban: true }, ['… attente_ofac', 'reception']],
+  ['owed to somebody', { reglements: [reglement({ type: 'CREANCE' })] }, {}, ['attente_creance', 'reception']],
+  ['without an account', {}, { warningIban: true, warningIbanInter: true }, ['iban_absent', 'reception']],
+  ['a check that failed', {}, { isInconnu: true }, ['reglement', 'reception']],
+  [
+    'a large amount',
+    {},
+    { mtRetentionRachat: 1000 },
+    ['… reglement, date_estimee 2026-03-27, retention', 'reception, date_estimee 2026-03-31'],
+  ],
+  ['no threshold', {}, { mtRetentionRachat: NaN }, ['reglement, date_estimee 2026-03-27', 'reception, date_estimee 2026-03-31']],
+  [
+    'by the employer alone',
+    { reglements: [employeur], instructions: [ccb] },
+    {},
+    ['label_ent_pay_detail'],
+  ],
+  [
+    'waits for a price',
+    { instructions: [uneInstruction({ sensDeclenchement: 'PLANCHER' })] },
+    {},
+    ['reglement', 'reception'],
+  ],
+  [
+    'paid out, whatever was held before',
+    { statut: 'CPTA', reglements: [emis] },
+    { isAlertOfac: true, isInconnu: true },
+    ['✓ reglement, date 2026-03-26, reference', '✓ reception, date 2026-03-30'],
+  ],
+])('a payment %s', (_, changes, contexte, expected) => {
+  expect(etapes(rachat(changes), contexte)).toEqual(expected);
+});
+
+test('an early release tells of its papers', () => {
+  const operation = rachat({ typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02', statut: 'FIN_SAISIE' });
+  const ds: Demande = { id: '1', statut: 'ATT_PJ', activites: [] };
+  expect(dessin(getEtapesRachat(operation, opRachatToTimeline(operation, ds))).slice(0, 2)).toEqual([
+    '✓ reception_pieces, date 2026-03-02',
+    '… attente_dossier, pieces_attendues',
+  ]);
+});
+
+test.each<[string, Partial<Operation>, string[]]>([
+  ['expected', {}, ['date_previsionnel 2026-03-27']],
+  ['issued', { reglements: [emis] }, ['date_emission 2026-03-26']],
+  ['by the employer', { reglements: [employeur] }, ['date_ent_pay_previsionnel 2026-03-27']],
+  ['waiting for a price', { instructions: [uneInstruction({ sensDeclenchement: 'PLAFOND' })] }, ['seuil_attendu']],
+  [
+    'from a slow fund',
+    { instructions: [uneInstruction({ periodVLFonds: 'Hebdomadaire' })] },
+    ['date_previsionnel 2026-03-27', 'fonds_non_quotidien'],
+  ],
+])('the announcement of a payment %s', (_, changes, expected) => {
+  expect(getAnnoncePaiement(opRachatToTimeline(rachat(changes)), {}).map(ligne)).toEqual(expected);
+});
+
+const source = uneInstruction({ indicateurArbitrage: 'Source', nombreDeParts: 3, derniereVl: 10.005 });
+const cible = uneInstruction({ indicateurArbitrage: 'Cible', idFonds: '104' });
+const vendu = { dateVlReel: '2026-03-23', vlReel: 10 };
+const VL = [{ fondsDto: { id: '101', libelle: '' }, dateProchaineVL: '2026-03-23', dateDenouement: '2026-03-25' }];
+
+test.each<[string, Partial<Operation>, string[]]>([
+  [
+    'is expected',
+    { instructions: [source, cible] },
+    ['rachat_part_estimee 2026-03-23', 'souscription_cible, date_estimee 2026-03-25', 'comptabilisation'],
+  ],
+  [
+    'waits for a price',
+    { instructions: [{ ...source, sensDeclenchement: 'PLANCHER' }, cible] },
+    ['rachat_part', 'souscription_cible', 'comptabilisation'],
+  ],
+  [
+    'has sold',
+    { instructions: [{ ...source, ...vendu }, cible] },
+    ['✓ rachat_part_ok_mono_source 2026-03-23', 'souscription_cible_estimee 2026-03-25', 'comptabilisation'],
+  ],
+  [
+    'has sold one fund of two',
+    { instructions: [{ ...source, ...vendu }, { ...source, idFonds: '102' }, cible] },
+    ['rachat_part_estimee 2026-03-23', 'souscription_cible, date_estimee 2026-03-25', 'comptabilisation'],
+  ],
+  [
+    'is booked',
+    { statut: 'CPTA', dateComptabilisation: '2026-03-26', instructions: [{ ...source, ...vendu }, { ...cible, ...vendu }] },
+    ['✓ rachat_part_ok_mono_source 2026-03-23', '✓ souscription_cible_ok 2026-03-23', '✓ comptabilisation, date 2026-03-26'],
+  ],
+  ['has no instructions', {}, ['rachat_part', 'souscription_cible', 'comptabilisation']],
+])('a switch that %s', (_, changes, expected) => {
+  const operation = uneOperation({ type: 'ARB', ...changes });
+  expect(dessin(getEtapesArbitrage(operation, opArbitrageToTimeline(VL, operation))).slice(1)).toEqual(expected);
+});

@@ -1,0 +1,50 @@
+import { type Instruction, type Operation } from './operation.model';
+
+/** A text with the figures that it names: `{{date}}`, `{{montant}}`, `{{reference}}`. */
+export interface LigneEtape {
+  key: string;
+  date?: Date | string;
+  montant?: number;
+  reference?: string;
+}
+
+/** One stage of an operation: its title, then what there is to say about it. */
+export interface EtapeOperation {
+  titre: LigneEtape;
+  lignes: LigneEtape[];
+  atteinte: boolean;
+  enAttente?: boolean;
+  /** The stage waits for a price that the saver chose. */
+  seuil?: boolean;
+  seuilPasse?: boolean;
+}
+
+export const TIMELINE = 'ui.component.operation_timeline.';
+
+export const isAcceptee = ({ statut }: Operation) => ['VALIDE', 'CPTA', 'OK'].includes(statut);
+export const isComptabilisee = ({ statut }: Operation) => ['CPTA', 'OK'].includes(statut);
+
+/** The order that waits for a price stands on the operation's own instruction. */
+export function getOrdreSeuil({ idOpeInd, instructions = [] }: Operation): Instruction | undefined {
+  const propre = instructions.find((instruction) => instruction.idOpeInd === idOpeInd);
+  return propre?.sensDeclenchement ? propre : undefined;
+}
+
+/** The same operation without the instructions that were cancelled. */
+export const sansAnnulations = (operation: Operation): Operation => ({
+  ...operation,
+  instructions: operation.instructions?.filter(({ statut }) => statut !== 'ANNULE'),
+});
+
+/** The stage at which the saver asked. */
+export const getEtapeDemande = ({ dateDeLaDemande, idOpeInd }: Operation, atteinte: boolean): EtapeOperation => ({
+  titre: { key: `${TIMELINE}demande_valide` },
+  lignes: [
+    ...(dateDeLaDemande ? [{ key: `${TIMELINE}date`, date: dateDeLaDemande }] : []),
+    ...(idOpeInd ? [{ key: `${TIMELINE}reference`, reference: idOpeInd }] : []),
+  ],
+  atteinte,
+});
+
+/** The last of some days; those that are missing count nothing. */
+export const getDernierJour = (jours: (string | undefined)[]) => jours.filter((jour) => !!jour).sort().at(-1);

@@ -1,0 +1,43 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { API_CONFIG, path, query } from '@vek/services';
+import { map } from 'rxjs';
+import { type OperationPer, type OperationPerResume } from './operation.model';
+
+export const OPERATIONS_PER_PAGE = 10;
+
+/** Payments into retirement contracts, and switches inside them. */
+@Injectable({ providedIn: 'root' })
+export class OperationPerService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+
+  getOperations(idInd: string, page: number, nature?: string) {
+    const params = query({ offset: page * OPERATIONS_PER_PAGE, limit: OPERATIONS_PER_PAGE, nature });
+    return this.http
+      .get<{ operations: OperationPerResume[] }>(this.api.url + path`/api/individu/per/${idInd}/operations`, { params })
+      .pipe(map(({ operations }) => operations));
+  }
+
+  getTypes() {
+    return this.http
+      .get<{ codesOperations: string[] }>(`${this.api.url}/api/individu/per/typesOperations`)
+      .pipe(map(({ codesOperations }) => codesOperations));
+  }
+
+  getOperation({ idContrat, numAffilie, referenceOperation, typeReferenceOperation }: OperationPerResume) {
+    return this.http.get<OperationPer>(
+      this.api.url + path`/api/individu/per/${idContrat}/${numAffilie}/operations/${referenceOperation}`,
+      { params: query({ typeRefOpe: typeReferenceOperation }) },
+    );
+  }
+
+  /** The id of the form that goes with a cheque. */
+  getBordereauCheque({ idContrat, numAffilie, referenceOperation, typeReferenceOperation }: OperationPerResume) {
+    const contrat = path`/api/individu/per/versement/${idContrat}/${numAffilie}`;
+    return this.http.get<string>(
+      this.api.url + contrat + path`/telechargementBordereauCheque/${referenceOperation}`,
+      { params: query({ typeRefOpe: typeReferenceOperation }) },
+    );
+  }
+}

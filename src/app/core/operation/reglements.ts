@@ -1,0 +1,38 @@
+import { getSomme } from '../utils/money';
+import { type Operation, type Reglement } from './operation.model';
+
+type Frais = NonNullable<Operation['frais']>[number];
+
+const PRELEVEMENTS = ['CAPS', 'CRSA', 'PS', 'PSOLD', 'PSOL'];
+const SUR_UN_COMPTE = ['VIRIN', 'VIROUT', 'PRELEV'];
+
+const isPrelevement = ({ nomProduit, type }: Frais) => type === 'TAXES' && PRELEVEMENTS.includes(nomProduit);
+const sum = (frais: Frais[]) => getSomme(frais.map(({ montantTTC }) => Number(montantTTC ?? 0)));
+
+/** All that an operation costs. */
+export const getTotalFrais = ({ frais = [] }: Operation) => sum(frais);
+
+/** Each fee, and the social levies as one. */
+export const getDetailFrais = ({ frais = [] }: Operation) => ({
+  frais: frais.filter((un) => un.montantTTC > 0 && !isPrelevement(un)),
+  prelevements: sum(frais.filter(isPrelevement)),
+});
+
+export interface LigneReglement {
+  type: Reglement['type'];
+  nomBeneficiaire: string;
+  montant?: number;
+  /** Empty for an account that is shown, but not known. */
+  compte?: string;
+}
+
+/** How money comes in or is paid out; "tiers" when it goes to a notary or to somebody else. */
+export function getReglements({ reglements = [], evenementMotifDto }: Operation, modeReglement?: string) {
+  const isPourTiers = !!evenementMotifDto?.flagReglementTiers && reglements[0]?.particularite === 'INDIV';
+  if (modeReglement === 'NOTAIRE' || isPourTiers) return 'tiers';
+  return reglements.map((reglement): LigneReglement => {
+    const { type, nomBeneficiaire, montant, particularite, iso = '', bban } = reglement;
+    const isCompteVisible = SUR_UN_COMPTE.includes(type) && particularite === 'INDIV';
+    return { type, nomBeneficiaire, montant, ...(isCompteVisible && { compte: bban ? iso + bban : '' }) };
+  });
+}

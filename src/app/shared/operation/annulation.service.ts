@@ -1,0 +1,46 @@
+import { type HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { AppShowSnackBar } from '@app/core/app/app.actions';
+import { GetProjetsDivepRequest, NewDispositifRequest } from '@app/core/dispositifs';
+import { IndividuRequest } from '@app/core/individu';
+import { type Operation, OperationService } from '@app/core/operation';
+import { Store } from '@ngxs/store';
+import { Subject } from 'rxjs';
+
+/** No answer, or one that says nothing about the order. */
+const isSansReponse = (status: number) => !status || status === 408 || status >= 500;
+
+/** Takes an operation back. Goes on when the screen that asked is gone. */
+@Injectable({ providedIn: 'root' })
+export class AnnulationService {
+  private readonly store = inject(Store);
+  private readonly operationService = inject(OperationService);
+
+  /** Lists of operations load anew. */
+  readonly changement$ = new Subject<void>();
+
+  annuler({ idOpeInd, casDeGestion }: Operation) {
+    this.operationService.cancelOp(idOpeInd).subscribe({
+      next: () => {
+        this.reload(casDeGestion);
+        this.say('ui.page.error.opsucces', 5000);
+      },
+      error: ({ status }: HttpErrorResponse) => {
+        this.reload();
+        this.say(`journal#ui.page.journal.annulation.${isSansReponse(status) ? 'inconnu' : 'refus'}`);
+      },
+    });
+  }
+
+  private reload(casDeGestion?: string) {
+    const projets = casDeGestion === 'DIVEP' ? [new GetProjetsDivepRequest(true)] : [];
+    const requests = [new IndividuRequest(true), new NewDispositifRequest(true), ...projets];
+    for (const request of requests) this.store.dispatch(request).subscribe({ error: () => undefined });
+    this.changement$.next();
+  }
+
+  /** What went wrong stays until it is closed. */
+  private say(message: string, duration = 0) {
+    this.store.dispatch(new AppShowSnackBar({ message, action: duration ? undefined : 'OK', opts: { duration } }));
+  }
+}

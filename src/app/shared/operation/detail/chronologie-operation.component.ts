@@ -1,0 +1,39 @@
+import { Component, input } from '@angular/core';
+import { type EtapeOperation } from '@app/core/operation';
+import { OperationTimelineStepComponent } from '../../flux/chronologie/operation-timeline-step.component';
+import { OperationTimelineStepperComponent } from '../../flux/chronologie/operation-timeline-stepper.component';
+import { LigneEtapeComponent } from './ligne-etape.component';
+
+/** Where an operation stands, stage by stage. */
+@Component({
+  selector: 'app-chronologie-operation',
+  imports: [LigneEtapeComponent, OperationTimelineStepComponent, OperationTimelineStepperComponent],
+  template: `<app-operation-timeline-stepper [layout]="layout()">
+    @for (etape of etapes(); track $index) {
+      <app-operation-timeline-step
+        [active]="etape.atteinte"
+        [last]="$last"
+        [isEnAttente]="!!etape.enAttente"
+        [indicateSeuil]="!!etape.seuil"
+        [isSeuilValidated]="!!etape.seuilPasse"
+      >
+        <app-ligne-etape class="titre" [ligne]="etape.titre" />
+        @for (ligne of etape.lignes; track ligne.key) {
+          <app-ligne-etape class="doux petit" [ligne]="ligne" />
+        }
+      </app-operation-timeline-step>
+    }
+  </app-operation-timeline-stepper>`,
+  styles: `
+    .titre {
+      font-weight: 600;
+    }
+    app-ligne-etape.doux {
+      display: block;
+    }
+  `,
+})
+export class ChronologieOperationComponent {
+  readonly etapes = input.required<EtapeOperation[]>();
+  readonly layout = input<'layout-row' | 'layout-column'>('layout-column');
+}

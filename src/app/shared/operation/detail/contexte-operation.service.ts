@@ -1,0 +1,89 @@
+import { inject, Injectable } from '@angular/core';
+import { type Demande, DemandesService } from '@app/core/demandes-service';
+import { FondService, type FondVl } from '@app/core/fonds';
+import { IbanFlux, IndividuState } from '@app/core/individu';
+import { type ContexteRachat, type Operation } from '@app/core/operation';
+import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { Store } from '@ngxs/store';
+import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
+
+/** What stands around some operations: the saver's open requests, the next prices, what may hold payments back. */
+export interface ContexteOperations {
+  demandes: Demande[];
+  fondsVl: FondVl[];
+  isAlertOfac: boolean;
+  mtRetentionRachat: number;
+  /** Whether payments are held could not be asked. */
+  isInconnu: boolean;
+}
+
+const RETENUES = ['SEUIL_RETENTION_RACHAT_COMMUNICATION', 'ACTIVATION_OFAC'] as const;
+const PARTIS = ['SORTI', 'RETRAITE'];
+
+@Injectable({ providedIn: 'root' })
+export class ContexteOperationService {
+  private readonly store = inject(Store);
+  private readonly demandes = inject(DemandesService);
+  private readonly fonds = inject(FondService);
+
+  /** Asks only what these operations need. What does not answer is left out: the rest is shown all the same. */
+  load(operations: Operation[]): Observable<ContexteOperations> {
+    const rachats = operations.filter(({ type }) => type.startsWith('RACH'));
+    const hasDemande = operations.some(({ idDS, referenceDS }) => !!idDS || !!referenceDS);
+    return forkJoin({
+      demandes: hasDemande ? this.demandes.getDemandes().pipe(catchError(() => of([]))) : of([]),
+      fondsVl: this.loadFondsVl(operations.filter(({ type, statut }) => type === 'ARB' && statut !== 'CPTA')),
+      retenues: rachats.length ? this.loadRetenues() : of({}),
+    }).pipe(
+      map(({ demandes, fondsVl, retenues }) => ({
+        demandes,
+        fondsVl,
+        isAlertOfac: false,
+        mtRetentionRachat: 0,
+        isInconnu: false,
+        ...retenues,
+      })),
+    );
+  }
+
+  /** What holds back the payment of one withdrawal. */
+  getContexteRachat(operation: Operation, contexte: ContexteOperations): ContexteRachat {
+    const { referenceDS, reglements = [], evenementMotifDto } = operation;
+    const { ibanDto = [] } = this.store.selectSnapshot(IndividuState.individu) ?? {};
+    const compte = ibanDto.find(({ flux, iban, statut }) => flux === IbanFlux.VIR && iban && statut === 'Actif');
+    // Cheques, and what is paid to somebody else, need no account of the saver.
+    const isSansCompte = reglements.some(({ type }) => type === 'CHQOUT') || evenementMotifDto?.flagReglementTiers;
+    return {
+      ...contexte,
+      ds: contexte.demandes.find((demande) => !!referenceDS && demande.referenceDS === referenceDS),
+      warningIban: !compte && !isSansCompte,
+      warningIbanInter: !!compte && !isSansCompte && !compte.iban.startsWith('FR'),
+    };
+  }
+
+  private loadFondsVl(arbitrages: Operation[]): Observable<FondVl[]> {
+    const ids = arbitrages.flatMap(({ instructions = [] }) => instructions.flatMap(({ idFonds }) => idFonds || []));
+    return ids.length ? this.fonds.getFondsVl([...new Set(ids)]).pipe(catchError(() => of([]))) : of([]);
+  }
+
+  /** Payments wait for a check when the saver, gone from every employer, has still to say where tax is due. */
+  private loadRetenues() {
+    return forkJoin([
+      this.store.dispatch(new OrganisationRequest(...RETENUES)),
+      this.store.dispatch(new SalarieContributionRequest()),
+    ]).pipe(
+      map(() => {
+        const [retention, ofac] = RETENUES.map((nom) => this.store.selectSnapshot(OrganisationState.getParamOrga(nom)));
+        const { estSoumisOfac, flagOfacValide } = this.store.selectSnapshot(IndividuState.individu) ?? {};
+        const emplois = this.store.selectSnapshot(SalarieState.salarieDto) ?? [];
+        const isParti = emplois.every(({ statut }) => PARTIS.includes(statut));
+        return {
+          isAlertOfac: isActif(ofac) && !!estSoumisOfac && !flagOfacValide && isParti,
+          mtRetentionRachat: getNombre(retention) ?? 0,
+        };
+      }),
+      catchError(() => of({ isInconnu: true })),
+    );
+  }
+}

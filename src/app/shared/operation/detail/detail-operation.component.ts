@@ -1,0 +1,134 @@
+import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
+import { type Fond, FondService } from '@app/core/fonds';
+import {
+  casGestionsRachatEnCours,
+  getEtapesArbitrage,
+  getEtapesRachat,
+  getNomsPropres,
+  getOrdreSeuil,
+  opArbitrageToTimeline,
+  type Operation,
+  OperationService,
+  opRachatToTimeline,
+  sansAnnulations,
+} from '@app/core/operation';
+import { catchError, forkJoin, of, type Subscription, switchMap } from 'rxjs';
+import { LexivoComponent, TradComponent } from '../../texte';
+import { PriceDirective } from '../../texte/price.directive';
+import { CancelOperationComponent } from './cancel-operation.component';
+import { ChronologieOperationComponent } from './chronologie-operation.component';
+import { ContexteOperationService, type ContexteOperations } from './contexte-operation.service';
+import { DocumentsOperationComponent } from './documents-operation.component';
+import { getLignes, getMontantPrincipal } from './lignes-operation';
+import { LignesDetailComponent } from './lignes-detail.component';
+import { MouvementsOperationComponent } from './mouvements-operation.component';
+
+interface Charge {
+  operation: Operation;
+  contexte: ContexteOperations;
+  fond?: Fond;
+}
+
+/** Transfers of these kinds are told in euros. */
+const EN_EUROS = ['GAG_CASH', 'PER_CASH'];
+
+/** What became of an operation: where it stands, what it moves, what it costs, what proves it. */
+@Component({
+  selector: 'app-detail-operation',
+  imports: [
+    CancelOperationComponent,
+    ChronologieOperationComponent,
+    DocumentsOperationComponent,
+    LexivoComponent,
+    LignesDetailComponent,
+    MouvementsOperationComponent,
+    PriceDirective,
+    TradComponent,
+  ],
+  templateUrl: './detail-operation.component.html',
+  styleUrl: './detail-operation.component.css',
+})
+export class DetailOperationComponent {
+  private readonly operationService = inject(OperationService);
+  private readonly contexteService = inject(ContexteOperationService);
+  private readonly fonds = inject(FondService);
+
+  /** The whole record, or its id. */
+  readonly operation = input.required<Operation | string>();
+  /** Shown before the order leaves, with the way in which it will be paid. */
+  readonly fromSimulation = input(false);
+  readonly modeReglement = input<string>();
+  /** A linked operation was chosen, by its id. */
+  readonly ouvrir = output<string>();
+  readonly annulee = output();
+
+  protected readonly charge = signal<Charge | 'attente' | 'echec'>('attente');
+  protected readonly vue = computed(() => {
+    const charge = this.charge();
+    return typeof charge === 'string' ? undefined : this.toVue(charge);
+  });
+
+  protected readonly essai = signal(1);
+
+  constructor() {
+    effect((onCleanup) => {
+      this.essai();
+      const wanted = this.operation();
+      const wait = untracked(() => this.load(wanted));
+      onCleanup(() => wait.unsubscribe());
+    });
+  }
+
+  private load(wanted: Operation | string): Subscription {
+    this.charge.set('attente');
+    return (typeof wanted === 'string' ? this.operationService.getOperation(wanted) : of(wanted))
+      .pipe(
+        switchMap((operation) => {
+          const sousJacent = getOrdreSeuil(operation)?.idSousJacent;
+          const fond$ = sousJacent ? this.fonds.getFond(sousJacent).pipe(catchError(() => of(undefined))) : of(undefined);
+          return forkJoin({
+            operation: of(sansAnnulations(operation)),
+            contexte: this.contexteService.load([operation]),
+            fond: fond$,
+          });
+        }),
+      )
+      .subscribe({ next: (charge) => this.charge.set(charge), error: () => this.charge.set('echec') });
+  }
+
+  private toVue({ operation, contexte, fond }: Charge) {
+    const fromSimulation = this.fromSimulation();
+    const contexteRachat = { ...this.contexteService.getContexteRachat(operation, contexte), fromSimulation };
+    const { type, operationCollective } = operation;
+    const isEnEuros = ['SOUS', 'OST'].includes(type) || EN_EUROS.includes(operationCollective?.sousType ?? '');
+    return {
+      operation,
+      contexte,
+      fond,
+      ns: ['journal', 'quor-core:operations', 'quor-core:base-juridique', getNomsPropres(operation, 'TALVIRE')]
+        .filter(Boolean)
+        .join(),
+      principal: getMontantPrincipal(operation, fromSimulation),
+      etapes: operation.statut === 'ANNULE' ? [] : this.getEtapes(operation, contexte, contexteRachat),
+      lignes: getLignes(operation, contexteRachat),
+      affichage: isEnEuros ? ('montant' as const) : ('parts' as const),
+      liees: getLiees(operation),
+      isAnnulable: !!operation.operationAnnulable && !fromSimulation,
+      hasMouvements: !!operation.instructions?.length && operation.casDeGestion !== 'REAJUS',
+    };
+  }
+
+  private getEtapes(operation: Operation, { fondsVl }: ContexteOperations, contexte: Contexte) {
+    if (operation.type === 'ARB') return getEtapesArbitrage(operation, opArbitrageToTimeline(fondsVl, operation));
+    if (!casGestionsRachatEnCours.includes(operation.casDeGestion ?? '')) return [];
+    const { ds, warningIban, mtRetentionRachat } = contexte;
+    return getEtapesRachat(operation, opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat), contexte);
+  }
+}
+
+type Contexte = ReturnType<ContexteOperationService['getContexteRachat']>;
+
+/** Other operations that go with this one, each once. */
+const getLiees = ({ idOpeInd, instructions = [] }: Operation) => [
+  ...new Set(instructions.flatMap(({ idOpeIndInstLiee }) => idOpeIndInstLiee || []).filter((id) => id !== idOpeInd)),
+];

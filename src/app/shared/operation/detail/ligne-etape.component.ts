@@ -1,0 +1,21 @@
+import { Component, input } from '@angular/core';
+import { type LigneEtape } from '@app/core/operation';
+import { TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
+
+/** A text about an operation, with its figures. */
+@Component({
+  selector: 'app-ligne-etape',
+  imports: [FormatPipe, TradComponent],
+  template: `<trad
+    [key]="ligne().key"
+    [interpolation]="{
+      date: ligne().date | format: 'date',
+      montant: ligne().montant | format: 'amount',
+      reference: ligne().reference,
+    }"
+  />`,
+})
+export class LigneEtapeComponent {
+  readonly ligne = input.required<LigneEtape>();
+}

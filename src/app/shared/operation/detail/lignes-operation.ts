@@ -1,0 +1,217 @@
+import {
+  type ContexteRachat,
+  getCleLibelle,
+  getTotalFrais,
+  type Operation,
+  type OperationPer,
+  type TypeOperation,
+} from '@app/core/operation';
+import { type FormatType } from '@app/core/utils/format';
+import { getSomme } from '@app/core/utils/money';
+
+/** A label above a value. */
+export interface LigneDetail {
+  label: string;
+  interpolation?: Record<string, unknown>;
+  valeur?: unknown;
+  /** How the value is written; "cle" for the key of a text. */
+  format?: FormatType | 'cle';
+  unite?: '€' | '%';
+  /** Used where the key has no text. */
+  secours?: string;
+}
+
+const OP = 'journal#ui.page.journal.op.';
+
+const texte = (label: string, valeur?: string): LigneDetail => ({ label: OP + label, valeur });
+const jour = (label: string, valeur?: string): LigneDetail => ({ label: OP + label, valeur, format: 'date' });
+const euros = (label: string, valeur?: number): LigneDetail => ({
+  label: OP + label,
+  valeur,
+  format: 'amount',
+  unite: '€',
+});
+const nombre = (label: string, valeur?: number): LigneDetail => ({ label: OP + label, valeur, format: 'nb_parts' });
+const prix = (label: string, valeur?: number): LigneDetail => ({
+  label: OP + label,
+  valeur: valeur || undefined,
+  format: 'vl',
+  unite: '€',
+});
+/** A code whose text stands under a prefix. */
+const code = (label: string, prefixe: string, valeur?: string): LigneDetail => ({
+  label: OP + label,
+  valeur: valeur && prefixe + valeur,
+  format: 'cle',
+});
+
+/** One rule for every row: it shows when its value is there. */
+const presentes = (lignes: LigneDetail[]) =>
+  lignes.filter(({ valeur }) => valeur !== undefined && valeur !== null && valeur !== '');
+
+/** The sum of what is there; nothing when all is missing. */
+const somme = (...valeurs: (number | undefined)[]) =>
+  valeurs.some((valeur) => valeur !== undefined && valeur !== null)
+    ? getSomme(valeurs.map((valeur) => Number(valeur ?? 0)))
+    : undefined;
+
+const plusTard = (a?: string, b?: string) => (!a || (b && b > a) ? b : a);
+
+/** The year of the booking, when tax was withheld on the operation. */
+export function getAnneePas({ dateComptabilisation, listPAS }: Operation): number | undefined {
+  if (!dateComptabilisation || !Number(listPAS?.[0]?.assiettePas)) return undefined;
+  return new Date(dateComptabilisation).getUTCFullYear();
+}
+
+/** The tax is taken in the year after, on what was earned in the year of the booking. */
+function pas(operation: Operation, label: string, ecart: number): LigneDetail {
+  const annee = getAnneePas(operation);
+  const valeur = annee ? operation.listPAS?.[0].assiettePas : undefined;
+  return { ...euros(label, valeur), interpolation: { anneePas: (annee ?? 0) + ecart, annee } };
+}
+
+const nature = (operation: Operation): LigneDetail => ({
+  label: `${OP}typeop`,
+  valeur: getCleLibelle(operation, 'TALVIRE'),
+  secours: `quor-core:operations#operation.codeLibelleComm.${operation.codeLibelleComm}`,
+  format: 'cle',
+});
+
+/** The amount that counts, in large figures. Only an estimate while it is not known. */
+export function getMontantPrincipal(
+  { type, montantNet, montantNetEstime, montantNetAbondement }: Operation,
+  fromSimulation = false,
+): (LigneDetail & { isEstime: boolean }) | undefined {
+  if (type.startsWith('RACH')) {
+    const isEstime = !Number(montantNet) || fromSimulation;
+    const valeur = Number(montantNet) ? montantNet : montantNetEstime;
+    return valeur ? { ...euros(isEstime ? 'mtnet_estime' : 'mtnet', valeur), isEstime } : undefined;
+  }
+  const valeur = type === 'SOUS' || type === 'ARB' ? somme(montantNet, montantNetAbondement) : montantNet;
+  return valeur === undefined || valeur === null ? undefined : { ...euros('mtnet', valeur), isEstime: false };
+}
+
+type Lignes = (operation: Operation, contexte: ContexteRachat) => LigneDetail[];
+
+const rachat: Lignes = (operation, { isAlertOfac, isInconnu, fromSimulation }) => {
+  // Two payments on two days: the timeline tells only one.
+  const isEnDeux = operation.datePrevReglementCCB && operation.datePrevReglementFCP && !isAlertOfac && !isInconnu;
+  return [
+    code('motif', 'quor-core:base-juridique#casdeblocage.name.', operation.codeMotifDeblocage),
+    jour('datede', operation.dateDeLaDemande),
+    jour('datenum', operation.dateNumerisation),
+    jour('dateCompta', operation.dateComptabilisation),
+    euros('mtbrut', operation.montantBrut),
+    euros('fraisprelevsoc', getTotalFrais(operation) || undefined),
+    texte('ref', fromSimulation ? undefined : operation.idOpeInd),
+    ...(isEnDeux
+      ? [jour('prevccb', operation.datePrevReglementCCB), jour('prevfcp', operation.datePrevReglementFCP)]
+      : []),
+    pas(operation, 'pas', 0),
+    texte('canal', operation.canalValidation),
+  ];
+};
+
+const LIGNES: Record<TypeOperation, Lignes> = {
+  RACH_AE: rachat,
+  RACH_HE: rachat,
+  SOUS: (operation) => [
+    jour('datede', operation.dateDeLaDemande),
+    nombre('cetcumules', operation.cetNbJoursCumules),
+    nombre('cettransferables', operation.cetNbJoursTransferables),
+    nombre('cetsaisis', operation.cetNbJoursSaisi),
+    nombre('cettransferablesabd', operation.cetNbJoursTransferablesAbd),
+    nombre('cetsaisisabd', operation.cetNbJoursAbdSaisi),
+    euros('cetmontant', operation.cetMontantGlobalValorise),
+    jour('dateCompta', operation.dateComptabilisation),
+    euros('mtbrut', operation.montantBrut),
+    euros('mtabdbrut', operation.montantBrutAbondement),
+    pas(operation, 'pas_versement', 1),
+    euros('fraisprelevsoc', getTotalFrais(operation)),
+    texte('ref', operation.idOpeInd),
+    jour('prevreglement', plusTard(operation.datePrevReglementCCB, operation.datePrevReglementFCP)),
+    texte('canal', operation.canalValidation),
+  ],
+  ARB: (operation) => [
+    jour('datede', operation.dateDeLaDemande),
+    jour('dateCompta', operation.dateComptabilisation),
+    euros('mtbrut_arb', operation.montantBrut),
+    euros('mtabdbrut', operation.montantBrutAbondement),
+    euros('fraisprelevsoc', getTotalFrais(operation)),
+    texte('ref', operation.idOpeInd),
+    texte('canal', operation.canalValidation),
+  ],
+  TRSF: (operation) => [
+    jour('dateCompta', operation.dateComptabilisation),
+    euros('mtbrut', operation.montantBrut),
+    euros('fraisprelevsoc', getTotalFrais(operation)),
+    texte('ref', operation.idOpeInd),
+  ],
+  ECHLEG: ({ operationCollective: collective, ...operation }) => [
+    texte('dispositif', collective?.titreDispositif1),
+    texte('fond', collective?.libelleFonds1),
+    nombre('partsechues', operation.specifiqueEcheanceLegale?.nbPartsSource),
+    jour('dateattente', collective?.dateAttente),
+    jour('dateCompta', operation.dateComptabilisation),
+    euros('mtbrut', operation.montantBrut),
+    euros('mtabdbrut', operation.montantBrutAbondement),
+    euros('fraisprelevsoc', getTotalFrais(operation)),
+    nombre('partsreinvesties', operation.nombrePartsReinvesties),
+    nombre('partsarbitrees', operation.nombrePartsArbitres),
+    nombre('partsreglees', operation.nombrePartsReglees),
+    euros('mtreinvesti', operation.montantBrutReinvesti),
+    euros('mtarbitre', operation.montantBrutArbitre),
+    euros('mtregle', operation.montantBrutRegle),
+    texte('ref', operation.idOpeInd),
+  ],
+  OST: ({ operationCollective: collective, ...operation }) => [
+    collective?.libelleFonds2 ? texte('fondorg', collective.libelleFonds2) : texte('fond', collective?.libelleFonds1),
+    prix('dividende', collective?.valeurUnitaireCoupon),
+    prix('vlavant', collective?.vlAvant),
+    prix('vlapres', collective?.vlApres),
+    jour('dateCompta', operation.dateComptabilisation),
+    euros('mtbrut', operation.montantBrut),
+    euros('fraisprelevsoc', getTotalFrais(operation)),
+    euros('ponl', operation.montantPONL),
+    texte('ref', operation.idOpeInd),
+  ],
+};
+
+/** What is known of an operation, in the order of its kind. */
+export const getLignes = (operation: Operation, contexte: ContexteRachat = {}): LigneDetail[] =>
+  presentes([
+    texte('entre', operation.operationCollective?.nomEntreprise),
+    nature(operation),
+    ...(LIGNES[operation.type]?.(operation, contexte) ?? []),
+  ]);
+
+const BDB = 'quor-core:bdb#ui.page.versement-pel.';
+
+/** The same for an operation of a retirement contract. */
+export function getLignesPer({ infoContrat, versement, arbitrage }: OperationPer): LigneDetail[] {
+  const { typeReferenceOperation, referenceOperation, codeCanalOperation, codeStatutDemande, gestionFinanciere } =
+    versement ?? arbitrage ?? ({} as Partial<NonNullable<typeof versement & typeof arbitrage>>);
+  const { dateDebutExercice: debut, dateFinExercice: fin } = versement ?? {};
+  return presentes([
+    code('typeop', `${BDB}codeTypeVersement.`, versement?.codeTypeVersement),
+    code(
+      'typeop',
+      'quor-core:bdb#ui.page.arbitrage-pel.codeTypeArbitrage.',
+      arbitrage?.gestionFinanciere?.codeTypeArbitrage,
+    ),
+    texte('ref', [typeReferenceOperation, referenceOperation].filter(Boolean).join(' - ')),
+    texte('entre', infoContrat?.raisonSociale),
+    texte('produit', infoContrat?.libelleProduit),
+    texte('contrat', infoContrat?.numeroContrat),
+    texte('compartiment', gestionFinanciere?.libelleCompartiment),
+    ...(debut && fin ? [jour('debut', debut), jour('fin', fin)] : [jour('datede', versement?.dateDemandeVersement)]),
+    jour('datetraitement', arbitrage?.dateTraitementArbitrage),
+    code('canal', `${BDB}codeCanalOperation.`, codeCanalOperation),
+    code('stat', `${BDB}codeStatutDemande.`, codeStatutDemande),
+    code('modepaiement', `${BDB}codeModePaiement.`, versement?.codeModePaiement),
+    code('periodicite', BDB, versement?.echeancier?.codePeriodicite),
+    texte('jourprelevement', versement?.echeancier?.jourPrelevement?.toString()),
+    euros('mtbrut', versement?.montantVersementBrut),
+    { ...euros('tauxfrais', versement?.tauxFraisVersement), unite: '%' },
+  ]);
+}

@@ -1,0 +1,103 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { type Operation, type OperationPerResume } from '@app/core/operation';
+import { IconeComponent } from '../../page/icone.component';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { DetailOperationComponent } from './detail-operation.component';
+import { DetailsOperation } from './details-operation.service';
+import { DetailsOperationsPelComponent } from './details-operations-pel.component';
+
+export interface ModalOperationData {
+  /** The record, or its id. */
+  operation?: Operation | string;
+  /** An operation of a retirement contract, as its list tells it. */
+  per?: OperationPerResume;
+  /** Shown before the order leaves. */
+  fromSimulation?: boolean;
+  modeReglement?: string;
+}
+
+/** An operation over the page from which it was opened. */
+@Component({
+  selector: 'app-modal-operation',
+  imports: [
+    DetailOperationComponent,
+    DetailsOperationsPelComponent,
+    IconeComponent,
+    LexivoComponent,
+    MatDialogModule,
+    TradComponent,
+    TranslatePipe,
+  ],
+  template: `<lexivo ns="journal"
+    ><ng-template>
+      <header>
+        <h2 mat-dialog-title><trad [key]="titre" /></h2>
+        <button
+          type="button"
+          class="fermer"
+          mat-dialog-close
+          cdkFocusInitial
+          [attr.aria-label]="'ui.button.close' | translate"
+        >
+          <app-icone nom="close.svg" />
+        </button>
+      </header>
+      <mat-dialog-content>
+        @if (data.per; as per) {
+          <app-details-operations-pel [op]="per" />
+        } @else if (data.operation; as operation) {
+          <app-detail-operation
+            [operation]="operation"
+            [fromSimulation]="!!data.fromSimulation"
+            [modeReglement]="data.modeReglement"
+            (ouvrir)="details.open({ operation: $event })"
+            (annulee)="dialog.close()"
+          />
+        }
+      </mat-dialog-content> </ng-template
+  ></lexivo>`,
+  styles: `
+    header {
+      display: flex;
+      align-items: start;
+      justify-content: space-between;
+    }
+    .fermer {
+      display: grid;
+      place-items: center;
+      flex: none;
+      width: 48px;
+      height: 48px;
+      margin: var(--e3);
+      border: 0;
+      border-radius: 50%;
+      background: none;
+      color: var(--encre);
+      cursor: pointer;
+    }
+  `,
+})
+export class ModalOperationComponent {
+  protected readonly data = inject<ModalOperationData>(MAT_DIALOG_DATA);
+  protected readonly dialog = inject(MatDialogRef);
+  protected readonly details = inject(DetailsOperation);
+
+  protected readonly titre = this.getTitre();
+
+  constructor() {
+    // Escape leaves it open, a click beside it does not.
+    this.dialog
+      .backdropClick()
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.dialog.close());
+  }
+
+  private getTitre() {
+    const { operation, fromSimulation } = this.data;
+    if (!operation || typeof operation === 'string') return 'journal#ui.page.journal.op.titre';
+    if (!fromSimulation) return `journal#ui.page.journal.listOp.${operation.type}`;
+    return `ui.component.operation_timeline.remboursement_${operation.typeAvoirs === 'DISPO' ? 'dispo' : 'justif'}`;
+  }
+}
