@@ -20,8 +20,10 @@ export function recordRequests(app: FastifyInstance, demo: Demo) {
     if (!fault) return;
     if (fault.once) demo.faults.splice(demo.faults.indexOf(fault), 1);
     request.fault = fault;
+    const { requests } = demo;
     if (fault.delay) await wait(fault.delay);
-    if (fault.cut === 'before') {
+    // What a reset has overtaken belongs to nobody any more.
+    if (fault.cut === 'before' || demo.requests !== requests) {
       request.raw.socket.destroy();
       return reply.hijack();
     }

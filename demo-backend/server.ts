@@ -1,5 +1,6 @@
 import compress from '@fastify/compress';
 import fastify from 'fastify';
+import { allowOtherSites } from './cors.ts';
 import { Demo } from './demo.ts';
 import { delayAnswers, recordRequests } from './faults.ts';
 import { Refus } from './refus.ts';
@@ -34,6 +35,7 @@ export async function createServer() {
     error instanceof Refus ? reply.code(error.status).send(error.answer) : reply.send(error),
   );
   await app.register(compress);
+  allowOtherSites(app);
   checkSessions(app, demo);
   recordRequests(app, demo);
   delayAnswers(app, demo);
