@@ -1,5 +1,5 @@
 import type { Dispositif, Echeance, PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
-import { fondsOf } from './fonds.ts';
+import { FONDS, fondsOf } from './fonds.ts';
 import { jour, minuit } from './jours.ts';
 
 /** Parts held of a fund until a due date. Money that moves changes these; amounts are always worked out from them. */
@@ -18,6 +18,22 @@ export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'posit
 }
 
 const FONDS_PAR_DEFAUT = '101';
+/** A company's own shares take no new money, and are sold by another way. */
+export const ACTIONNARIAT = '106';
+/** What a piloted plan invests in. */
+const HORIZON = ['107', '108'];
+/** What an insurer offers. */
+const ASSURANCE = ['105', '109'];
+
+export const isPilote = ({ modeGestionDispositif }: Pick<Plan, 'modeGestionDispositif'>) =>
+  modeGestionDispositif === 'PILOTE';
+
+/** The funds of a plan that take money. */
+export function fondsOuverts(plan: Pick<Plan, 'modeGestionDispositif' | 'typeGestionnaire'>): string[] {
+  if (isPilote(plan)) return HORIZON;
+  if (plan.typeGestionnaire === 'ASSURANCE') return ASSURANCE;
+  return [...FONDS.keys()].filter((id) => ![ACTIONNARIAT, '109', ...HORIZON].includes(id));
+}
 
 export const round = (value: number, decimals = 2) =>
   Number(`${Math.round(Number(`${value.toPrecision(15)}e${decimals}`))}e-${decimals}`);
@@ -70,7 +86,8 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
     nbParts: a.nbParts,
   }));
   const mtBrut = somme(echeances.map((echeance) => echeance.mtBrut));
-  const today = new Date().toISOString().slice(0, 10);
+  const today = jour();
+  const isOuvert = idFonds !== ACTIONNARIAT;
   const [unAn, cinqAns] = performances;
   const performanceDtoList = [
     { codeDonnee: 'BIP_PERF_1Y_N', valeur: unAn },
@@ -79,6 +96,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
   ].map((performance) => ({ ...performance, dtFin: minuit(today) }));
   return {
     idFonds,
+    codeFonds: `F${idFonds}`,
     libelleFonds: libelle,
     mtBrut,
     mtBrutDispo: somme(avoirs.filter(({ echeance }) => !echeance || echeance <= today).map(montantOf)),
@@ -95,8 +113,11 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
     periodiciteVlFonds: periodiciteVl,
     positionSalarieFondsEchDto: echeances,
     performanceDtoList,
-    flagINT: true,
-    flagRSP: true,
+    statutFonds: 'Actif',
+    fondsVerrouille: false,
+    vvautoriseC: isOuvert,
+    flagINT: isOuvert,
+    flagRSP: isOuvert,
     // A bonus for which the saver chooses nothing goes where there is no risk.
     ...(idFonds === FONDS_PAR_DEFAUT && { pourcentageDefautINT: 100, pourcentageDefautRSP: 100 }),
     flagAlerteFondsVLActive: false,

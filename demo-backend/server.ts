@@ -6,6 +6,9 @@ import { delayAnswers, recordRequests } from './faults.ts';
 import { Refus } from './refus.ts';
 import { arbitragesRoutes } from './routes/arbitrages.ts';
 import { configurationRoutes } from './routes/configuration.ts';
+import { contratsRoutes } from './routes/contrats.ts';
+import { divepRoutes } from './routes/divep.ts';
+import { rachatsRoutes } from './routes/rachats.ts';
 import { contenuRoutes } from './routes/contenu.ts';
 import { demoRoutes } from './routes/demo.ts';
 import { dispositifsRoutes } from './routes/dispositifs.ts';
@@ -25,6 +28,7 @@ import { recoveryRoutes } from './routes/recovery.ts';
 import { sessionRoutes } from './routes/session.ts';
 import { versementsRoutes } from './routes/versements.ts';
 import { checkSessions } from './session.ts';
+import { makeHoles } from './trous.ts';
 
 /** A local back end that keeps state, for running and testing everything. */
 export async function createServer() {
@@ -38,7 +42,11 @@ export async function createServer() {
   allowOtherSites(app);
   checkSessions(app, demo);
   recordRequests(app, demo);
+<<<<<<< HEAD
   delayAnswers(app, demo);
+=======
+  makeHoles(app);
+>>>>>>> main
   demoRoutes(app, demo);
   configurationRoutes(app);
   contenuRoutes(app);
@@ -59,5 +67,8 @@ export async function createServer() {
   abondementRoutes(app);
   arbitragesRoutes(app, demo);
   versementsRoutes(app);
+  rachatsRoutes(app);
+  contratsRoutes(app);
+  divepRoutes(app);
   return { app, demo };
 }

@@ -112,7 +112,7 @@ test('another risk profile and horizon for the piloted part', async ({ page, dem
   await expect(page.locator('main')).toContainText('octobre 2041');
   const requests = await demo.requests();
   expect(requests.filter(({ url }) => url.includes('optionsPilotage')).at(-1)?.body).toEqual({
-    profil: 'PRUDENT',
+    profil: 'Prudent',
     horizon: '10/2041',
   });
   expect(requests.some(({ url }) => url.includes('dateHorizon=01%2F10%2F2041'))).toBe(true);

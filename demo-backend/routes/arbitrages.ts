@@ -8,21 +8,15 @@ import type {
 } from '../../src/app/core/arbitrage/arbitrage.model.ts';
 import type { InstructionFonds } from '../../src/app/core/arbitrage/ordre.ts';
 import type { Demo } from '../demo.ts';
-import { FONDS, fondsOf } from '../fonds.ts';
+import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
 import { avoirsLibres, Ordre, retenues } from '../ordres.ts';
-import { type Avoir, montantOf, type Plan, somme } from '../portefeuille.ts';
+import { ACTIONNARIAT, type Avoir, fondsOuverts, isPilote, montantOf, type Plan, somme } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/index.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
-/** A company's own shares are sold by another way. */
-const ACTIONNARIAT = '106';
-/** What a piloted plan invests in. */
-const HORIZON = ['107', '108'];
-
-const isPilote = ({ modeGestionDispositif }: Plan) => modeGestionDispositif === 'PILOTE';
 /** What is available is told as a day that has passed. */
 const jourOf = ({ echeance }: Avoir) => echeance ?? jour(-1);
 
@@ -32,9 +26,6 @@ const accepts = (from: Plan, to: Plan, { individu }: Saver) =>
   (from.codeRegroupement === 'ES' && to.codeRegroupement !== 'RC' && to.idEntreprise === individu.idEntreprise);
 
 function toCible(plan: Plan, idSource?: string): DispositifCible {
-  const fonds = isPilote(plan)
-    ? HORIZON
-    : [...FONDS.keys()].filter((id) => ![ACTIONNARIAT, '109', ...HORIZON].includes(id));
   return {
     idDispositif: plan.idDispositif,
     codeDispositifMetier: plan.codeDispositifMetier ?? plan.codeDispositif,
@@ -43,7 +34,7 @@ function toCible(plan: Plan, idSource?: string): DispositifCible {
     libelleEntreprise: plan.nomEntreprise,
     naturePoche: plan.naturePoche,
     pilote: isPilote(plan),
-    fonds: fonds
+    fonds: fondsOuverts(plan)
       .filter((id) => id !== idSource)
       .map((id) => {
         const { libelle, SRRI, periodiciteVl } = fondsOf(id);

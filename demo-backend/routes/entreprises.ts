@@ -1,7 +1,6 @@
 import type { FastifyInstance } from 'fastify';
-import type { Entreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
-import { FONDS } from '../fonds.ts';
-import { toPosition } from '../portefeuille.ts';
+import type { DispositifsEntreprise, Entreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
+import { fondsOuverts, isPilote, type Plan, toPosition } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
 const annee = new Date().getUTCFullYear();
@@ -29,6 +28,7 @@ const ENTREPRISES: Entreprise[] = [
       dateFinPeriodeAbd: `${annee}-12-31T00:00:00.000+0100`,
     },
     flagVVEInternet: 'Y',
+    flagVVPInternet: 'Y',
   },
   {
     idEntreprise: '502',
@@ -36,8 +36,21 @@ const ENTREPRISES: Entreprise[] = [
     habilitationEntreprise: { flagInternetRachat: true, flagInternetARB: true, flagInternetPval: true },
     parametreAbondement: { modeAbondement: 'SANS_ABD' },
     flagVVEInternet: 'N',
+    flagVVPInternet: 'N',
   },
 ];
+
+/** Whether a plan takes a payment, a bonus or days; without a type all plans count. */
+function prend(plan: Plan, typeBO?: string): boolean {
+  const prises: Record<string, boolean | undefined> = {
+    VV: plan.flagDispositifVVautoriseC,
+    INT: plan.flagDispositifINT,
+    RSP: plan.flagDispositifRSP,
+    CET: plan.codeRegroupement === 'ER',
+    VVENT: plan.codeRegroupement === 'ER',
+  };
+  return !typeBO || !!(plan.flagDispositifActif && prises[typeBO]);
+}
 
 /** A saver sees the employers under which something is held, or was. */
 export function entreprisesRoutes(app: FastifyInstance) {
@@ -55,16 +68,25 @@ export function entreprisesRoutes(app: FastifyInstance) {
     return found ?? reply.code(404).send({ message: 'Entreprise inconnue' });
   });
 
-  app.get<{ Params: { id: string } }>('/api/entreprise/:id/dispositifs', (request) => ({
-    dispositifs: saverOf(request)
-      .plans.filter(({ idEntreprise }) => idEntreprise === request.params.id)
-      .map(({ idDispositif, codeDispositifMetier, libelleDispositifMetier }) => ({
-        idDispositif,
-        codeDispositifMetier,
-        libelleDispositifMetier,
-        fondsAutorises: [...FONDS.keys()].map((id) => toPosition(id, [], 0)),
-      })),
-  }));
+  app.get<{ Params: { id: string }; Querystring: { typeBO?: string } }>(
+    '/api/entreprise/:id/dispositifs',
+    (request): DispositifsEntreprise => ({
+      dispositifs: saverOf(request)
+        .plans.filter((plan) => plan.idEntreprise === request.params.id && prend(plan, request.query.typeBO))
+        .map((plan) => ({
+          idDispositif: plan.idDispositif,
+          codeDispositifMetier: plan.codeDispositifMetier ?? plan.codeDispositif,
+          libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
+          titreDuDispositif: plan.libelleDispositif,
+          typeDeDispositif: plan.typeDispositif,
+          modeDeGestion: isPilote(plan) ? 'Piloté' : 'Libre',
+          ...plan.profilePilotageDto,
+          flagDeployePacte: plan.flagDeployePacte,
+          dureeBlocage: plan.dureeBlocage,
+          fondsAutorises: fondsOuverts(plan).map((id) => toPosition(id, [], 0)),
+        })),
+    }),
+  );
 
   app.get<{ Params: { id: string } }>('/api/entreprise/:id/logo', (request) => {
     const name = ENTREPRISES.find(({ idEntreprise }) => idEntreprise === request.params.id)?.nomEntreprise ?? '?';

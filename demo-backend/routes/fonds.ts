@@ -1,32 +1,26 @@
 import type { FastifyInstance } from 'fastify';
 import type { Fond, FondVl } from '../../src/app/core/fonds/fonds.model.ts';
-import { FONDS, type FondsCatalogue } from '../fonds.ts';
+import { FONDS, prochaineVl } from '../fonds.ts';
+import { jour, minuit } from '../jours.ts';
+import { trouve } from '../refus.ts';
 
-const toFond = ({ id, libelle, periodiciteVl }: FondsCatalogue): Fond => ({ id, libelle, periodiciteVl });
-
-/** The first working day some days after a date. */
-function workingDay(from: Date, days: number): string {
-  const day = new Date(from.getTime() + days * 86_400_000);
-  while ([0, 6].includes(day.getUTCDay())) day.setUTCDate(day.getUTCDate() + 1);
-  return `${day.toISOString().slice(0, 10)}T00:00:00.000+0100`;
-}
-
+/** Prices of the funds, and when the next ones come. */
 export function fondsRoutes(app: FastifyInstance) {
-  app.get<{ Querystring: { listeId: string; dtAnnonce?: string } }>('/api/fonds/dateVl', ({ query }): FondVl[] => {
-    const from = query.dtAnnonce ? new Date(query.dtAnnonce) : new Date();
-    return query.listeId.split(',').flatMap((id) => {
-      const fond = FONDS.get(id);
-      if (!fond) return [];
-      const wait = fond.periodiciteVl === 'quotidien' ? 1 : 5;
+  app.get<{ Querystring: { listeId: string; dtAnnonce?: string } }>('/api/fonds/dateVl', ({ query }): FondVl[] =>
+    query.listeId.split(',').flatMap((id) => {
+      const fonds = FONDS.get(id);
+      if (!fonds) return [];
+      const { execution, denouement } = prochaineVl(id, query.dtAnnonce);
       return {
-        fondsDto: toFond(fond),
-        dateProchaineVL: workingDay(from, wait),
-        dateDenouement: workingDay(from, wait + 2),
+        fondsDto: { id, periodiciteVl: fonds.periodiciteVl },
+        dateProchaineVL: minuit(execution),
+        dateDenouement: minuit(denouement),
       };
-    });
-  });
-  app.get<{ Params: { id: string } }>('/api/fonds/:id', ({ params }, reply) => {
-    const fond = FONDS.get(params.id);
-    return fond ? toFond(fond) : reply.code(404).send({ message: 'Fonds inconnu' });
+    }),
+  );
+
+  app.get<{ Params: { id: string } }>('/api/fonds/:id', ({ params }): Fond => {
+    const { id, vl } = trouve(FONDS.get(params.id), 'Fonds inconnu');
+    return { id, vl, dtVl: minuit(jour()) };
   });
 }

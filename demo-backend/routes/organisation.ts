@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import type { Valeur } from '../../src/app/core/parametre/parametre.service.ts';
 
 /** The account keeper's parameters. What is not listed is not set. */
 const PARAMETRES: Record<string, string> = {
@@ -30,12 +31,29 @@ const PARAMETRES: Record<string, string> = {
   ACTIVATION_OPTIMISEUR_FISCAL: 'N',
 };
 
-const LISTES: Record<string, { valeur: string; high: string; orderBy: number }[]> = {
-  CRMS19_PERIODICITE_RENTE: ['Mensuelle', 'Trimestrielle', 'Annuelle'].map((high, i) => ({
-    valeur: high[0],
-    high,
+/** `low`, `high` and `valeur` mean something else in each list. */
+const LISTES: Record<string, Valeur[]> = {
+  CRMS16_LIBOP_WEB: ['SOUS', 'RACH_AE', 'RACH_HE', 'ARB', 'OST', 'ECHLEG', 'TRSF'].map((nom) => ({ nom })),
+  CRMS19_PERIODICITE_RENTE: ['Mensuelle', 'Trimestrielle', 'Semestrielle', 'Annuelle'].map((valeur, i) => ({
+    nom: valeur[0],
+    valeur,
     orderBy: i + 1,
   })),
+  CRMS15_PROJET_DIVEP: [
+    ['ES_RES_PRC', '2', '8'],
+    ['ES_RET', '3', '40'],
+    ['ES_MAR_PAC', '1', '5'],
+    ['ES_RES_ARG', '1', '10'],
+    ['ER_RES_PRC', '2', '8'],
+    ['ER_RET', '3', '40'],
+  ].map(([nom, low, high], i) => ({ nom, valeur: `divep#projet.${nom.toLowerCase()}`, low, high, orderBy: i + 1 })),
+  CRMS5_PROFIL_RISQUE: [
+    ['DIVEP-PRUDENT-1', 'Très prudent'],
+    ['DIVEP-PRUDENT-2', 'Prudent'],
+    ['DIVEP-EQUILIBRE', 'Équilibré'],
+    ['DIVEP-DYNAMIQUE-1', 'Dynamique'],
+    ['DIVEP-DYNAMIQUE-2', 'Très dynamique'],
+  ].map(([nom, low], i) => ({ nom, low, high: 'DIVEP', orderBy: i + 1 })),
 };
 
 export function organisationRoutes(app: FastifyInstance) {

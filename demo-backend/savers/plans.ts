@@ -4,6 +4,7 @@ const PEE = {
   codeRegroupement: 'ES',
   typeDispositif: 'PEE',
   libelleDispositifMetier: 'PEE',
+  dureeBlocage: 5,
   ordreAffichageDispositif: 1,
 } as const;
 const PER_COL = {
@@ -41,6 +42,8 @@ function plan(kind: Partial<Plan>, idEntreprise: string, avoirs: Avoir[], change
     flagDispositifActif: true,
     flagDispositifSousAutorise: true,
     flagDispositifVVautoriseC: true,
+    flagDispositifINT: kind.codeRegroupement !== 'RC',
+    flagDispositifRSP: kind.codeRegroupement !== 'RC',
     flagVVE: true,
     flagVVP: true,
     ouvertLe: '2019-03-01',

@@ -36,6 +36,7 @@ export function getCartes(dispositifs: Dispositif[], projets: ProjetDivep[] = []
 function toCarte(codeDispositifMetier: string, plans: Dispositif[], projets: ProjetDivep[]): Carte {
   const [first] = plans;
   const last = plans[plans.length - 1];
+  const projet = projets.find(({ idDispositif }) => plans.some((plan) => plan.idDispositif === idDispositif));
   const sum = (field: 'mtBrut' | 'mtBrutDispo' | 'mtBrutDivEp') => getSomme(plans.map((plan) => plan[field]));
   return {
     codeDispositifMetier,
@@ -49,9 +50,8 @@ function toCarte(codeDispositifMetier: string, plans: Dispositif[], projets: Pro
     mtBrutDivep: sum('mtBrutDivEp'),
     isAssurantiel: isAssurantiel(last),
     flagDeployePacte: plans.some((plan) => plan.flagDeployePacte),
-    statutDivep: plans.some((plan) => plan.mtBrutDivEp !== undefined) ? 'OUVERT' : '',
-    statutProjet:
-      projets.find(({ idDispositif }) => plans.some((plan) => plan.idDispositif === idDispositif))?.statut ?? '',
+    statutDivep: projet?.statutDivep ?? '',
+    statutProjet: projet?.statutProjet ?? '',
     listeDispositifsDto: plans,
   };
 }

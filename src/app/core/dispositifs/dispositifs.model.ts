@@ -1,11 +1,13 @@
 /** Plan families, in the order of the dashboard: employee savings, retirement savings, retirement contracts, others. */
-export type CodeRegroupement = 'ES' | 'ER' | 'RC' | 'HES';
+export type CodeRegroupement = 'ES' | 'ER' | 'RC' | 'HES' | 'PER';
 
 export interface Echeance {
   /** Absent for what is available now. */
   dtEcheance?: string;
   mtBrut: number;
   nbParts: number;
+  /** Parts that can't be withdrawn. */
+  nbPartsBloqueRachat?: number;
 }
 
 export interface Performance {
@@ -28,6 +30,7 @@ export interface InstrumentDeclenchement {
 export interface PositionFonds {
   idFonds: string;
   libelleFonds: string;
+  codeFonds?: string;
   /** "CCB" for money on an account. */
   nature?: string;
   mtBrut: number;
@@ -55,9 +58,12 @@ export interface PositionFonds {
   flagAlerteFondsVLActive?: boolean;
   flagAlerteFondsReportActive?: boolean;
   flagFondDomicilie?: boolean;
-  /** Takes profit-sharing, or participation. */
+  /** Takes payments, profit-sharing, participation: while "Actif" and not locked. */
+  vvautoriseC?: boolean;
   flagINT?: boolean;
   flagRSP?: boolean;
+  statutFonds?: string;
+  fondsVerrouille?: boolean;
   /** Its share of a bonus for which the saver chooses nothing, in percent. */
   pourcentageDefautINT?: number;
   pourcentageDefautRSP?: number;
@@ -122,6 +128,9 @@ export interface Dispositif {
   flagDispositifVVautoriseC?: boolean;
   flagDispositifSousAutorise?: boolean;
   flagDispositifActif?: boolean;
+  /** Takes profit-sharing, or participation, while active. */
+  flagDispositifINT?: boolean;
+  flagDispositifRSP?: boolean;
   positionsSalarieFondsDto: PositionFonds[];
 }
 
@@ -147,8 +156,17 @@ export interface Carte {
 
 export interface ProjetDivep {
   idDispositif: string;
-  statut: string;
+  /** Any text: robo-advice is offered. */
+  statutDivep: string;
+  /** Where the saver's project stands; absent without one. */
+  statutProjet?: string;
+  codeProjet?: string;
+  profilProjet?: string;
+  dtEcheanceProjet?: string;
+  /** Months. */
+  dureeProjet?: number;
   dtPremiereCompta?: string;
+  isMtTotalGeree?: boolean;
 }
 
 export interface HistoriquePositions {

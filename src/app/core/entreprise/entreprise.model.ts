@@ -39,7 +39,9 @@ export interface Entreprise {
     dateDebutPeriodeAbd?: string;
     dateFinPeriodeAbd?: string;
   };
+  /** Payments online: once, scheduled. */
   flagVVEInternet?: 'Y' | 'N';
+  flagVVPInternet?: 'Y' | 'N';
   codeFormulaireRente?: string;
   datePactisation?: string;
   categoriePortail?: string;
@@ -52,7 +54,16 @@ export interface DispositifsEntreprise {
   dispositifs: {
     idDispositif: string;
     codeDispositifMetier: string;
-    libelleDispositifMetier?: string;
+    libelleDispositifMetier: string;
+    titreDuDispositif: string;
+    typeDeDispositif: string;
+    modeDeGestion: 'Libre' | 'Piloté';
+    /** How the saver's plan is piloted. */
+    profilDeRisque?: string;
+    codeProfilDeRisque?: string;
+    dateHorizonPlacement?: string;
+    flagDeployePacte?: boolean;
+    dureeBlocage?: number;
     fondsAutorises: PositionFonds[];
   }[];
 }

@@ -1,6 +1,5 @@
 export interface Fond {
   id: string;
-  libelle: string;
   /** "quotidien", or less often. */
   periodiciteVl?: string;
   /** The last price of a part, and its day. */

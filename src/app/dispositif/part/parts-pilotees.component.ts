@@ -80,11 +80,9 @@ export class PartsPiloteesComponent {
   protected readonly grille = computed(() =>
     isPer(this.plan()) ? this.compartiment()?.arbitrageHorizon : this.graphePilote(),
   );
-  protected readonly profil = computed(() => {
-    const code = this.grille()?.profilRisque;
-    const known = this.plan()?.grillesPilotageDto?.find(({ codeProfilDeRisque }) => codeProfilDeRisque === code);
-    return this.compartiment()?.libelleProfilInvestissement ?? known?.profilDeRisque ?? code;
-  });
+  protected readonly profil = computed(
+    () => this.compartiment()?.libelleProfilInvestissement ?? this.grille()?.profilRisque,
+  );
   protected readonly state = signal<'loading' | 'ready' | 'failed'>('loading');
 
   constructor() {
@@ -105,7 +103,7 @@ export class PartsPiloteesComponent {
       .dispatch(
         isPer(plan)
           ? new GraphePilotePERRequest({ id, numAffilie })
-          : new GraphePiloteRequest(idDispositif, profilePilotageDto?.codeProfilDeRisque, horizon),
+          : new GraphePiloteRequest(idDispositif, profilePilotageDto?.profilDeRisque, horizon),
       )
       .subscribe({ next: () => this.state.set('ready'), error: () => this.state.set('failed') });
   }

@@ -42,7 +42,7 @@ export class GrillePiloteComponent {
   protected readonly famille = famille(this.dispositif.codeRegroupement);
   protected readonly grilles = this.dispositif.grillesPilotageDto ?? [];
 
-  protected readonly profil = signal(this.pilotage?.codeProfilDeRisque ?? '');
+  protected readonly profil = signal(this.pilotage?.profilDeRisque ?? '');
   protected readonly mois = signal(this.pilotage?.dateHorizonPlacement?.slice(5, 7) ?? '');
   protected readonly annee = signal(this.pilotage?.dateHorizonPlacement?.slice(0, 4) ?? '');
   protected readonly listMonths = this.getListMonth();

@@ -1,0 +1,38 @@
+import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote/graphe-pilote.model.ts';
+import { monthsSince } from './portefeuille.ts';
+
+/** Shares of the safest to the riskiest funds, far from the horizon and at it, in percent. */
+const PROFILS: Record<string, { loin: number[]; horizon: number[] }> = {
+  Prudent: { loin: [20, 50, 30], horizon: [90, 10, 0] },
+  Équilibré: { loin: [5, 35, 60], horizon: [80, 20, 0] },
+  Dynamique: { loin: [0, 15, 85], horizon: [70, 30, 0] },
+};
+const SERIES = [
+  { name: 'Monétaire', ssri: 1 },
+  { name: 'Obligations', ssri: 2 },
+  { name: 'Actions', ssri: 5 },
+];
+const ETAPES = [20, 15, 10, 8, 6, 4, 2, 0];
+
+/** How a plan of this profile moves from risk to safety, or nothing when there is no such profile. */
+export function grille(profil: string, dateHorizon: string): GrillePilotage | null {
+  const parts = PROFILS[profil];
+  if (!parts) return null;
+  const annees = Math.max(0, -monthsSince(dateHorizon.slice(0, 10)) / 12);
+  return {
+    profilRisque: profil,
+    dateHorizon,
+    dates: ETAPES.map((unite) => ({ unite })),
+    flag: ETAPES.find((etape) => etape <= annees) ?? 0,
+    series: SERIES.map((serie, i) => ({
+      ...serie,
+      taux: ETAPES.map((etape) => Math.round(parts.horizon[i] + ((parts.loin[i] - parts.horizon[i]) * etape) / 20)),
+    })),
+  };
+}
+
+/** From "01/10/2031" or "10/2031" to a date-time. */
+export function toHorizon(text: string) {
+  const [year, month] = text.split('/').reverse();
+  return `${year}-${month}-01T00:00:00.000+0100`;
+}
