@@ -42,11 +42,8 @@ export async function createServer() {
   allowOtherSites(app);
   checkSessions(app, demo);
   recordRequests(app, demo);
-<<<<<<< HEAD
   delayAnswers(app, demo);
-=======
   makeHoles(app);
->>>>>>> main
   demoRoutes(app, demo);
   configurationRoutes(app);
   contenuRoutes(app);
