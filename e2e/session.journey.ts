@@ -94,6 +94,7 @@ for (const { login, reaches } of [
   { login: '87654321', reaches: /#\/dashboard$/ },
 ]) {
   test(`after an expired session, ${login} comes to ${reaches.source}`, async ({ page, demo }) => {
+    await demo.putSaver('87654321', { individu: { prenom: 'Noé' } });
     await logIn(page);
     await page.goto('/#/dispositif/PEE501');
     await expect(page.getByRole('heading', { level: 1 })).toBeVisible();

@@ -73,16 +73,20 @@ test.describe('after a first visit', () => {
   test('the bare address opens from the cache, which holds nothing private', async ({ page }) => {
     const site = await openSite();
     await visit(page, site.address);
-    const kept = await page.evaluate(async () => {
+    await page.evaluate(async () => {
       for (const src of ['/public/virtualKeyboard', '/assets/images/logo_pel.png']) {
         const image = Object.assign(new Image(), { src });
         await image.decode().catch(() => undefined);
       }
-      const cache = await caches.open('images');
-      return (await cache.keys()).map(({ url }) => new URL(url).pathname);
     });
-    expect(kept).toContain('/assets/images/logo_pel.png');
-    expect(kept).not.toContain('/public/virtualKeyboard');
+    const kept = () =>
+      page.evaluate(async () => {
+        const cache = await caches.open('images');
+        return (await cache.keys()).map(({ url }) => new URL(url).pathname);
+      });
+    // A file is kept after it was shown.
+    await expect.poll(kept).toContain('/assets/images/logo_pel.png');
+    expect(await kept()).not.toContain('/public/virtualKeyboard');
 
     await site.close();
     await page.goto('about:blank');
