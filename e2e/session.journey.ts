@@ -131,3 +131,18 @@ test('a second click on the logo loses nothing that is on its way', async ({ pag
   await expect(page.getByRole('link', { name: /PEE/ }).first()).toBeVisible();
   await expect(page.getByRole('alert')).toBeHidden();
 });
+
+test('a reload of the entry from another site goes on with the session that it opened', async ({ page, demo }) => {
+  await demo.fault({ path: '/api/individu$', delay: 2_000 });
+  const entry = logIn(page);
+  await page.waitForURL(/sso\?callbackUrl/);
+  await page.reload();
+  await entry;
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('an entry that is answered without a session ends in an answer', async ({ page, demo }) => {
+  await demo.fault({ path: '/public/sso/', status: 200, body: {} });
+  await page.goto('/#/sso?authToken=any');
+  await expect(page.getByRole('link', { name: 'Me connecter' })).toBeVisible();
+});

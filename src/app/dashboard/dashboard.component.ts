@@ -20,7 +20,7 @@ import { catchError, of } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
 import { DASHBOARD_PROVIDER } from './dashboard.provider';
-import { DisponibilitesComponent } from './echeances/disponibilites.component';
+import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
 import { getEcartParis } from './ecart-paris';
 import { CarteVisionAgregeeComponent } from './vision-agregee/carte-vision-agregee.component';
 import { WesaveComponent } from './wesave/wesave.component';
