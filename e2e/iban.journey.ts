@@ -11,10 +11,9 @@ const open = async (page: Page) => {
   await logIn(page);
   await page.goto('/#/profil/coordonnees-bancaires');
 };
-const section = (page: Page, use: string) =>
-  page.locator('section').filter({ has: page.getByRole('heading', { name: use }) });
-const received = (page: Page) => section(page, 'où vous recevez');
-const debited = (page: Page) => section(page, 'prélevé pour');
+const section = (page: Page, title: RegExp) => page.locator('section').filter({ hasText: title });
+const received = (page: Page) => section(page, /^\s*Compte où vous recevez/);
+const debited = (page: Page) => section(page, /^\s*Compte prélevé pour/);
 
 async function enter(page: Page, iban: string) {
   await page.getByLabel('IBAN').fill(iban);

@@ -131,8 +131,8 @@ export async function expectReadable(page: Page) {
   await expect(page.locator('body')).not.toContainText(/\b(ui|[\w-]+#\w+)\.(\w+\.)*\w+/);
   const size = page.viewportSize()!;
   await page.setViewportSize({ ...size, width: 320 });
-  const overflow = await page.evaluate(() => document.documentElement.scrollWidth - innerWidth);
-  expect(overflow, 'px to scroll sideways').toBeLessThanOrEqual(0);
+  const overflow = () => page.evaluate(() => document.documentElement.scrollWidth - innerWidth);
+  await expect.poll(overflow, 'px to scroll sideways').toBeLessThanOrEqual(0);
   await page.setViewportSize(size);
   await expectAccessible(page);
 }
