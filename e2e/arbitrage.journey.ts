@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { type Demo, expect, expectAccessible, goOn, logIn, test } from './support.ts';
+import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, test } from './support.ts';
 
 const CAMILLE = '12345678';
 const orders = async (demo: Demo) =>
@@ -48,12 +48,6 @@ async function openConfirmation(page: Page) {
   return page.getByRole('dialog');
 }
 
-async function typeCode(page: Page, demo: Demo) {
-  const { code = '' } = (await demo.messages()).at(-1)!;
-  await page.getByLabel('Code envoyé').fill(code);
-  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
-}
-
 /** The line takes all that is left. */
 const prendreLeReste = (page: Page, ligne: string) =>
   page.getByRole('listitem').filter({ hasText: ligne }).getByRole('button', { name: / ici$/ }).click();
@@ -91,7 +85,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expect(dialog.getByRole('alert')).toContainText("n'est pas le bon");
   await expect(page.getByLabel('Code envoyé')).toHaveValue('');
   await expectAccessible(page);
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre demande est enregistrée');
   await expect(page.getByText(/quand le prix atteindra 12,5/)).toBeVisible();
@@ -145,7 +139,7 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
     }
   }
   await openConfirmation(page);
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   const [{ dispositifs }] = await orders(demo);
   expect(dispositifs).toHaveLength(3);
@@ -193,7 +187,7 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
     if (code === 'A') await goOn(page);
   }
   await openConfirmation(page);
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   const [{ dispositifs }] = await orders(demo);
   expect(dispositifs.map(({ idSource, idCible }) => [idSource, idCible])).toEqual([
@@ -219,7 +213,7 @@ for (const fault of UNKNOWN) {
     await page.getByLabel('Obligations Europe').fill('100');
     await openConfirmation(page);
     await demo.fault({ path: '/arbitragesEtendus', ...fault });
-    await typeCode(page, demo);
+    await confirmByCode(page, demo);
     await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
     await expect(
       page.getByText(
@@ -245,13 +239,13 @@ test('a refused order says why, and can be sent again', async ({ page, demo }) =
   await page.getByLabel('Obligations Europe').fill('100');
   await openConfirmation(page);
   await demo.fault({ path: '/arbitragesEtendus', status: 422, body: { message: 'Ce fonds est fermé.' }, once: true });
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText('Ce fonds est fermé.');
   await page.getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByLabel('Code envoyé')).toBeVisible();
   await page.getByRole('button', { name: "Je n'ai rien reçu" }).click();
   await expect(page.getByText('Un nouveau code est parti')).toBeVisible();
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
 });
 
@@ -287,7 +281,7 @@ test('an order that left from a copy of the tab does not leave again', async ({ 
     await tab.getByRole('checkbox').first().check();
     await tab.getByRole('button', { name: 'Confirmer' }).click();
     await expect(tab.getByLabel('Code envoyé')).toBeVisible();
-    await typeCode(tab, demo);
+    await confirmByCode(tab, demo);
     await expect(tab.getByRole('heading', { level: 1 })).toContainText(
       tab === page ? 'Votre demande est enregistrée' : 'Nous ne savons pas',
     );
@@ -304,7 +298,7 @@ test('the session ends while the code is being typed: the login opens, and no co
   await page.getByLabel('Obligations Europe').fill('100');
   await openConfirmation(page);
   await page.request.post('/demo/sessions/end');
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/connexion/);
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
@@ -330,7 +324,7 @@ test('a reload does not send again an order on its way', async ({ page, demo }) 
   await page.getByLabel('Obligations Europe').fill('100');
   await openConfirmation(page);
   await demo.fault({ path: '/arbitragesEtendus', delay: 20_000 });
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect.poll(async () => (await orders(demo)).length).toBe(1);
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
@@ -387,7 +381,7 @@ test('one switch after the other; Back does not lose sight of an order on its wa
     await route.continue();
   });
   await expect(page.getByLabel('Code envoyé')).toBeVisible();
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await page.goBack();
   await expect(page).toHaveURL(/synthese$/);
   expect(await orders(demo)).toHaveLength(1);

@@ -193,7 +193,7 @@ test('the phone app is offered where the edition has one', async ({ page, baseUR
 test('the login page needs less than 200 kB of scripts', async ({ page }) => {
   // Those of the home screen come while the saver types.
   await page.route('**/dashboard.routes-*.js', (route) => route.abort());
-  await page.goto('/');
+  await page.goto('/#/connexion');
   await expect(loginField(page)).toBeVisible();
   const sizes = await page.evaluate(() =>
     (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
