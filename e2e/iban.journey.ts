@@ -11,7 +11,8 @@ const open = async (page: Page) => {
   await logIn(page);
   await page.goto('/#/profil/coordonnees-bancaires');
 };
-const section = (page: Page, use: string) => page.locator('section').filter({ hasText: use });
+const section = (page: Page, use: string) =>
+  page.locator('section').filter({ has: page.getByRole('heading', { name: use }) });
 const received = (page: Page) => section(page, 'où vous recevez');
 const debited = (page: Page) => section(page, 'prélevé pour');
 
