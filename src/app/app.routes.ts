@@ -49,6 +49,10 @@ export const routes: Routes = [
         loadChildren: async () => (await import('./arbitrage/arbitrage.routes')).arbitrageRoutes,
       },
       {
+        path: 'rachat',
+        loadChildren: async () => (await import('./rachat/rachat.routes')).rachatRoutes,
+      },
+      {
         path: 'dispositif/:id',
         loadChildren: async () => (await import('./dispositif/dispositif.routes')).dispositifRoutes,
       },
