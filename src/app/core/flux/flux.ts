@@ -11,9 +11,9 @@ import { type EtatFlux, FluxChange, FluxState } from './flux.state';
  */
 export class Flux<Reponses extends object = object, Resultat = unknown> {
   private readonly store = inject(Store);
-  private readonly tous = this.store.selectSignal(FluxState.tous);
-  /** Loosely typed, so that the frame and the sending step take the flow of any feature. */
+  /** Not by their type, so that a frame takes the flow of any answers. */
   private readonly etapes: readonly PropertyKey[];
+  private readonly tous = this.store.selectSignal(FluxState.tous);
   private readonly etat = computed(() => this.tous()[this.nom]);
 
   readonly reponses = computed(() => (this.etat()?.reponses ?? {}) as Partial<Reponses>);
@@ -35,7 +35,7 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
   repondre(reponse: Partial<Reponses>) {
     if (this.isEnvoye()) this.recommencer();
     const avant = this.reponses();
-    const etapes = this.etapes as readonly (keyof Reponses)[];
+    const etapes = this.etapes as (keyof Reponses)[];
     const change = etapes.findIndex((etape) => etape in reponse && !isEqual(reponse[etape], avant[etape]));
     const perdues = change < 0 ? [] : etapes.slice(change + 1);
     const reponses = { ...avant };
