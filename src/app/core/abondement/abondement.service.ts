@@ -1,17 +1,17 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query } from '@vek/services';
+import { API_CONFIG, path, query, toList, withLists } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 import { getSomme } from '../utils/money';
+import {
+  type DispositifsAbondables,
+  type LigneAbondement,
+  type OptimisationQuery,
+  type SimulationAbondement,
+  type SimulationQuery,
+  type VersementPropose,
+} from './abondement.model';
 import { type ReglesAbondement } from './regles';
-
-interface Abondement {
-  instructionsAbondement?: { montantBrut: number }[];
-}
-
-interface Optimisation {
-  versement: { mtVersement: number }[];
-}
 
 /** What the employer adds to the saver's payments. */
 @Injectable({ providedIn: 'root' })
@@ -21,26 +21,63 @@ export class AbondementService {
 
   /** How payments of an origin into a plan are topped up. */
   getRegles(idEnt: string, idDispositif: string, oav: string, cadre = 'VV'): Observable<ReglesAbondement> {
-    return this.http.get<ReglesAbondement>(
-      this.api.url + path`/api/abondement/regles/${idEnt}/${idDispositif}/${oav}`,
-      {
+    return this.http
+      .get<ReglesAbondement | null>(this.api.url + path`/api/abondement/regles/${idEnt}/${idDispositif}/${oav}`, {
         params: query({ cadre: cadre === 'VV' ? undefined : cadre }),
-      },
+      })
+      .pipe(map((regles) => withLists(regles, 'listeAbondementGroupeFondsDto')));
+  }
+
+  /** The plans of an employer in which payments are topped up. */
+  getDispositifsAbondables(idEnt: string): Observable<DispositifsAbondables> {
+    return this.http
+      .get<DispositifsAbondables | null>(this.api.url + path`/api/abondement/dispositifsAbondables/${idEnt}`)
+      .pipe(map((answer) => withLists(answer, 'dispositifsAbondables')));
+  }
+
+  /** Received this year, plan by plan. */
+  getLignes(idEnt: string): Observable<LigneAbondement[]> {
+    return this.http
+      .get<{ instructionsAbondement?: LigneAbondement[] }>(
+        this.api.url + path`/api/individu/abondement/${idEnt}/details`,
+      )
+      .pipe(toList('instructionsAbondement'));
+  }
+
+  getAbondementPercu(idEnt: string): Observable<number> {
+    return this.getLignes(idEnt).pipe(map((lignes) => getSomme(lignes.map(({ montantBrut }) => montantBrut))));
+  }
+
+  /**
+   * The payments that still earn a top-up: none when all is used, `undefined` when no right to one is known. For a bonus,
+   * `idOpeInd` names its operation.
+   */
+  getVersementsProposes(
+    idEnt: string,
+    wanted: OptimisationQuery,
+    idOpeInd?: string,
+  ): Observable<VersementPropose[] | undefined> {
+    return this.http
+      .post<{ versement?: VersementPropose[] } | null>(
+        this.api.url + path`/api/abondement/optimisationVersement/${idEnt}`,
+        wanted,
+        { params: query({ idOpeInd: idOpeInd || undefined }) },
+      )
+      .pipe(map((answer) => answer?.versement));
+  }
+
+  /** What the employer can still add this year; `undefined` when no right to a top-up is known. */
+  getAbondementRestant(idEnt: string): Observable<number | undefined> {
+    const wanted = { oav: 'VV', flagAbondementConsomme: true, niveau: 'Dispositif', cadre: 'NORMAL' } as const;
+    return this.getVersementsProposes(idEnt, wanted).pipe(
+      map((versements) => versements && getSomme(versements.map(({ mtAbondement }) => mtAbondement))),
     );
   }
 
-  /** Received this year. */
-  getAbondementPercu(idEnt: string): Observable<number> {
+  /** The top-up that a payment would earn; `undefined` when the back end can't tell. */
+  simuler(simulation: SimulationQuery): Observable<SimulationAbondement | undefined> {
     return this.http
-      .get<Abondement>(this.api.url + path`/api/individu/abondement/${idEnt}/details`)
-      .pipe(map(({ instructionsAbondement = [] }) => getSomme(instructionsAbondement.map((i) => i.montantBrut))));
-  }
-
-  /** Still to be had this year. */
-  getAbondementRestant(idEnt: string): Observable<number> {
-    const parameters = { oav: 'VV', flagAbondementConsomme: true, niveau: 'Dispositif', cadre: 'NORMAL' };
-    return this.http
-      .post<Optimisation>(this.api.url + path`/api/abondement/optimisationVersement/${idEnt}`, parameters)
-      .pipe(map(({ versement }) => getSomme(versement.map(({ mtVersement }) => mtVersement))));
+      .post<{ data?: SimulationAbondement } | null>(`${this.api.url}/api/abondement/simulationAbondement`, simulation)
+      .pipe(map((answer) => answer?.data && withLists(answer.data, 'listeAbondementSimulationDetails')));
   }
 }

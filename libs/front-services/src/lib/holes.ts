@@ -1,0 +1,69 @@
+import {
+  type HttpEvent,
+  type HttpHandler,
+  HttpContext,
+  HttpContextToken,
+  type HttpInterceptor,
+  type HttpRequest,
+  HttpResponse,
+} from '@angular/common/http';
+import { Injectable } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+
+/*
+ * What is optional in an answer may be absent or null, a list too, and a good answer may be empty. Here it becomes one
+ * thing: null members are absent, and a service reads its lists with the functions below.
+ */
+
+const KEEPS_NULLS = new HttpContextToken<boolean>(() => false);
+
+/** Marks a call in whose answer null says something else than an absent member. */
+export const keepsNulls = (context = new HttpContext()) => context.set(KEEPS_NULLS, true);
+
+@Injectable()
+export class HolesInterceptor implements HttpInterceptor {
+  intercept(request: HttpRequest<unknown>, next: HttpHandler) {
+    if (request.context.get(KEEPS_NULLS)) return next.handle(request);
+    return next.handle(request).pipe(
+      map((event: HttpEvent<unknown>) => {
+        if (event instanceof HttpResponse) removeNulls(event.body);
+        return event;
+      }),
+    );
+  }
+}
+
+/** Takes null members out of records, and null entries out of lists of records. */
+export function removeNulls(value: unknown): void {
+  if (Array.isArray(value)) {
+    const isOfRecords = !value.some((entry) => entry !== null && typeof entry !== 'object');
+    for (let i = value.length - 1; i >= 0; i--) {
+      if (value[i] === null && isOfRecords) value.splice(i, 1);
+      else removeNulls(value[i]);
+    }
+  } else if (typeof value === 'object' && value?.constructor === Object) {
+    const record = value as Record<string, unknown>;
+    for (const [name, member] of Object.entries(record)) {
+      if (member === null) delete record[name];
+      else removeNulls(member);
+    }
+  }
+}
+
+/** The list that an answer is, or holds under a name: empty where there is none. */
+export function toList(): <T>(answer$: Observable<T[] | null>) => Observable<T[]>;
+export function toList<K extends string>(
+  name: K,
+): <T>(answer$: Observable<Partial<Record<K, T[]>> | null>) => Observable<T[]>;
+export function toList(name?: string) {
+  return (answer$: Observable<unknown>): Observable<never[]> =>
+    answer$.pipe(
+      map((answer) => ((name ? (answer as Record<string, unknown> | null)?.[name] : answer) ?? []) as never[]),
+    );
+}
+
+type ListOf<T> = { [K in keyof T]-?: NonNullable<T[K]> extends readonly unknown[] ? K : never }[keyof T];
+
+/** The record with its lists: those that it lacks are empty. */
+export const withLists = <T extends object, K extends ListOf<T>>(record: T | null | undefined, ...names: K[]) =>
+  ({ ...Object.fromEntries(names.map((name) => [name, []])), ...record }) as T & Required<Pick<T, K>>;
