@@ -1,9 +1,9 @@
-import type { OptimisationVersement } from '../src/app/core/abondement/abondement.service.ts';
+import type { VersementPropose } from '../src/app/core/abondement/abondement.model.ts';
 import { estAbondable, round, somme } from './portefeuille.ts';
 import type { Saver } from './savers/index.ts';
 
 /** What is left of a top-up once social levies are taken. */
-const APRES_PRELEVEMENTS = 0.903;
+export const getNet = (brut: number) => round(brut * 0.903);
 
 export interface LigneAbondee {
   idDispositif: string;
@@ -25,7 +25,7 @@ export function abonder({ plans, abondement }: Saver, lignes: readonly Ligne[]):
     const plan = plans.find((autre) => autre.idDispositif === idDispositif);
     const brut = plan && estAbondable(plan, idFonds) ? Math.min(valeur, restant) : 0;
     restant = somme([restant, -brut]);
-    return brut ? [{ idDispositif, idFonds, brut, net: round(brut * APRES_PRELEVEMENTS) }] : [];
+    return brut ? [{ idDispositif, idFonds, brut, net: getNet(brut) }] : [];
   });
 }
 
@@ -37,7 +37,7 @@ export function consommer(saver: Saver, lignes: readonly LigneAbondee[]) {
 }
 
 /** What the saver should still pay in, and where. */
-export function optimiser({ plans, abondement }: Saver, idEnt: string, groupe = ''): OptimisationVersement[] {
+export function optimiser({ plans, abondement }: Saver, idEnt: string, groupe = ''): VersementPropose[] {
   const mtAbondement = abondement?.restant ?? 0;
   const plan = plans.find((autre) => autre.idEntreprise === idEnt && estAbondable(autre));
   if (!plan || !mtAbondement || groupe === 'PERCO') return [];
@@ -51,7 +51,7 @@ export function optimiser({ plans, abondement }: Saver, idEnt: string, groupe = 
       idRegle: 'R1',
       mtVersement: mtAbondement,
       mtAbondement,
-      mtAbondementNet: round(mtAbondement * APRES_PRELEVEMENTS),
+      mtAbondementNet: getNet(mtAbondement),
     },
   ];
 }

@@ -26,6 +26,7 @@ import { individuRoutes } from './routes/individu.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
 import { sessionRoutes } from './routes/session.ts';
 import { versementsRoutes } from './routes/versements.ts';
+import { passerelleRoutes } from './passerelle.ts';
 import { checkSessions } from './session.ts';
 
 /** A local back end that keeps state, for running and testing everything. */
@@ -58,7 +59,8 @@ export async function createServer() {
   dispositifsRoutes(app);
   abondementRoutes(app);
   arbitragesRoutes(app, demo);
-  versementsRoutes(app);
+  versementsRoutes(app, demo);
+  passerelleRoutes(app, demo);
   rachatsRoutes(app);
   contratsRoutes(app);
   divepRoutes(app);

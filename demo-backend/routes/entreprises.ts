@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { DispositifsEntreprise, Entreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
-import { fondsOuverts, isPilote, type Plan, toPosition } from '../portefeuille.ts';
+import { estAbondable, fondsOuverts, isPilote, type Plan, toPosition } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
 const annee = new Date().getUTCFullYear();
@@ -83,7 +83,10 @@ export function entreprisesRoutes(app: FastifyInstance) {
           ...plan.profilePilotageDto,
           flagDeployePacte: plan.flagDeployePacte,
           dureeBlocage: plan.dureeBlocage,
-          fondsAutorises: fondsOuverts(plan).map((id) => toPosition(id, [], 0)),
+          fondsAutorises: fondsOuverts(plan).map((id) => ({
+            ...toPosition(id, [], 0),
+            flagAbondableVV: estAbondable(plan, id),
+          })),
         })),
     }),
   );

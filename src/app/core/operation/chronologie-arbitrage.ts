@@ -90,9 +90,7 @@ export function getEtapesArbitrage(operation: Operation, statut: ArbitrageTimeli
       lignes: statut.oiCompta
         ? [
             ...(statut.dateCompta ? [{ key: `${TIMELINE}date`, date: statut.dateCompta }] : []),
-            ...(statut.montantFinal
-              ? [{ key: `${TIMELINE}mtbruteffectif_arb`, montant: statut.montantFinal }]
-              : []),
+            ...(statut.montantFinal ? [{ key: `${TIMELINE}mtbruteffectif_arb`, montant: statut.montantFinal }] : []),
           ]
         : [],
       atteinte: statut.oiCompta,

@@ -165,8 +165,7 @@ function getEtapeReglement(statut: RachatTimelineInfo, contexte: ContexteRachat)
         : []),
     ],
     atteinte: emis,
-    enAttente:
-      !emis && (!!contexte.isAlertOfac || statut.isPartielCCB || statut.hasAlerteRetentionRachat),
+    enAttente: !emis && (!!contexte.isAlertOfac || statut.isPartielCCB || statut.hasAlerteRetentionRachat),
     seuil: statut.isSeuil,
     seuilPasse: statut.isSeuilValidated,
   };

@@ -22,7 +22,11 @@ const dessin = (etapes: EtapeOperation[]) =>
   });
 
 const VENDREDI = '2026-03-27';
-const reglement = (changes: Partial<Reglement>): Reglement => ({ type: 'VIROUT', nomBeneficiaire: 'Camille', ...changes });
+const reglement = (changes: Partial<Reglement>): Reglement => ({
+  type: 'VIROUT',
+  nomBeneficiaire: 'Camille',
+  ...changes,
+});
 const rachat = (changes: Partial<Operation> = {}) =>
   uneOperation({
     type: 'RACH_AE',
@@ -53,13 +57,13 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     { mtRetentionRachat: 1000 },
     ['… reglement, date_estimee 2026-03-27, retention', 'reception, date_estimee 2026-03-31'],
   ],
-  ['no threshold', {}, { mtRetentionRachat: NaN }, ['reglement, date_estimee 2026-03-27', 'reception, date_estimee 2026-03-31']],
   [
-    'by the employer alone',
-    { reglements: [employeur], instructions: [ccb] },
+    'no threshold',
     {},
-    ['label_ent_pay_detail'],
+    { mtRetentionRachat: NaN },
+    ['reglement, date_estimee 2026-03-27', 'reception, date_estimee 2026-03-31'],
   ],
+  ['by the employer alone', { reglements: [employeur], instructions: [ccb] }, {}, ['label_ent_pay_detail']],
   [
     'waits for a price',
     { instructions: [uneInstruction({ sensDeclenchement: 'PLANCHER' })] },
@@ -127,8 +131,19 @@ test.each<[string, Partial<Operation>, string[]]>([
   ],
   [
     'is booked',
-    { statut: 'CPTA', dateComptabilisation: '2026-03-26', instructions: [{ ...source, ...vendu }, { ...cible, ...vendu }] },
-    ['✓ rachat_part_ok_mono_source 2026-03-23', '✓ souscription_cible_ok 2026-03-23', '✓ comptabilisation, date 2026-03-26'],
+    {
+      statut: 'CPTA',
+      dateComptabilisation: '2026-03-26',
+      instructions: [
+        { ...source, ...vendu },
+        { ...cible, ...vendu },
+      ],
+    },
+    [
+      '✓ rachat_part_ok_mono_source 2026-03-23',
+      '✓ souscription_cible_ok 2026-03-23',
+      '✓ comptabilisation, date 2026-03-26',
+    ],
   ],
   ['has no instructions', {}, ['rachat_part', 'souscription_cible', 'comptabilisation']],
 ])('a switch that %s', (_, changes, expected) => {

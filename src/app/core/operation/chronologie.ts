@@ -47,4 +47,8 @@ export const getEtapeDemande = ({ dateDeLaDemande, idOpeInd }: Operation, attein
 });
 
 /** The last of some days; those that are missing count nothing. */
-export const getDernierJour = (jours: (string | undefined)[]) => jours.filter((jour) => !!jour).sort().at(-1);
+export const getDernierJour = (jours: (string | undefined)[]) =>
+  jours
+    .filter((jour) => !!jour)
+    .sort()
+    .at(-1);

@@ -8,12 +8,20 @@ const dessin = (operation: Partial<Operation>, affichage?: Affichage) =>
   getMouvements(uneOperation(operation), affichage).map(
     ({ sens, nomDispositif, lignes, total }) =>
       `${sens} ${nomDispositif} ${total}: ${lignes
-        .map(({ nomFonds, chiffres }) => [nomFonds, ...chiffres.map((c) => (c.isAbondement ? '+' : '') + c.valeur)].join(' '))
+        .map(({ nomFonds, chiffres }) =>
+          [nomFonds, ...chiffres.map((c) => (c.isAbondement ? '+' : '') + c.valeur)].join(' '),
+        )
         .join(', ')}`,
   );
 
 const versement = (idDispositif: string, montantNet: number, changes = {}) =>
-  uneInstruction({ idDispositif, nomDispositif: `P${idDispositif}`, libelleDispositifMetier: `P${idDispositif}`, montantNet, ...changes });
+  uneInstruction({
+    idDispositif,
+    nomDispositif: `P${idDispositif}`,
+    libelleDispositifMetier: `P${idDispositif}`,
+    montantNet,
+    ...changes,
+  });
 const ABD = { origineAvoirs: 'ABD' };
 
 test('a payment: each plan with its funds, the employer apart, in the order of the plans', () => {
@@ -39,7 +47,8 @@ test('money that is paid out leaves its plans, but a bonus goes to them', () => 
 });
 
 const source = uneInstruction({ indicateurArbitrage: 'Source', montantNet: 170 });
-const cible = (changes = {}) => uneInstruction({ indicateurArbitrage: 'Cible', idFonds: '104', nomFonds: 'Actions', ...changes });
+const cible = (changes = {}) =>
+  uneInstruction({ indicateurArbitrage: 'Cible', idFonds: '104', nomFonds: 'Actions', ...changes });
 
 test('a switch: the lines of a fund are summed, top-up and parts too', () => {
   const instructions = [
@@ -72,7 +81,13 @@ test('pockets and managements of one plan have their own headings', () => {
 test('a legal maturity: parts by their share, and what is relocked says so', () => {
   const operation = uneOperation({
     type: 'ECHLEG',
-    specifiqueEcheanceLegale: { montantSource: 100, nbPartsSource: 3.33333, asRachat: true, asReblocage: true, asArbitrage: true },
+    specifiqueEcheanceLegale: {
+      montantSource: 100,
+      nbPartsSource: 3.33333,
+      asRachat: true,
+      asReblocage: true,
+      asArbitrage: true,
+    },
     instructions: [cible({ type: 'REINV', pourcentage: '50' }), cible({ type: 'ARB', pourcentage: 25 })],
   });
   const groupes = getMouvements(operation);

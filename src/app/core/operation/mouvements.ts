@@ -73,7 +73,9 @@ export function getMouvements(operation: Operation, affichage: Affichage = 'part
   const sources = instructions.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Source');
   const cibles = instructions.filter(({ indicateurArbitrage }) => indicateurArbitrage === 'Cible');
   return [
-    ...(casDeGestion === 'GAG_CASH' ? [] : getPoches(sources).map((poche) => toGroupe(poche, 'source', operation, affichage))),
+    ...(casDeGestion === 'GAG_CASH'
+      ? []
+      : getPoches(sources).map((poche) => toGroupe(poche, 'source', operation, affichage))),
     ...(casDeGestion === 'PER_CASH'
       ? []
       : getPoches(cibles)

@@ -35,9 +35,8 @@ export class OperationPerService {
   /** The id of the form that goes with a cheque. */
   getBordereauCheque({ idContrat, numAffilie, referenceOperation, typeReferenceOperation }: OperationPerResume) {
     const contrat = path`/api/individu/per/versement/${idContrat}/${numAffilie}`;
-    return this.http.get<string>(
-      this.api.url + contrat + path`/telechargementBordereauCheque/${referenceOperation}`,
-      { params: query({ typeRefOpe: typeReferenceOperation }) },
-    );
+    return this.http.get<string>(this.api.url + contrat + path`/telechargementBordereauCheque/${referenceOperation}`, {
+      params: query({ typeRefOpe: typeReferenceOperation }),
+    });
   }
 }
