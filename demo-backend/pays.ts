@@ -1,3 +1,6 @@
+import { readFileSync } from 'node:fs';
+import { sansAccents } from './sans-accents.ts';
+
 /** Countries by their three-letter code, with the telephone prefix of each. */
 export const PAYS = `
   ABW 297, AFG 93, AGO 244, AIA 1264, ALA 358, ALB 355, AND 376, ARE 971, ARG 54, ARM 374, ASM 1684,
@@ -28,3 +31,11 @@ export const PAYS = `
     const [codeIso3, indicatifTelephone] = entry.split(' ');
     return { codeIso3, indicatifTelephone };
   });
+
+const NOMS: Record<string, string> = JSON.parse(
+  readFileSync(new URL('textes/fr-FR/quor-core.country.json', import.meta.url), 'utf8'),
+).code;
+
+/** A country as postal addresses name it: in capitals, without accents. */
+export const paysPostal = (codeIso3: string) =>
+  codeIso3 === 'GUF' ? 'GUYANE' : sansAccents(NOMS[codeIso3]).toUpperCase();

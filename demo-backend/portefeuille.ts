@@ -35,10 +35,6 @@ export function fondsOuverts(plan: Pick<Plan, 'modeGestionDispositif' | 'typeGes
   return [...FONDS.keys()].filter((id) => ![ACTIONNARIAT, '109', ...HORIZON].includes(id));
 }
 
-/** The one employer that tops payments up does so in savings plans, but not for its own shares. */
-export const estAbondable = ({ idEntreprise, codeRegroupement }: Plan, idFonds?: string) =>
-  idEntreprise === '501' && codeRegroupement === 'ES' && idFonds !== ACTIONNARIAT;
-
 export const round = (value: number, decimals = 2) =>
   Number(`${Math.round(Number(`${value.toPrecision(15)}e${decimals}`))}e-${decimals}`);
 
@@ -66,14 +62,13 @@ export function toDispositif({ avoirs, ouvertLe: _ouvertLe, ...plan }: Plan, par
   const held = avoirs.map((a) => ({ ...a, nbParts: round(a.nbParts * part, fondsOf(a.idFonds).precisionParts || 4) }));
   const ids = [...new Set(held.map(({ idFonds }) => idFonds))];
   const total = somme(held.map(montantOf));
-  const positions = ids.map((id) => ({
-    ...toPosition(
+  const positions = ids.map((id) =>
+    toPosition(
       id,
       held.filter(({ idFonds }) => idFonds === id),
       total,
     ),
-    flagAbondableVV: estAbondable({ avoirs, ouvertLe: _ouvertLe, ...plan }, id),
-  }));
+  );
   return {
     ...plan,
     mtBrut: total,

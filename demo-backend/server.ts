@@ -28,6 +28,7 @@ import { sessionRoutes } from './routes/session.ts';
 import { versementsRoutes } from './routes/versements.ts';
 import { passerelleRoutes } from './passerelle.ts';
 import { checkSessions } from './session.ts';
+import { makeHoles } from './trous.ts';
 
 /** A local back end that keeps state, for running and testing everything. */
 export async function createServer() {
@@ -40,6 +41,7 @@ export async function createServer() {
   await app.register(compress);
   checkSessions(app, demo);
   recordRequests(app, demo);
+  makeHoles(app);
   demoRoutes(app, demo);
   configurationRoutes(app);
   contenuRoutes(app);

@@ -1,17 +1,25 @@
 import files from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
 
+const hostsOf = (setting: string) => (process.env[setting] ?? '').split(/[\s,]+/).filter(Boolean);
+/** Origins of the card payment and of the video player, such as `https://cartes.example`. */
+const CARTES = hostsOf('VEK_HOTES_CARTES');
+const VIDEOS = hostsOf('VEK_HOTES_VIDEOS');
+
 /** What the pages may load. Styles are inline in delivered pages; scripts never are. */
 const CONTENT_SECURITY_POLICY = [
   "default-src 'self'",
-  "script-src 'self'",
+  ["script-src 'self'", ...CARTES, ...VIDEOS].join(' '),
+  ["connect-src 'self'", ...CARTES, ...VIDEOS].join(' '),
+  ["frame-src 'self'", ...CARTES, ...VIDEOS].join(' '),
+  ["media-src 'self' blob:", ...VIDEOS].join(' '),
   "style-src 'self' 'unsafe-inline'",
-  "img-src 'self' data: blob:",
+  ["img-src 'self' data: blob:", ...VIDEOS].join(' '),
   "font-src 'self' data:",
   "object-src 'none'",
   "base-uri 'self'",
   // The account-aggregation partner receives its token in a form.
-  "form-action 'self' https://wesave.example",
+  ["form-action 'self' https://wesave.example", ...CARTES].join(' '),
   "frame-ancestors 'self'",
 ].join('; ');
 

@@ -70,11 +70,11 @@ export function verser(saver: Saver, versement: Versement, programme: boolean): 
     reste = somme([reste, -part]);
     ordre.acheter({ idDispositif, idFonds, montant: somme([valeur, -part]), origineAvoirs: 'VV' });
   }
-  const ajouts = abonder(saver, instructions);
-  for (const { idDispositif, idFonds, net } of ajouts) {
-    ordre.acheter({ idDispositif, idFonds, montant: net, origineAvoirs: 'ABD' });
+  const ajout = abonder(saver, instructions);
+  for (const { idDispositif, idFonds, mtAbondementNet: montant } of ajout.listeAbondementSimulationDetails) {
+    if (montant) ordre.acheter({ idDispositif, idFonds, montant, origineAvoirs: 'ABD' });
   }
-  consommer(saver, ajouts);
+  consommer(saver, ajout);
 
   const idDS = typeReglement === 'CHQIN' ? randomUUID() : undefined;
   const mode = typeReglement || 'PRELEV';
@@ -88,8 +88,8 @@ export function verser(saver: Saver, versement: Versement, programme: boolean): 
       frais,
       montantBrut: montant,
       montantNet: somme([montant, -montantFrais]),
-      montantBrutAbondement: somme(ajouts.map(({ brut }) => brut)),
-      montantNetAbondement: somme(ajouts.map(({ net }) => net)),
+      montantBrutAbondement: ajout.mtAbondementBrut,
+      montantNetAbondement: ajout.mtAbondementNet,
       reglements: [{ type: mode, nomBeneficiaire: LIBELLES[mode], montant }],
     },
     { attend: mode !== 'PRELEV' },

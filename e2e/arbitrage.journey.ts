@@ -55,6 +55,10 @@ async function typeCode(page: Page, demo: Demo) {
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
 }
 
+/** The line takes all that is left. */
+const prendreLeReste = (page: Page, ligne: string) =>
+  page.getByRole('listitem').filter({ hasText: ligne }).getByRole('button', { name: / ici$/ }).click();
+
 test('money of two dates goes to two funds, and the home screen shows it', async ({ page, demo }) => {
   await holdTwoDates(page, demo);
   await logIn(page);
@@ -121,8 +125,7 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
   await next(page);
   await page.getByLabel(/^PEE\s*Fonderie/).fill('300');
   await page.getByLabel(/^PEE\s*Ateliers/).fill('450,50');
-  await page.getByLabel(/^PER collectif/).focus();
-  await page.getByRole('button', { name: / ici PER collectif/ }).click();
+  await prendreLeReste(page, 'PER collectif');
   await next(page);
   for (const [place, plan] of ['PEE', 'PER collectif', 'PEE'].entries()) {
     if (place) {
@@ -182,14 +185,12 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
   await expect(page.getByRole('button', { name: /cours|seuil|prix/i })).toHaveCount(0);
   await next(page);
   await page.getByLabel('Plan A').fill('100');
-  await page.getByLabel('Plan B').focus();
-  await page.getByRole('button', { name: / ici Plan B/ }).click();
+  await prendreLeReste(page, 'Plan B');
   await next(page);
   for (const code of ['A', 'B']) {
     await expect(page.locator('main header')).toContainText(`dans Plan ${code}`);
     if (code === 'B') await page.getByRole('button', { name: 'Pourcentage' }).click();
-    await page.getByLabel('Monétaire').focus();
-    await page.getByRole('button', { name: / ici Monétaire/ }).click();
+    await prendreLeReste(page, 'Monétaire');
     if (code === 'A') await next(page);
   }
   await openConfirmation(page);

@@ -149,5 +149,7 @@ test('the account that receives money is used for payments too, and its mandate 
 
   await debited(page).getByRole('button', { name: 'Annuler ma demande' }).click();
   await page.getByRole('button', { name: 'Confirmer' }).click();
-  await expect(debited(page).getByRole('button', { name: 'Changer de compte' })).toBeVisible();
+  // There was no account before the request.
+  await expect(debited(page).getByRole('button', { name: 'Utiliser ce compte' })).toBeVisible();
+  await expect(debited(page)).toContainText('Aucun compte');
 });

@@ -28,8 +28,10 @@ export function configurationRoutes(app: FastifyInstance) {
       pelBqElsHost: 'pel-els.example',
       wesaveUrl: 'https://wesave.example/',
       baseUrlCms: `${request.protocol}://${request.host}/public/cms/${tcc}`,
-      idKb: 'vek',
+      idKb: { 'fr-FR': ['vek', 'bqa'] },
       credconsoSimUrl: 'https://zelb.example/simulation',
+      sapiendoUrlCgu: 'https://sapiendo.example/cgu',
+      sapiendoUrlConfidentialite: 'https://sapiendo.example/confidentialite',
       banniereZelbName: 'banniere-zelb.svg',
       banniereValdorenName: 'banniere-valdoren.svg',
     };

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
-import { PAYS } from '../pays.ts';
+import { PAYS, paysPostal } from '../pays.ts';
 import { QUESTIONS } from '../questions.ts';
 
 const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/png' };
@@ -38,10 +38,7 @@ export function contenuRoutes(app: FastifyInstance) {
     QUESTIONS.filter(({ id }) => id === query.articleId).map(({ id, name, content }) => ({ id, kbId, name, content })),
   );
 
-  app.get('/public/pays', async () => {
-    const names = await readText('fr-FR', 'quor-core:country');
-    return PAYS.map((pays) => ({ ...pays, country: names.code[pays.codeIso3] }));
-  });
+  app.get('/public/pays', () => PAYS.map((pays) => ({ ...pays, country: paysPostal(pays.codeIso3) })));
 }
 
 /** The one logo of all employers, or of all distributors. */

@@ -1,19 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import multipart from '@fastify/multipart';
 import type { FastifyInstance } from 'fastify';
-import type { Demande, DemandeServiceEnum } from '../../src/app/core/demandes-service/demandes.model.ts';
+import { demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
-import { trouve } from '../refus.ts';
-import type { Saver } from '../savers/index.ts';
+import { Refus, trouve } from '../refus.ts';
 import { saverOf } from '../session.ts';
 
 const MOST = 5_000_000;
-
-/** A change of personal data opens a file, which is checked before the change holds. */
-export function openDemande(saver: Saver, activite: `${DemandeServiceEnum}`, flagUpload: boolean) {
-  const demande: Demande = { id: randomUUID(), statut: 'INIT', flagUpload, activites: [{ [activite]: {} }] };
-  saver.demandes = [...(saver.demandes ?? []), demande];
-}
 
 /** Service requests and the documents that support them. */
 export function demandesRoutes(app: FastifyInstance, demo: Demo) {
@@ -39,29 +32,43 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
     return {};
   });
 
-  app.get('/api/demandes', (request) => ({ demandes: saverOf(request).demandes ?? [] }));
+  app.get('/api/demandes', (request) => ({
+    demandes: demandesOf(saverOf(request)).map(({ avant: _avant, ...demande }) => demande),
+  }));
 
   app.put<{ Params: { id: string }; Querystring: { idLotUpload: string } }>(
     '/api/demande/:id/attacherLotUpload',
     (request, reply) => {
-      const demande = saverOf(request).demandes?.find(({ id }) => id === request.params.id);
+      const demande = demandesOf(saverOf(request)).find(({ id }) => id === request.params.id);
       if (!demande || !lots().get(request.query.idLotUpload)?.length) return reply.code(404).send({});
-      demande.flagUpload = true;
+      receivePapers(demande);
       return {};
     },
   );
-  app.delete('/api/demande/:id/deletePj', () => ({}));
+  /** The papers of a withdrawal, named by its operation, are asked for anew. */
+  app.delete<{ Params: { id: string } }>('/api/demande/:id/deletePj', (request) => {
+    const activites = demandesOf(saverOf(request)).flatMap((demande) => demande.activites);
+    const activite = trouve(
+      activites.find(({ rachat }) => rachat?.idOi === request.params.id),
+      'Rachat inconnu',
+    );
+    for (const piece of activite.piecesJustif ?? []) piece.statut = 'Attendu';
+    return {};
+  });
   app.delete<{ Params: { id: string } }>('/api/demande/:id', (request) => {
     const saver = saverOf(request);
     const demande = trouve(
-      saver.demandes?.find(({ id }) => id === request.params.id),
+      demandesOf(saver).find(({ id }) => id === request.params.id),
       'Demande inconnue',
     );
-    saver.demandes = saver.demandes?.filter((autre) => autre !== demande);
+    if (demande.statut === 'EN_COURS') throw new Refus(409, 'Demande en cours de traitement');
+    saver.demandes = demandesOf(saver).filter((autre) => autre !== demande);
+    undo(saver, demande);
     return {};
   });
-  app.post('/api/demande/dateRetraite', (request) => {
-    openDemande(saverOf(request), 'dateRetraite', true);
+  app.post<{ Body: { dateRetraite: string; idLotUpload?: string } }>('/api/demande/dateRetraite', (request) => {
+    const { dateRetraite, idLotUpload } = request.body;
+    openDemande(saverOf(request), { dateRetraite: { dateRetraite } }, { idLotUpload });
     return {};
   });
 

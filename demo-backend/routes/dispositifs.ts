@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { HistoriquePositions } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { OptionsPilotage } from '../../src/app/core/fonds/graphe-pilote/graphe-pilote.model.ts';
+import { marquer } from '../abondement.ts';
 import { grille, toHorizon } from '../pilotage.ts';
 import { monthsSince, partIlYA, type Plan, somme, toDispositif } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
@@ -13,7 +14,12 @@ export function dispositifsRoutes(app: FastifyInstance) {
       ({ idEntreprise, avoirs }) => avoirs.length && (!idEnt || idEntreprise === idEnt),
     );
     const part = (plan: Plan) => (date ? partIlYA(plan, Math.max(0, monthsSince(date))) : 1);
-    return { listPositionsSalarieDispositifsDto: plans.map((plan) => toDispositif(plan, part(plan))) };
+    return {
+      listPositionsSalarieDispositifsDto: plans.map((plan) => {
+        const dispositif = toDispositif(plan, part(plan));
+        return { ...dispositif, positionsSalarieFondsDto: marquer(plan, dispositif.positionsSalarieFondsDto) };
+      }),
+    };
   });
 
   app.get<{ Querystring: { ids: string; duree: string } }>(

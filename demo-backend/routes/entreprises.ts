@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { DispositifsEntreprise, Entreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
-import { estAbondable, fondsOuverts, isPilote, type Plan, toPosition } from '../portefeuille.ts';
+import { marquer } from '../abondement.ts';
+import { fondsOuverts, isPilote, type Plan, toPosition } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
 const annee = new Date().getUTCFullYear();
@@ -83,10 +84,10 @@ export function entreprisesRoutes(app: FastifyInstance) {
           ...plan.profilePilotageDto,
           flagDeployePacte: plan.flagDeployePacte,
           dureeBlocage: plan.dureeBlocage,
-          fondsAutorises: fondsOuverts(plan).map((id) => ({
-            ...toPosition(id, [], 0),
-            flagAbondableVV: estAbondable(plan, id),
-          })),
+          fondsAutorises: marquer(
+            plan,
+            fondsOuverts(plan).map((id) => toPosition(id, [], 0)),
+          ),
         })),
     }),
   );

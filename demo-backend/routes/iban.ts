@@ -3,8 +3,8 @@ import type { FastifyInstance } from 'fastify';
 import type { CompteBancaire, IbanChange } from '../../src/app/core/individu/iban.service.ts';
 import type { Mandat } from '../../src/app/core/individu/individu.model.ts';
 import type { Demo } from '../demo.ts';
-import { openDemande } from './demandes.ts';
-import { Refus } from '../refus.ts';
+import { openDemande } from '../demandes.ts';
+import { Refus, trouve } from '../refus.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
@@ -28,8 +28,9 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
       if (!isIban(iban)) throw new Refus(422, 'Compte refusé');
       if (idLotUpload && !demo.memory('lots').has(idLotUpload)) throw new Refus(412, { errors: [] });
       const { individu } = saver;
+      const former = individu.ibanDto ?? [];
       const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
-      const others = (individu.ibanDto ?? []).filter(({ flux }) => !flows.some((flow) => flow === flux));
+      const others = former.filter(({ flux }) => !flows.some((flow) => flow === flux));
       individu.ibanDto = [
         ...others,
         ...flows.map((flux) => {
@@ -38,7 +39,10 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
           return flux === 'PREL' ? { ...account, mandatDto: newMandat() } : account;
         }),
       ];
-      for (const flux of flows) openDemande(saver, flux === 'VIR' ? 'ibanVirement' : 'ibanPrelevement', !!idLotUpload);
+      for (const flow of flows) {
+        const avant = { ibanDto: former.filter(({ flux }) => flux === flow) };
+        openDemande(saver, flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} }, { idLotUpload, avant });
+      }
       return {};
     });
   });
@@ -50,18 +54,26 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
     return {};
   });
 
-  app.delete<{ Params: { id: string } }>('/api/iban/mandat/:id', (request) => {
-    for (const account of saverOf(request).individu.ibanDto ?? []) {
-      if (account.mandatDto?.id === request.params.id) account.mandatDto = undefined;
-    }
-    return {};
-  });
-  app.put<{ Params: { id: string } }>('/api/pco/:id/revoqueMandat', (request, reply) => {
-    const account = saverOf(request).individu.ibanDto?.find(({ mandatDto }) => mandatDto?.id === request.params.id);
-    if (!account) return reply.code(404).send({ message: 'Mandat inconnu' });
-    account.mandatDto = undefined;
-    return {};
-  });
+  // The change that brought a mandate has the mandate's own id.
+  for (const [method, url] of [
+    ['DELETE', '/api/iban/mandat/:id'],
+    ['PUT', '/api/pco/:id/revoqueMandat'],
+  ]) {
+    app.route<{ Params: { id: string } }>({
+      method,
+      url,
+      handler: (request) => {
+        const { individu, versementsProgrammes = [] } = saverOf(request);
+        const account = trouve(
+          individu.ibanDto?.find(({ mandatDto }) => mandatDto?.id === request.params.id),
+          'Mandat inconnu',
+        );
+        if (versementsProgrammes.length) throw new Refus(409, 'Des versements sont programmés');
+        account.mandatDto = undefined;
+        return {};
+      },
+    });
+  }
 }
 
 const newMandat = (): Mandat => ({

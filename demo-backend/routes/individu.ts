@@ -2,13 +2,51 @@ import { randomUUID } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { ConsentementWesave, DeviceUpdate } from '../../libs/front-services/src/index.ts';
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
-import type { AdressePostale, Consentement } from '../../src/app/core/individu/individu.model.ts';
+import type { AdressePostale, Consentement, IndividuProfilDto } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
+import { demandesOf, openDemande } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { newCode, sendMessage } from '../messages.ts';
+import { PAYS, paysPostal } from '../pays.ts';
 import { monthsSince } from '../portefeuille.ts';
+import { trouve } from '../refus.ts';
 import { donneesOf, openConfirmation, soumettre } from '../securisation.ts';
+import type { Saver } from '../savers/index.ts';
 import { saverOf } from '../session.ts';
+
+interface Papiers {
+  idLotUpload?: string | null;
+}
+interface NaissanceChange extends Papiers {
+  villeNaissance: string;
+  codePaysNaissance: string;
+  nationalite: string;
+  dateNaissance?: string;
+}
+interface PieceDatee {
+  dateValidite: string;
+  idPco: string;
+  idDs: string;
+}
+
+/** What a contact detail consists of. */
+const COORDONNEES = {
+  email: ['email', 'origineEmail', 'statutEmail', 'flagConfirmEmail', 'idPcoEmail'],
+  mobile: ['telPortable', 'indicatifTelPortable', 'statutTelPortable', 'flagConfimTelPortable', 'idPcoTelPortable'],
+} as const satisfies Record<string, (keyof IndividuProfilDto)[]>;
+
+interface PendingChange {
+  login: string;
+  kind: keyof typeof COORDONNEES;
+  code: string;
+  /** What comes back when the change is given up. */
+  former: Partial<IndividuProfilDto>;
+}
+
+function forgetChange(individu: Saver['individu'], kind: PendingChange['kind']) {
+  if (kind === 'email') individu.isEmailChangedFromProfile = undefined;
+  else individu.isMobileChangedFromProfile = undefined;
+}
 
 /** The saver record and everything that the saver changes in it. */
 export function individuRoutes(app: FastifyInstance, demo: Demo) {
@@ -25,21 +63,28 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
 
   // Contact details: a new one waits for the code that was sent to it.
 
-  const pending = () => demo.memory<{ login: string; kind: 'email' | 'mobile'; code: string; former?: string }>('pco');
+  const pending = () => demo.memory<PendingChange>('pco');
 
-  function announce(login: string, kind: 'email' | 'mobile', former?: string) {
+  /** A change that follows another, still unconfirmed one would bring back what was confirmed last. */
+  function announce({ individuProfilDto: profil, login }: Saver['individu'], kind: PendingChange['kind']) {
     const id = randomUUID();
     const code = newCode();
+    const earlier = [...pending()].find(([, change]) => change.login === login && change.kind === kind);
+    if (earlier) pending().delete(earlier[0]);
+    const former = earlier?.[1].former ?? Object.fromEntries(COORDONNEES[kind].map((name) => [name, profil[name]]));
     pending().set(id, { login, kind, code, former });
     sendMessage(demo, { login, canal: kind === 'email' ? 'mail' : 'SMS', texte: `Votre code : ${code}`, code });
     return id;
   }
 
   app.put<{ Querystring: { email: string } }>('/api/individu/majEmail', (request, reply) => {
-    const { individuProfilDto: profil, login } = saverOf(request).individu;
+    const { individu } = saverOf(request);
+    const { individuProfilDto: profil } = individu;
     const email = request.query.email.trim().toLowerCase();
     if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) return reply.code(422).send({ message: 'Adresse incorrecte' });
-    const idPcoEmail = announce(login, 'email', profil.email);
+    const isConfirmed = profil.origineEmail === 'SALARIE' && profil.statutEmail === 'INTEG' && !profil.flagConfirmEmail;
+    if (isConfirmed) individu.isEmailChangedFromProfile = true;
+    const idPcoEmail = announce(individu, 'email');
     Object.assign(profil, {
       email,
       origineEmail: 'SALARIE',
@@ -51,22 +96,37 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
   });
 
   app.put<{ Querystring: { telPortable: string } }>('/api/individu/majTelPortable', (request, reply) => {
-    const { individuProfilDto: profil, login } = saverOf(request).individu;
+    const { individu } = saverOf(request);
+    const { individuProfilDto: profil } = individu;
     const given = request.query.telPortable.replace(/\s/g, '');
     if (!/^\+\d{10,14}$/.test(given)) return reply.code(422).send({ message: 'Numéro incorrect' });
     // Numbers of Réunion are saved under their own prefix.
     const telPortable = given.replace(/^\+33(692|693)/, '+262$1');
-    const idPcoTelPortable = announce(login, 'mobile', profil.telPortable);
-    Object.assign(profil, { telPortable, statutTelPortable: 'A_INTEG', flagConfimTelPortable: true, idPcoTelPortable });
+    const isConfirmed = !!profil.telPortable && profil.statutTelPortable === 'INTEG' && !profil.flagConfimTelPortable;
+    if (isConfirmed) individu.isMobileChangedFromProfile = true;
+    const idPcoTelPortable = announce(individu, 'mobile');
+    const { indicatifTelephone: indicatifTelPortable } =
+      PAYS.filter(({ indicatifTelephone }) => telPortable.startsWith(`+${indicatifTelephone}`)).sort(
+        (a, b) => b.indicatifTelephone.length - a.indicatifTelephone.length,
+      )[0] ?? {};
+    Object.assign(profil, {
+      telPortable,
+      indicatifTelPortable,
+      statutTelPortable: 'A_INTEG',
+      flagConfimTelPortable: true,
+      idPcoTelPortable,
+    });
     return { telPortable };
   });
 
   app.put<{ Querystring: { idPco: string; code: string } }>('/api/individu/validateOperation', (request, reply) => {
     const { idPco, code } = request.query;
-    const { individuProfilDto: profil, login } = saverOf(request).individu;
+    const { individu } = saverOf(request);
+    const { individuProfilDto: profil, login } = individu;
     const change = pending().get(idPco);
     if (change?.login !== login || change.code !== code) return reply.code(422).send({ message: 'Code incorrect' });
     pending().delete(idPco);
+    forgetChange(individu, change.kind);
     Object.assign(
       profil,
       change.kind === 'email'
@@ -77,95 +137,140 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
   });
 
   app.get<{ Querystring: { typeActivite: string } }>('/api/pco', (request) => {
-    const { login, ibanDto = [] } = saverOf(request).individu;
-    const changes = [...pending()].filter(([, change]) => change.login === login);
-    const listeIndividuPcoDto: Pco[] = [
-      ...changes.map(([id, { kind }]) => ({ id, statut: 'A_INTEG' as const, typeActivite: kind })),
-      // A mandate is revoked through the change that brought it.
-      ...ibanDto.flatMap(({ mandatDto }) =>
-        mandatDto?.id ? { id: mandatDto.id, statut: 'INTEG' as const, typeActivite: 'ibanPrelevement' } : [],
-      ),
-    ];
-    return {
-      listeIndividuPcoDto: listeIndividuPcoDto.filter(
-        ({ typeActivite }) => typeActivite === request.query.typeActivite,
-      ),
-    };
+    const { ibanDto = [] } = saverOf(request).individu;
+    // A mandate is revoked through the change that brought it.
+    const listeIndividuPcoDto: Pco[] = ibanDto.flatMap(({ mandatDto }) =>
+      mandatDto?.id ? { id: mandatDto.id, statut: 'INTEG' } : [],
+    );
+    return { listeIndividuPcoDto: request.query.typeActivite === 'ibanPrelevement' ? listeIndividuPcoDto : [] };
   });
 
   app.delete<{ Params: { id: string } }>('/api/pco/cancel/:id', (request, reply) => {
     const change = pending().get(request.params.id);
-    const { individuProfilDto: profil, login } = saverOf(request).individu;
-    if (change?.login !== login) return reply.code(404).send({ message: 'Demande inconnue' });
+    const { individu } = saverOf(request);
+    if (change?.login !== individu.login) return reply.code(404).send({ message: 'Demande inconnue' });
     pending().delete(request.params.id);
-    Object.assign(
-      profil,
-      change.kind === 'email'
-        ? { email: change.former, statutEmail: 'INTEG', flagConfirmEmail: false, idPcoEmail: undefined }
-        : {
-            telPortable: change.former,
-            statutTelPortable: 'INTEG',
-            flagConfimTelPortable: false,
-            idPcoTelPortable: undefined,
-          },
-    );
+    forgetChange(individu, change.kind);
+    Object.assign(individu.individuProfilDto, change.former);
     return {};
   });
 
-  app.put('/api/individu/majTelephone', () => ({}));
+  app.put<{ Body: { tel: string; mobileType: 'domicile' | 'bureau' } }>(
+    '/api/individu/majTelephone',
+    (request, reply) => {
+      const { tel, mobileType } = request.body;
+      if (!/^\d{6,15}$/.test(tel)) return reply.code(422).send({ message: 'Numéro incorrect' });
+      saverOf(request).individu.individuProfilDto[mobileType === 'domicile' ? 'telDomicile' : 'telBureau'] = tel;
+      return {};
+    },
+  );
   app.put<{ Body: { codePays: string } }>('/api/individu/paysFiscal', (request) => {
     const { individu } = saverOf(request);
     individu.individuFiscaliteDto = { ...individu.individuFiscaliteDto, codePaysFiscalDeclare: request.body.codePays };
     return {};
   });
   app.put('/api/individu/npai', (request) => {
-    saverOf(request).individu.estNPAIIndividu = 'N';
+    const { individu } = saverOf(request);
+    individu.estNPAIIndividu = 'N';
+    if (individu.adressePrincipaleDto) individu.adressePrincipaleDto.estNPAI = 'N';
     return {};
   });
 
-  // Secured changes
+  // Secured changes: the record shows them at once, and a request is opened to check them.
 
-  for (const address of ['etatCivil', 'donneesFiscales']) {
-    app.put(`/api/individu/${address}`, (request) =>
-      soumettre(demo, request, ({ individu }) => {
-        Object.assign(individu, donneesOf(request.body));
-        return {};
-      }),
-    );
-  }
-  app.put<{ Body: AdressePostale }>('/api/individu/adresse', (request) =>
-    soumettre(demo, request, ({ individu }) => {
-      individu.adressePrincipaleDto = donneesOf(request.body);
+  app.put<{ Body: AdressePostale & Papiers }>('/api/individu/adresse', (request) =>
+    soumettre(demo, request, (saver) => {
+      const { adressePrincipaleDto, idAdressePrincipale, estNPAIIndividu } = saver.individu;
+      const paysIso3 = PAYS.find(({ codeIso3 }) => paysPostal(codeIso3) === request.body.pays)?.codeIso3;
+      Object.assign(saver.individu, {
+        adressePrincipaleDto: { ...donneesOf(request.body), paysIso3, estNPAI: 'N' },
+        idAdressePrincipale: idAdressePrincipale ?? randomUUID(),
+        estNPAIIndividu: 'N',
+      });
+      const avant = { adressePrincipaleDto, idAdressePrincipale, estNPAIIndividu };
+      openDemande(saver, { adresseIndividu: {} }, { idLotUpload: request.body.idLotUpload, avant });
       return {};
     }),
   );
 
+  app.put<{ Body: { civilite: 'M' | 'MME'; nom: string; prenom: string } & Papiers }>(
+    '/api/individu/etatCivil',
+    (request) =>
+      soumettre(demo, request, (saver) => {
+        const { civilite, nom, prenom } = saver.individu;
+        const { body } = request;
+        Object.assign(saver.individu, {
+          civilite: body.civilite === 'MME' ? 'Madame' : 'Monsieur',
+          nom: body.nom,
+          prenom: body.prenom,
+        });
+        openDemande(saver, { etatCivil: {} }, { idLotUpload: body.idLotUpload, avant: { civilite, nom, prenom } });
+        return {};
+      }),
+  );
+
+  app.put<{ Body: NaissanceChange | PieceDatee }>('/api/individu/donneesFiscales', (request) => {
+    const { body } = request;
+    // The date of a document that follows an earlier change needs no proof.
+    if ('idDs' in body) {
+      trouve(
+        demandesOf(saverOf(request)).find(({ id }) => id === body.idDs),
+        'Demande inconnue',
+      );
+      return {};
+    }
+    return soumettre(demo, request, (saver) => {
+      const { villeNaissance, codePaysNaissance, nationalite, dtNaissance } = saver.individu;
+      Object.assign(saver.individu, {
+        villeNaissance: body.villeNaissance,
+        codePaysNaissance: body.codePaysNaissance,
+        nationalite: body.nationalite,
+        dtNaissance: body.dateNaissance ?? dtNaissance,
+      });
+      openDemande(
+        saver,
+        { fiscalIndividu: { idPco: randomUUID() } },
+        {
+          codeProduit: 'DSI-DEMANDE-WEB-OFAC',
+          idLotUpload: body.idLotUpload,
+          avant: { villeNaissance, codePaysNaissance, nationalite, dtNaissance },
+        },
+      );
+      return {};
+    });
+  });
+
   // Choices
 
-  const consentements = (request: FastifyRequest) =>
-    (saverOf(request).consentements ??= structuredClone(CONSENTEMENTS));
+  const consentements = (saver: Saver) => (saver.consentements ??= structuredClone(CONSENTEMENTS));
   app.get<{ Querystring: { gammes?: string } }>('/api/individuConsentements', (request) =>
-    consentements(request).filter(({ gamme }) => request.query.gammes?.includes(gamme ?? '')),
+    consentements(saverOf(request)).filter(({ gamme }) => request.query.gammes?.split(',').includes(gamme ?? '')),
   );
-  const update = (request: FastifyRequest, changes: Consentement[]) => {
+  const answer = (saver: Saver, changes: Consentement[]) => {
+    const dateConsentement = new Date().toISOString();
     for (const { codeProduit, nomProduit, statut } of changes) {
-      const dateConsentement = new Date().toISOString();
-      const held = consentements(request).find((consentement) => consentement.codeProduit === codeProduit);
+      const held = consentements(saver).find((consentement) => consentement.codeProduit === codeProduit);
       if (held) Object.assign(held, { statut, dateConsentement });
-      else consentements(request).push({ codeProduit, nomProduit, statut, dateConsentement, gamme: 'Individu' });
+      else consentements(saver).push({ codeProduit, nomProduit, statut, gamme: 'Individu', dateConsentement });
     }
     return {};
   };
-  app.put<{ Body: Consentement }>('/api/individuConsentements/update', (request) => update(request, [request.body]));
-  app.put<{ Body: { consentements: Consentement[] } }>('/api/individuListeConsentements/update', (request) =>
-    update(request, request.body.consentements),
+  app.put<{ Body: Consentement }>('/api/individuConsentements/update', (request) =>
+    answer(saverOf(request), [request.body]),
   );
-  app.put<{ Body: { preference: string; choice: 'Y' | 'N' } }>('/api/individu/preferences', (request) => {
+  app.put<{ Body: { consentements: Consentement[] } }>('/api/individuListeConsentements/update', (request) =>
+    answer(saverOf(request), request.body.consentements),
+  );
+  app.put<{ Body: { preference: string; choice: 'Y' | 'N' } }>('/api/individu/preferences', (request, reply) => {
     const { preference, choice } = request.body;
-    Object.assign(saverOf(request).individu.individuProfilDto, { [preference]: choice });
+    if (preference !== 'abonnementReleveElectronique') return reply.code(422).send({ message: 'Préférence inconnue' });
+    saverOf(request).individu.individuProfilDto.abonnementReleveElectronique = choice;
     return {};
   });
-  app.put('/api/individu/profilage', () => ({}));
+  app.put<{ Body: { profilage: boolean } }>('/api/individu/profilage', (request) => {
+    saverOf(request).individu.flagProfilage = request.body.profilage;
+    return {};
+  });
 
   // Devices: a login leaves one.
 
@@ -206,9 +311,12 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
   });
   app.get('/api/individu/wesave', (_request, reply) => reply.code(404).send({ message: 'Aucun compte partenaire' }));
   app.get('/api/individu/wesave/token', () => ({ token: randomUUID() }));
-  app.get('/api/individu/wesave/consentement', (request): ConsentementWesave =>
-    consentements(request).find(({ nomProduit }) => nomProduit.includes('WESAVE'))!,
-  );
+  app.get('/api/individu/wesave/consentement', (request): ConsentementWesave => {
+    const { codeProduit, nomProduit, statut } = consentements(saverOf(request)).find(
+      (consentement) => consentement.nomProduit === 'CONSENTEMENT-AGREGATEUR-WESAVE',
+    )!;
+    return { codeProduit, nomProduit, statut };
+  });
   app.get('/api/individu/pret', () => ({ mtEmpruntable: 9000, mtEmpruntableDispo: 4000, mtEmpruntableIndipo: 5000 }));
 
   app.get<{ Params: { id: string } }>('/api/individu/entreprises/:id/positions', (request) => ({
@@ -221,8 +329,12 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
 }
 
 const CONSENTEMENTS: Consentement[] = [
-  { codeProduit: 'NEWS', nomProduit: 'INFOS-UTILES', gamme: 'INTERET_LEGITIME', famille: 'INFOS' },
-  { codeProduit: 'ENQUETE', nomProduit: 'ENQUETE-SATISFACTION', gamme: 'INTERET_LEGITIME', famille: 'ENQUETES' },
+  {
+    codeProduit: 'ENQUETE',
+    nomProduit: 'CONSENTEMENT_PUSH_ENQUETES_SATISFACTION',
+    gamme: 'INTERET_LEGITIME',
+    famille: 'ENQUETES',
+  },
   {
     codeProduit: 'WESAVE',
     nomProduit: 'CONSENTEMENT-AGREGATEUR-WESAVE',

@@ -33,29 +33,22 @@ const PARAMETRES: Record<string, string> = {
   ACTIVATION_OPTIMISEUR_FISCAL: 'N',
 };
 
-const liste = (...noms: string[]): Valeur[] => noms.map((nom) => ({ nom }));
-const projet = (nom: string, low: number, high: number): Valeur => ({
-  nom,
-  valeur: nom,
-  low: String(low),
-  high: String(high),
-});
-
+/** `low`, `high` and `valeur` mean something else in each list. */
 const LISTES: Record<string, Valeur[]> = {
-  CRMS16_LIBOP_WEB: liste('SOUS', 'RACH_AE', 'RACH_HE', 'ARB', 'OST', 'ECHLEG', 'TRSF'),
+  CRMS16_LIBOP_WEB: ['SOUS', 'RACH_AE', 'RACH_HE', 'ARB', 'OST', 'ECHLEG', 'TRSF'].map((nom) => ({ nom })),
   CRMS19_PERIODICITE_RENTE: ['Mensuelle', 'Trimestrielle', 'Semestrielle', 'Annuelle'].map((valeur, i) => ({
     nom: valeur[0],
     valeur,
     orderBy: i + 1,
   })),
   CRMS15_PROJET_DIVEP: [
-    projet('ES_RES_PRC', 1, 15),
-    projet('ES_RET', 5, 40),
-    projet('ES_MAR_PAC', 1, 10),
-    projet('ES_RES_ARG', 1, 10),
-    projet('ER_RES_PRC', 1, 15),
-    projet('ER_RET', 5, 40),
-  ],
+    ['ES_RES_PRC', '2', '8'],
+    ['ES_RET', '3', '40'],
+    ['ES_MAR_PAC', '1', '5'],
+    ['ES_RES_ARG', '1', '10'],
+    ['ER_RES_PRC', '2', '8'],
+    ['ER_RET', '3', '40'],
+  ].map(([nom, low, high], i) => ({ nom, valeur: `divep#projet.${nom.toLowerCase()}`, low, high, orderBy: i + 1 })),
   CRMS5_PROFIL_RISQUE: [
     ['DIVEP-PRUDENT-1', 'Très prudent'],
     ['DIVEP-PRUDENT-2', 'Prudent'],

@@ -1,6 +1,7 @@
 import type { Operation } from '../../src/app/core/operation/operation.model.ts';
 import { FONDS, FONDS_NOMBREUX } from '../fonds.ts';
 import { avoir, dansAnnees, type Plan } from '../portefeuille.ts';
+import { sansAccents } from '../sans-accents.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
 import type { Saver } from './saver.ts';
@@ -30,8 +31,6 @@ function comme(
     },
   };
 }
-
-const sansAccents = (text: string) => text.normalize('NFD').replace(/[\u0300-\u036f]/g, '');
 
 /** One compartment of a retirement contract: the contract is the same for all. */
 const compartiment = (idDispositif: string, libelleDispositif: string, code: string, naturePoche: string) => ({
@@ -78,6 +77,7 @@ export const AUTRES = [
     {
       idEntreprise: '502',
       codeEntreprise: 'MOREL',
+      nomEntreprise: 'Fonderie Morel',
       estIndividuVEK: false,
       ibanDto: [{ id: '6001', flux: 'VIR', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' }],
     },

@@ -14,6 +14,7 @@ export const conseiller: Saver = {
     prenom: 'Gaëlle',
     idEntreprise: '501',
     codeEntreprise: 'LAC',
+    nomEntreprise: 'Ateliers du Lac',
     individuProfilDto: {},
     individuUserDto: {},
   },

@@ -1,11 +1,12 @@
 import { AUTRES } from './autres.ts';
 import { camille } from './camille.ts';
 import { conseiller } from './conseiller.ts';
+import { leo } from './leo.ts';
 import type { Saver } from './saver.ts';
 
 export type { Saver };
 
 /** The savers that ship with the demo, by login. */
 export const SAVERS: Record<string, Saver> = Object.fromEntries(
-  [camille, ...AUTRES, conseiller].map((saver) => [saver.individu.login, saver]),
+  [camille, ...AUTRES, leo, conseiller].map((saver) => [saver.individu.login, saver]),
 );

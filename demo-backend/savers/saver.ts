@@ -1,11 +1,11 @@
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
-import type { Demande } from '../../src/app/core/demandes-service/demandes.model.ts';
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Evenement, Operation, OperationPer } from '../../src/app/core/operation/operation.model.ts';
 import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
 import type { Device, InitVersementPer, VersementProgramme } from '../../libs/front-services/src/index.ts';
 import type { RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
+import type { DemandeTenue } from '../demandes.ts';
 import type { Execution } from '../ordres.ts';
 import type { Plan } from '../portefeuille.ts';
 
@@ -35,13 +35,15 @@ export interface Saver {
   /** The journal, newest first, and what its documents are called, by id. */
   evenements?: Evenement[];
   documents?: Record<string, string>;
-  demandes?: Demande[];
+  demandes?: DemandeTenue[];
   versementsProgrammes?: VersementProgramme[];
   rachatsProgrammes?: RachatProgramme[];
   /** The direct debit of the retirement contract. */
   mandatPer?: InitVersementPer['mandat'];
   /** With a `contexte`, it is to be acknowledged after the login. */
   alertes?: Alerte[];
+  /** Answers leave out all that they may: the members are null, or absent. */
+  trous?: 'null' | 'absent';
   /** What the saver wants to be told of a fund. */
   alertesFonds?: AlerteFonds[];
   /** Browsers and phones; each login leaves one. */

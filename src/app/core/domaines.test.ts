@@ -7,7 +7,7 @@ import { API_CONFIG } from '@vek/services';
 import { CONFIG_PROVIDER } from './config';
 import { ErrorState } from './error-handler';
 import { EntrepriseState, GetALLEntrepriseRequest, GetEntrepriseRequest } from './entreprise';
-import { getNombre, OrganisationRequest, OrganisationState } from './organisation';
+import { getNombre, isActif, OrganisationRequest, OrganisationState } from './organisation';
 import { IndividuState } from './individu/individu.state';
 
 function start() {
@@ -39,7 +39,7 @@ test('an employer is asked for once, and the first record stays', () => {
   expect(store.selectSnapshot(EntrepriseState.getEntreprise('7'))).toBeUndefined();
 });
 
-test('a parameter that could not be loaded is unknown, not zero, and is asked for again', () => {
+test('a parameter that could not be loaded is unknown; one that a good answer lacks is off, and no ceiling', () => {
   const { store, http } = start();
   const plafond = () => getNombre(store.selectSnapshot(OrganisationState.getParamOrga('PRESTA_CB')));
   const failed = vi.fn();
@@ -51,8 +51,9 @@ test('a parameter that could not be loaded is unknown, not zero, and is asked fo
   store.dispatch(new OrganisationRequest('PRESTA_CB', 'ACTIVATION_OFAC'));
   http
     .expectOne('/api/organisation/1/parametres?nom=PRESTA_CB,ACTIVATION_OFAC')
-    .flush({ parametres: [{ nom: 'PRESTA_CB', valeur: '' }] });
+    .flush({ parametres: [{ nom: 'ACTIVATION_OFAC', valeur: 'Y' }] });
   expect(plafond()).toBe(0);
+  expect(isActif(store.selectSnapshot(OrganisationState.getParamOrga('ACTIVATION_OFAC')))).toBe(true);
   store.dispatch(new OrganisationRequest('PRESTA_CB'));
   http.verify();
 });

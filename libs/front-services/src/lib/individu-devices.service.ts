@@ -1,7 +1,8 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { type Observable } from 'rxjs';
 import { API_CONFIG, path } from './api-config';
+import { toList } from './holes';
 import { runsOn } from './http-cancel.service';
 
 /** A browser or a phone from which the saver has logged in. */
@@ -41,11 +42,11 @@ export class IndividuDevicesService {
 
   getDevices() {
     return this.http
-      .get<{ devicesUserDto: Device[] }>(`${this.api.url}/api/individu/devices`, {
+      .get<{ devicesUserDto?: Device[] }>(`${this.api.url}/api/individu/devices`, {
         params: { limit: MOST },
         context: runsOn(),
       })
-      .pipe(map(({ devicesUserDto }) => devicesUserDto));
+      .pipe(toList('devicesUserDto'));
   }
 
   updateDevice(device: DeviceUpdate) {

@@ -1,26 +1,28 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { catchError, type Observable, of, throwError } from 'rxjs';
 import { API_CONFIG } from './api-config';
+import { toList } from './holes';
 
 export interface Cotisation {
   /** "VIG" for a contribution in force. */
   statutAffilie: string;
-  montantCotisation: number | null;
+  montantCotisation?: number;
 }
 
 export interface Abonnement {
-  nomProduit: string;
-  statut: string;
-  libelleStatut: string;
+  nomProduit: 'ABONNEMENT-BRI-ANALYSE' | 'ABONNEMENT-BRI-VERIFICATION';
+  /** Absent while it is on offer; true while it can be used. */
+  statut?: boolean;
+  libelleStatut?: 'ABONNE' | 'REJETE' | 'DESABONNE';
   dateFinPeriode?: string;
   prestation?: { montantAbonnement: number };
 }
 
 export interface AbonnementParams {
-  produitAbonnement: string;
+  produitAbonnement: Abonnement['nomProduit'];
   valeur: boolean;
-  statut: string;
+  statut: 'ABONNE' | 'DESABONNE';
 }
 
 /** What the retirement simulator reads of the saver: contributions, and subscriptions to its paid services. */
@@ -29,14 +31,16 @@ export class IndividuService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
 
-  getInfoCotisations() {
-    return this.http
-      .get<{ cotisations: Cotisation[] }>(`${this.api.url}/api/individu/infoCotisations`)
-      .pipe(map(({ cotisations }) => cotisations));
+  /** 412 says that there are none. */
+  getInfoCotisations(): Observable<Cotisation[]> {
+    return this.http.get<{ cotisations?: Cotisation[] }>(`${this.api.url}/api/individu/infoCotisations`).pipe(
+      toList('cotisations'),
+      catchError((failure: HttpErrorResponse) => (failure.status === 412 ? of([]) : throwError(() => failure))),
+    );
   }
 
   getAbonnements() {
-    return this.http.get<Abonnement[]>(`${this.api.url}/api/individu/abonnements`);
+    return this.http.get<Abonnement[]>(`${this.api.url}/api/individu/abonnements`).pipe(toList());
   }
 
   /** `securityParams` proves the change where it costs money. */

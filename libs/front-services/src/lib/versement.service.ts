@@ -1,7 +1,8 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { type Observable } from 'rxjs';
 import { API_CONFIG, path } from './api-config';
+import { toList } from './holes';
 
 export type ModeReglement = 'CBQIN' | 'CHQIN' | 'PRELEV';
 export type Periodicite = 'Mensuelle' | 'Trimestrielle' | 'Semestrielle' | 'Annuelle';
@@ -84,8 +85,8 @@ export class VersementRachatService {
 
   getVVP() {
     return this.http
-      .get<{ vvpOperation: VersementProgramme[] }>(this.address('versementsVolontairesProgrammes'))
-      .pipe(map(({ vvpOperation }) => vvpOperation));
+      .get<{ vvpOperation?: VersementProgramme[] }>(this.address('versementsVolontairesProgrammes'))
+      .pipe(toList('vvpOperation'));
   }
 
   deleteVVP(idOperation: string): Observable<unknown> {

@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query } from '@vek/services';
-import { map, type Observable } from 'rxjs';
+import { API_CONFIG, path, query, toList } from '@vek/services';
+import { type Observable } from 'rxjs';
 import { type Alerte, type AlerteFonds } from './alerte.model';
 
 @Injectable({ providedIn: 'root' })
@@ -27,7 +27,7 @@ export class AlerteService {
 
   getAlertesFonds(idFonds: string) {
     const params = { statut: 'EN_COURS' };
-    return this.http.get<AlerteFonds[]>(this.api.url + path`/api/fonds/${idFonds}/alertes`, { params });
+    return this.http.get<AlerteFonds[]>(this.api.url + path`/api/fonds/${idFonds}/alertes`, { params }).pipe(toList());
   }
   postAlerteFonds(alerte: AlerteFonds): Observable<unknown> {
     return this.http.post(this.api.url + path`/api/fonds/${alerte.idFonds}/alertes`, alerte);
@@ -41,7 +41,7 @@ export class AlerteService {
 
   private list(address: string, params: Record<string, string>) {
     return this.http
-      .get<{ alertes: Alerte[] }>(this.api.url + address, { params: query(params) })
-      .pipe(map(({ alertes }) => alertes));
+      .get<{ alertes?: Alerte[] }>(this.api.url + address, { params: query(params) })
+      .pipe(toList('alertes'));
   }
 }

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path } from '@vek/services';
+import { API_CONFIG, path, toList, withLists } from '@vek/services';
 import { map } from 'rxjs';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import {
@@ -17,14 +17,23 @@ export class ArbitrageService {
 
   getDispositifsEligibles() {
     return this.http
-      .get<{ dispositifs: DispositifEligible[] }>(`${this.api.url}/api/individu/arbitrages/dispositifsEligibles`)
-      .pipe(map(({ dispositifs }) => dispositifs));
+      .get<{ dispositifs?: DispositifEligible[] }>(`${this.api.url}/api/individu/arbitrages/dispositifsEligibles`)
+      .pipe(
+        toList('dispositifs'),
+        map((dispositifs) => dispositifs.map((dispositif) => withLists(dispositif, 'fonds'))),
+      );
   }
 
   getAvoirsEligibles(idDispositif: string) {
-    return this.http.get<AvoirsEligibles>(
-      this.api.url + path`/api/individu/arbitrages/avoirsEligibles/${idDispositif}`,
-    );
+    return this.http
+      .get<AvoirsEligibles | null>(this.api.url + path`/api/individu/arbitrages/avoirsEligibles/${idDispositif}`)
+      .pipe(
+        toList('fonds'),
+        map((fonds): AvoirsEligibles => ({
+          idDispositif,
+          fonds: fonds.map((fond) => withLists(fond, 'echeances', 'blocages', 'operationsEnCours')),
+        })),
+      );
   }
 
   postArbitragesEtendus(ordre: OrdreArbitrage, proof: CredentialOrSMSCode) {

@@ -67,8 +67,12 @@ export interface ConfigDto {
   pelBqElsHost: string;
   wesaveUrl: string;
   baseUrlCms: string;
-  idKb: string;
+  /** The portals of the knowledge base in each language, such as "fr-FR": the first is for savings plans. */
+  idKb: Record<string, string[]>;
   credconsoSimUrl: string;
+  /** Terms and privacy policy of the retirement simulator. */
+  sapiendoUrlCgu: string;
+  sapiendoUrlConfidentialite: string;
   banniereZelbName: string;
   banniereValdorenName: string;
 }

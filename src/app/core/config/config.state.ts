@@ -37,8 +37,9 @@ export class ConfigState {
   @Selector() static nerkUrl({ config }: ConfigStateModel) {
     return config?.nerkUrl;
   }
+  /** The portals of the knowledge base, by language. */
   @Selector() static idKb({ config }: ConfigStateModel) {
-    return config?.idKb;
+    return config?.idKb ?? {};
   }
   @Selector() static environment({ config }: ConfigStateModel) {
     return config?.environment;

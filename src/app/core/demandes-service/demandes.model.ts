@@ -19,17 +19,33 @@ export enum DemandesStatutEnum {
   EN_COURS = 'EN_COURS',
 }
 
-type Activite = Partial<Record<`${DemandeServiceEnum}`, Record<string, unknown>>> & { piecesJustif?: PieceFournie[] };
+/** One thing that a request asks for: the key that it has names its kind. */
+export interface Activite extends Partial<
+  Record<Exclude<`${DemandeServiceEnum}`, 'fiscalIndividu' | 'rachat'>, object>
+> {
+  fiscalIndividu?: { idPco: string };
+  /** `idOi` is the withdrawal's operation. */
+  rachat?: { idOi: string; idSsMotif: string; codeSsMotif: string; dateDemande: string };
+  /** Its legal basis. */
+  codeSousMotif?: string;
+  piecesJustif?: PieceFournie[];
+}
 
 /** A file that the back office opens for a change that needs a check or documents. */
 export interface Demande {
   id: string;
   type?: string;
+  /** The name of its form. */
   codeProduit?: string;
   statut: `${DemandesStatutEnum}`;
   /** The supporting documents have been sent. */
   flagUpload?: boolean;
+  /** As in the operation that it belongs to. */
   referenceDS?: string;
+  /** It has a cover sheet, with which documents may go by post. */
+  affichageBordereau?: boolean;
+  /** What the back office says of the whole. */
+  globalComment?: string;
   activites: Activite[];
 }
 

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, runsOn } from '@vek/services';
+import { API_CONFIG, path, runsOn, toList, withLists } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 import { type Demande } from './demandes.model';
 
@@ -10,9 +10,10 @@ export class DemandesService {
   private readonly api = inject(API_CONFIG);
 
   getDemandes() {
-    return this.http
-      .get<{ demandes: Demande[] }>(`${this.api.url}/api/demandes`, { context: runsOn() })
-      .pipe(map(({ demandes }) => demandes));
+    return this.http.get<{ demandes?: Demande[] }>(`${this.api.url}/api/demandes`, { context: runsOn() }).pipe(
+      toList('demandes'),
+      map((demandes) => demandes.map((demande) => withLists(demande, 'activites'))),
+    );
   }
 
   cancelDemande(idDs: string): Observable<unknown> {
@@ -41,7 +42,8 @@ export class DemandesService {
     change: { dateRetraite: string; idLotUpload?: string },
     codeEntreprise: string,
   ): Observable<unknown> {
-    const body = { ...change, equipeQRD: 'QRD FRANCE', canalDAFI: 'INTERNET', codeEntreprise };
+    const { dateRetraite, idLotUpload = null } = change;
+    const body = { dateRetraite, idLotUpload, equipeQRD: 'QRD FRANCE', canalDAFI: 'INTERNET', codeEntreprise };
     return this.http.post(`${this.api.url}/api/demande/dateRetraite`, body);
   }
 }

@@ -2,10 +2,16 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
-import { API_CONFIG, query, runsOn } from '@vek/services';
+import { API_CONFIG, query, runsOn, toList, withLists } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 import { getCartes } from './cartes';
-import { type Carte, type Dispositif, type HistoriquePositions, type ProjetDivep } from './dispositifs.model';
+import {
+  type Carte,
+  type Dispositif,
+  type HistoriquePositions,
+  type PositionFonds,
+  type ProjetDivep,
+} from './dispositifs.model';
 
 interface DispositifsQuery {
   idEnt?: string;
@@ -23,11 +29,14 @@ export class DispositifsService {
   getDispositifs(wanted: DispositifsQuery): Observable<Dispositif[]> {
     const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
     return this.http
-      .get<{ listPositionsSalarieDispositifsDto: Dispositif[] }>(`${this.api.url}/api/individu/dispositifs`, {
+      .get<{ listPositionsSalarieDispositifsDto?: Dispositif[] }>(`${this.api.url}/api/individu/dispositifs`, {
         params: query({ ...wanted, flagUrlFicheFonds: true, codeLangueIso2 }),
         context: runsOn(),
       })
-      .pipe(map((answer) => answer.listPositionsSalarieDispositifsDto));
+      .pipe(
+        toList('listPositionsSalarieDispositifsDto'),
+        map((dispositifs) => dispositifs.map(toDispositif)),
+      );
   }
 
   /** The cards as they were at a date. */
@@ -36,12 +45,25 @@ export class DispositifsService {
   }
 
   getHistoriquePositionsParDispositif(ids: string[], duree: number) {
-    return this.http.get<HistoriquePositions>(`${this.api.url}/api/individu/dispositifs/historique`, {
-      params: { ids: ids.join(','), duree },
-    });
+    return this.http
+      .get<HistoriquePositions | null>(`${this.api.url}/api/individu/dispositifs/historique`, {
+        params: { ids: ids.join(','), duree },
+      })
+      .pipe(map((answer) => withLists(answer, 'listegrapheHistoriqueMvDetailDto')));
   }
 
   getProjetsDivep() {
-    return this.http.get<ProjetDivep[]>(`${this.api.url}/api/individu/projetsDivep`, { context: runsOn() });
+    return this.http
+      .get<ProjetDivep[]>(`${this.api.url}/api/individu/projetsDivep`, { context: runsOn() })
+      .pipe(toList());
   }
 }
+
+/** Funds as they are received, with their due dates and performances: none where the answer has none. */
+export const toPositions = (positions: PositionFonds[]): PositionFonds[] =>
+  positions.map((position) => withLists(position, 'positionSalarieFondsEchDto', 'performanceDtoList'));
+
+const toDispositif = (dispositif: Dispositif): Dispositif => ({
+  ...dispositif,
+  positionsSalarieFondsDto: toPositions(withLists(dispositif, 'positionsSalarieFondsDto').positionsSalarieFondsDto),
+});

@@ -34,3 +34,12 @@ test('groups money by the day on which it is free', () => {
 });
 
 test('nothing held, nothing to show', () => expect(getDisponibilites([carte(fonds('A', [undefined, 0]))])).toEqual([]));
+
+test('money without due dates is counted, and free only where that is known', () => {
+  const sansDates = { ...fonds('A'), mtBrut: 100, mtBrutDispo: 40, nbParts: 10 } as unknown as ReturnType<typeof fonds>;
+  expect(getDisponibilites([carte(sansDates, fonds('B', ['2100-01-01T00:00:00Z', 7]))])).toMatchObject([
+    { quand: 'maintenant', total: 40, fonds: [{ nbParts: 4 }] },
+    { quand: 'retraite', total: 7 },
+    { quand: 'inconnu', total: 60, fonds: [{ nbParts: 6 }] },
+  ]);
+});

@@ -1,9 +1,12 @@
 import { getAujourdhui, getJour } from '../utils/dates';
-import { getSomme } from '../utils/money';
-import { type Dispositif, type PositionFonds } from './dispositifs.model';
+import { calculPartsWithPrecision, getReste, getSomme } from '../utils/money';
+import { type Dispositif, type Echeance, type PositionFonds } from './dispositifs.model';
 
 /** The day that stands for retirement. */
 const RETRAITE = '2100-01-01';
+
+/** Stands for a day that the back end does not tell, and sorts after all others. */
+const INCONNU = '~';
 
 /** What a fund adds to an amount that becomes available. */
 export interface AvoirEcheance {
@@ -15,23 +18,23 @@ export interface AvoirEcheance {
 
 /** Money that becomes available at one time. */
 export interface Disponibilite {
-  quand: 'maintenant' | 'date' | 'retraite';
+  quand: 'maintenant' | 'date' | 'retraite' | 'inconnu';
   /** yyyy-MM-dd, for `date`. */
   jour?: string;
   total: number;
   fonds: AvoirEcheance[];
 }
 
-/** When the money of plans is available: what is now, then each day to come, then retirement. */
+/** When the money of plans is available: what is now, then each day to come, then retirement, then what has no known date. */
 export function getDisponibilites(
   cartes: readonly { listeDispositifsDto: readonly Pick<Dispositif, 'positionsSalarieFondsDto'>[] }[],
 ): Disponibilite[] {
   const today = getJour(getAujourdhui());
   const byDay = new Map<string, Map<string, AvoirEcheance>>();
   for (const position of positionsOf(cartes.flatMap((carte) => carte.listeDispositifsDto))) {
-    for (const { dtEcheance, mtBrut, nbParts } of position.positionSalarieFondsEchDto) {
+    for (const { dtEcheance, mtBrut, nbParts } of getEcheances(position)) {
       if (!(mtBrut > 0)) continue;
-      const day = dtEcheance ? getJour(dtEcheance) : today;
+      const day = dtEcheance === INCONNU ? INCONNU : getJour(dtEcheance ?? today);
       const key = day <= today ? '' : day;
       const fonds = byDay.get(key) ?? new Map<string, AvoirEcheance>();
       byDay.set(key, fonds.set(position.idFonds, add(fonds.get(position.idFonds), position, mtBrut, nbParts)));
@@ -43,6 +46,7 @@ export function getDisponibilites(
       const lines = [...fonds.values()];
       const total = getSomme(lines.map(({ mtBrut }) => mtBrut));
       if (!jour) return { quand: 'maintenant', total, fonds: lines };
+      if (jour === INCONNU) return { quand: 'inconnu', total, fonds: lines };
       return jour >= RETRAITE
         ? { quand: 'retraite', total, fonds: lines }
         : { quand: 'date', jour, total, fonds: lines };
@@ -51,6 +55,17 @@ export function getDisponibilites(
 
 const positionsOf = (dispositifs: Pick<Dispositif, 'positionsSalarieFondsDto'>[]): PositionFonds[] =>
   dispositifs.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto);
+
+/** Of a fund that comes without due dates, only what is free now is known. */
+function getEcheances(position: PositionFonds): Echeance[] {
+  const { positionSalarieFondsEchDto: echeances, mtBrut, mtBrutDispo = 0, nbParts } = position;
+  if (echeances.length || !mtBrut) return echeances;
+  const disponibles = calculPartsWithPrecision(mtBrutDispo, nbParts, mtBrut, position);
+  return [
+    { mtBrut: mtBrutDispo, nbParts: disponibles },
+    { dtEcheance: INCONNU, mtBrut: getReste(mtBrut, [mtBrutDispo]), nbParts: getReste(nbParts, [disponibles], 6) },
+  ];
+}
 
 const add = (
   held: AvoirEcheance | undefined,

@@ -1,4 +1,4 @@
-import { getArrondis, getSomme } from '../utils/money';
+import { getArrondis, getSomme, getSommeConnue } from '../utils/money';
 import { type Dispositif, type PositionFonds } from './dispositifs.model';
 
 /** What plans hold, one entry for each fund, with its share of the whole: the largest first. */
@@ -19,8 +19,8 @@ const mergeFonds = (a: PositionFonds, b: PositionFonds): PositionFonds => ({
   ...a,
   mtBrut: getSomme([a.mtBrut, b.mtBrut]),
   mtBrutDispo: getSomme([a.mtBrutDispo, b.mtBrutDispo]),
-  mtPMV: getSomme([a.mtPMV, b.mtPMV]),
-  montantGaranti: getSomme([a.montantGaranti, b.montantGaranti]),
+  mtPMV: getSommeConnue([a.mtPMV, b.mtPMV]),
+  montantGaranti: getSommeConnue([a.montantGaranti, b.montantGaranti]),
   nbParts: getSomme([a.nbParts, b.nbParts], 6),
   positionSalarieFondsEchDto: [...a.positionSalarieFondsEchDto, ...b.positionSalarieFondsEchDto],
 });

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query } from '@vek/services';
+import { API_CONFIG, path, query, toList } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 import { NavigationService } from '../navigation/navigation.service';
 
@@ -24,9 +24,11 @@ export class DocumentsService {
   private readonly navigation = inject(NavigationService);
 
   getDocumentsContractuels(idEnt: string, wanted: { type: string; idContrat?: string; metier?: string }) {
-    return this.http.get<DocumentEntreprise[]>(this.api.url + path`/api/entreprise/${idEnt}/documents`, {
-      params: query({ ...wanted, statut: 'ACTIF' }),
-    });
+    return this.http
+      .get<DocumentEntreprise[]>(this.api.url + path`/api/entreprise/${idEnt}/documents`, {
+        params: query({ ...wanted, statut: 'ACTIF' }),
+      })
+      .pipe(toList());
   }
 
   getDocumentsTarification(idEnt: string) {

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, query } from '@vek/services';
+import { API_CONFIG, query, toList } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 
 /** An article of the knowledge base, as lists name it. */
@@ -23,15 +23,18 @@ export class EgainService {
   private readonly api = inject(API_CONFIG);
 
   getArticlesPopulaires(topicType: string, portalId: string): Observable<KbArticleRef[]> {
-    return this.http.get<KbArticleRef[]>(`${this.api.url}/api/egain/kb/getArticlesPopulaires`, {
-      params: query({ topicType, portalId }),
-    });
+    return this.http
+      .get<KbArticleRef[]>(`${this.api.url}/api/egain/kb/getArticlesPopulaires`, {
+        params: query({ topicType, portalId }),
+      })
+      .pipe(toList());
   }
 
   getArticle({ id, kbId }: KbArticleRef): Observable<KbArticle | undefined> {
     const params = query({ articleId: id, portalId: kbId });
-    return this.http
-      .get<KbArticle[]>(`${this.api.url}/api/egain/kb/getArticle`, { params })
-      .pipe(map(([article]) => article));
+    return this.http.get<KbArticle[]>(`${this.api.url}/api/egain/kb/getArticle`, { params }).pipe(
+      toList(),
+      map(([article]) => article),
+    );
   }
 }

@@ -1,7 +1,8 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, type Logo, path, query, runsOn } from '@vek/services';
+import { API_CONFIG, type Logo, path, query, runsOn, toList, withLists } from '@vek/services';
 import { map } from 'rxjs';
+import { toPositions } from '../dispositifs/dispositifs.service';
 import { type Parametres } from './entreprise.actions';
 import { type DispositifsEntreprise, type Entreprise } from './entreprise.model';
 
@@ -19,14 +20,24 @@ export class EntrepriseService {
 
   getAllEntreprise() {
     return this.http
-      .get<{ entreprises: Entreprise[] }>(`${this.api.url}/api/individu/entreprises`, { context: runsOn() })
-      .pipe(map(({ entreprises }) => entreprises));
+      .get<{ entreprises?: Entreprise[] }>(`${this.api.url}/api/individu/entreprises`, { context: runsOn() })
+      .pipe(toList('entreprises'));
   }
 
   getDispositifs(idEnt: string, parameters: Parametres = {}) {
-    return this.http.get<DispositifsEntreprise>(this.api.url + path`/api/entreprise/${idEnt}/dispositifs`, {
-      params: query(parameters),
-    });
+    return this.http
+      .get<DispositifsEntreprise | null>(this.api.url + path`/api/entreprise/${idEnt}/dispositifs`, {
+        params: query(parameters),
+      })
+      .pipe(
+        toList('dispositifs'),
+        map((dispositifs): DispositifsEntreprise => ({
+          dispositifs: dispositifs.map((dispositif) => ({
+            ...dispositif,
+            fondsAutorises: toPositions(withLists(dispositif, 'fondsAutorises').fondsAutorises),
+          })),
+        })),
+      );
   }
 
   getLogoEntreprise(idEnt: string) {

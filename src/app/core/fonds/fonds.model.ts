@@ -1,8 +1,5 @@
 export interface Fond {
   id: string;
-  /** The last price of a part, and its day. */
-  vl?: number;
-  dtVl?: string;
   /** "quotidien", or less often. */
   periodiciteVl?: string;
   /** The last price of a part, and its day. */

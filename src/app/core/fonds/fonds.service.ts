@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query } from '@vek/services';
+import { API_CONFIG, path, query, toList } from '@vek/services';
 import { type Fond, type FondVl } from './fonds.model';
 
 @Injectable({ providedIn: 'root' })
@@ -13,8 +13,8 @@ export class FondService {
   }
 
   getFondsVl(idsFonds: string[], dtAnnonce?: string) {
-    return this.http.get<FondVl[]>(`${this.api.url}/api/fonds/dateVl`, {
-      params: query({ listeId: idsFonds.join(','), dtAnnonce }),
-    });
+    return this.http
+      .get<FondVl[]>(`${this.api.url}/api/fonds/dateVl`, { params: query({ listeId: idsFonds.join(','), dtAnnonce }) })
+      .pipe(toList());
   }
 }

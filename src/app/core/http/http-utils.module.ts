@@ -3,6 +3,7 @@ import { NgModule } from '@angular/core';
 import {
   DateResponseInterceptor,
   EncodeHttpParamsInterceptor,
+  HolesInterceptor,
   HttpCancelInterceptor,
   NoCacheInterceptor,
 } from '@vek/services';
@@ -16,6 +17,7 @@ const chain = [
   HttpExceptionInterceptor,
   HttpCancelInterceptor,
   AuthorizationRequestInterceptor,
+  HolesInterceptor,
   DateResponseInterceptor,
   EncodeHttpParamsInterceptor,
   NoCacheInterceptor,

@@ -36,6 +36,12 @@ export type DonneesFiscalesChange = Secured<{
   dateValidite?: string;
 }>;
 
+/** Without documents the back end is told so. */
+const withLot = <T extends { idLotUpload?: string }>(change: T) => ({
+  ...change,
+  idLotUpload: change.idLotUpload ?? null,
+});
+
 const canalMaj = 'INTERNET';
 const FROM_SAVER = { canalMaj, origine: 'SALARIE' };
 
@@ -92,15 +98,20 @@ export class CoordonneesService {
   }
 
   updateEtatCivil(change: EtatCivilChange): Observable<unknown> {
-    return this.put('etatCivil', { ...change, ...FROM_SAVER }, originOfPhone());
+    return this.put('etatCivil', { ...withLot(change), ...FROM_SAVER }, originOfPhone());
   }
 
   updateAdresse(change: AdresseChange): Observable<unknown> {
-    return this.put('adresse', { ...change, ...FROM_SAVER }, originOfPhone());
+    return this.put('adresse', { ...withLot(change), ...FROM_SAVER }, originOfPhone());
   }
 
   updateDonneesFiscales(change: DonneesFiscalesChange): Observable<unknown> {
-    return this.put('donneesFiscales', change);
+    return this.put('donneesFiscales', withLot(change));
+  }
+
+  /** The validity date of an identity document that follows a change of tax data: it needs no proof. */
+  updateDateValidite(piece: { dateValidite: string; idPco: string; idDs: string }): Observable<unknown> {
+    return this.http.put(`${this.api.url}/api/individu/donneesFiscales`, piece);
   }
 
   private put<T>(address: string, body: unknown, params: Parameters<typeof query>[0] = {}) {

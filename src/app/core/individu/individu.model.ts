@@ -55,7 +55,12 @@ export interface IndividuProfilDto {
   flagConfimTelPortable?: boolean;
   flagTelPortableObligatoire?: boolean;
   idPcoTelPortable?: string;
+  telDomicile?: string;
+  telBureau?: string;
+  /** Statements come by e-mail only. */
+  abonnementReleveElectronique?: OuiNon;
   codeQuestionnaire?: string;
+  dateQuestionnaire?: string;
   dateDernierDepotCGU?: string;
 }
 
@@ -73,9 +78,11 @@ export interface AdressePostale {
   lieuDit?: string;
   codePostal?: string;
   ville?: string;
+  /** In capitals, without accents, as the list of countries has it. */
   pays?: string;
   paysIso3?: string;
-  estNPAI?: boolean;
+  /** Mail came back. */
+  estNPAI?: OuiNon;
 }
 
 export interface OffrePret {
@@ -93,13 +100,14 @@ export interface Individu {
   nom: string;
   prenom: string;
   codeLangue?: string;
-  dateNaissance?: string;
+  dtNaissance?: string;
   villeNaissance?: string;
   codePaysNaissance?: string;
   /** The code of a country. */
   nationalite?: string;
   idEntreprise: string;
   codeEntreprise: string;
+  nomEntreprise: string;
   estIndividuPER?: boolean;
   estIndividuVEK?: boolean;
   estIndividuRentier?: boolean;
@@ -115,7 +123,9 @@ export interface Individu {
   rachatProgrammeAgeLegal?: boolean;
   statutPcoMif?: string;
   nbPcoMifDateDuJour?: number;
+  /** Who pays the simulator. */
   priseEnChargeNiv2?: 'ENTREPRISE' | 'SALARIE';
+  priseEnChargeNiv3?: 'ENTREPRISE' | 'SALARIE';
   flagAccesNiv2?: boolean;
   flagAccesNiv3?: boolean;
   flagAdhesionAdi?: boolean;
@@ -125,17 +135,21 @@ export interface Individu {
   idEntDivEpAcces?: string;
   /** The account-aggregation partner is offered. */
   flagWesave?: boolean;
+  /** Profiling is accepted. */
+  flagProfilage?: boolean;
   estVisionAgregeeActiveeEnt?: boolean;
   loginVisionAgregee?: string;
   offrePret?: OffrePret;
   dtDerNewsLue?: string;
   idAdressePrincipale?: string;
+  /** A value that waits for its code replaces one that the saver had confirmed. */
   isEmailChangedFromProfile?: boolean;
+  isMobileChangedFromProfile?: boolean;
   individuProfilDto: IndividuProfilDto;
   individuUserDto: IndividuUserDto;
   adressePrincipaleDto?: AdressePostale;
   ibanDto?: IbanDto[];
-  individuFiscaliteDto?: { residenceFiscale?: 'RESNS' | 'NRES' | 'RESCEE'; codePaysFiscalDeclare?: string };
+  individuFiscaliteDto?: { residenceFiscale?: 'RES' | 'NRES' | 'RESNS' | 'RESCEE'; codePaysFiscalDeclare?: string };
   /** The account keeper, the creditor of direct debits. */
   organisationTCCPDto?: { libelle: string; adresse?: AdressePostale };
 }
@@ -144,10 +158,11 @@ export interface Individu {
 export interface ContratPer {
   idContrat: string;
   numeroContrat: string;
-  numeroAffilieRetraite: string;
   libelleContrat: string;
+  numeroAffilieRetraite: string;
   idEntreprise: string;
   nomEntreprise: string;
+  /** Shown in the profile, and open to no operation. */
   art82?: boolean;
   flagDeployePacte?: boolean;
   flagDemandeServiceRente?: boolean;

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query, runsOn } from '@vek/services';
+import { API_CONFIG, path, query, runsOn, toList, withLists } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 import {
   type Consentement,
@@ -27,7 +27,9 @@ export class IndividuService {
   }
 
   getContratsPer() {
-    return this.http.get<ContratsPer>(this.url('individu/per/contrats'), { context: runsOn() });
+    return this.http
+      .get<ContratsPer | null>(this.url('individu/per/contrats'), { context: runsOn() })
+      .pipe(map((answer) => withLists(answer, 'contrats')));
   }
 
   acceptCGU(): Observable<unknown> {
@@ -42,8 +44,8 @@ export class IndividuService {
   /** Whether the saver holds something under an employer. */
   getVerificationPositionFonds(idEnt: string): Observable<boolean> {
     return this.http
-      .get<{ hasPos: boolean }>(this.api.url + path`/api/individu/entreprises/${idEnt}/positions`)
-      .pipe(map(({ hasPos }) => hasPos));
+      .get<{ hasPos?: boolean } | null>(this.api.url + path`/api/individu/entreprises/${idEnt}/positions`)
+      .pipe(map((answer) => !!answer?.hasPos));
   }
 
   /** Records that the saver has read a fund's alert, or that it is being recycled. */
@@ -54,7 +56,9 @@ export class IndividuService {
   // Consents and preferences
 
   getListeConsentements(gammes: string[] = Object.values(GammeConsentements)) {
-    return this.http.get<Consentement[]>(this.url('individuConsentements'), { params: { gammes: gammes.join(',') } });
+    return this.http
+      .get<Consentement[]>(this.url('individuConsentements'), { params: { gammes: gammes.join(',') } })
+      .pipe(toList());
   }
 
   putConsentementsCommunication({ gamme, famille, ...consentement }: Consentement): Observable<unknown> {
@@ -87,8 +91,11 @@ export class IndividuService {
     return this.http.post(this.url('individu/compteLie'), account);
   }
 
-  getLinkedAccountAmount(): Observable<number> {
-    return this.http.get<{ montant: number }>(this.url('individu/compteLie')).pipe(map(({ montant }) => montant));
+  /** Absent when it is not known. */
+  getLinkedAccountAmount(): Observable<number | undefined> {
+    return this.http
+      .get<{ montant?: number } | null>(this.url('individu/compteLie'))
+      .pipe(map((answer) => ((answer?.montant ?? -1) < 0 ? undefined : answer?.montant)));
   }
 
   desactLinkedAccount(): Observable<unknown> {

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
-import { mergeMap, tap } from 'rxjs';
+import { tap } from 'rxjs';
 import { SetTagIndividuInfo } from '../atinternet';
 import {
   IndividuConsentementsRequest,
@@ -46,12 +46,15 @@ export class IndividuState {
   request(ctx: Ctx, { reload }: IndividuRequest) {
     if (ctx.getState().individu && !reload) return;
     return this.individuService.getIndividu().pipe(
-      tap((individu) => ctx.dispatch(new SetTagIndividuInfo(individu))),
-      mergeMap((individu) => ctx.dispatch(new IndividuSuccess(individu))),
+      tap((individu) => {
+        ctx.dispatch(new SetTagIndividuInfo(individu));
+        // What the new record lacks is gone, but for what only the application writes.
+        const { loginVisionAgregee, offrePret } = ctx.getState().individu ?? {};
+        ctx.patchState({ individu: { loginVisionAgregee, offrePret, ...individu } });
+      }),
     );
   }
 
-  /** Fields that the answer lacks keep their values: some are written by the client. */
   @Action(IndividuSuccess)
   success(ctx: Ctx, { payload }: IndividuSuccess) {
     ctx.patchState({ individu: { ...ctx.getState().individu, ...payload } as Individu });

@@ -1,14 +1,12 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path } from '@vek/services';
-import { map } from 'rxjs';
-import { type StatutCoord } from '../config/config.model';
+import { API_CONFIG, path, toList } from '@vek/services';
 
 /** A change of personal data that the account keeper has received. */
 export interface Pco {
   id: string;
-  statut: `${StatutCoord}`;
-  typeActivite?: string;
+  /** Of a contact detail or a mandate "INTEG" or "A_INTEG"; a questionnaire has words of its own. */
+  statut: string;
 }
 
 @Injectable({ providedIn: 'root' })
@@ -18,8 +16,8 @@ export class PcoService {
 
   getPco(typeActivite: string) {
     return this.http
-      .get<{ listeIndividuPcoDto: Pco[] }>(`${this.api.url}/api/pco`, { params: { typeActivite } })
-      .pipe(map(({ listeIndividuPcoDto }) => listeIndividuPcoDto));
+      .get<{ listeIndividuPcoDto?: Pco[] }>(`${this.api.url}/api/pco`, { params: { typeActivite } })
+      .pipe(toList('listeIndividuPcoDto'));
   }
 
   /** Cancels the change together with its service request. */

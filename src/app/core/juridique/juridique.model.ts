@@ -18,21 +18,33 @@ export interface BaseJuridique {
   idSousMotif: string;
   codeSousMotif: string;
   nomSousMotif: string;
+  typeMotif?: string;
+  /** Template of the simplified attestation. */
+  attestationSimplifiee?: string;
+  dateMinimaleMotif?: string;
   listePacks: Pack[];
+  /** What the case frees. */
   motifPEE?: boolean;
   motifPERCO?: boolean;
   motifPERCol?: boolean;
   motifPERColCO?: boolean;
   motifArt83?: boolean;
+  motifArt83PER?: boolean;
+  /** The group in which it is offered, and its place: for savings, and for retirement contracts. */
   codeMotifPrincWebVek?: string;
   ordreMotifPrincWebVek?: number;
+  codeMotifPrincWebArt83?: string;
+  ordreMotifPrincWebArt83?: number;
 }
 
 /** A document that a service request holds, or still waits for. */
 export interface PieceFournie {
   pieceId: string;
   packId: string;
+  codePiece: string;
   statut: string;
+  motifRejet?: string;
+  commentaireRejet?: string;
   flagNoNeedWeb?: boolean;
 }
 

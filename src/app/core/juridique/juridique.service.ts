@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, query } from '@vek/services';
+import { API_CONFIG, query, toList, withLists } from '@vek/services';
 import { map } from 'rxjs';
 import { type BaseJuridique } from './juridique.model';
 
@@ -21,9 +21,17 @@ export class JuridiqueService {
 
   private getList(name: string, parameters: Parametres) {
     return this.http
-      .get<{ listBaseJuridique: BaseJuridique[] }>(`${this.api.url}/api/juridique/${name}`, {
+      .get<{ listBaseJuridique?: BaseJuridique[] }>(`${this.api.url}/api/juridique/${name}`, {
         params: query({ limit: -1, offset: -1, ...parameters }),
       })
-      .pipe(map(({ listBaseJuridique }) => listBaseJuridique));
+      .pipe(
+        toList('listBaseJuridique'),
+        map((bases) => bases.map(toBase)),
+      );
   }
 }
+
+const toBase = (base: BaseJuridique): BaseJuridique => ({
+  ...base,
+  listePacks: withLists(base, 'listePacks').listePacks.map((pack) => withLists(pack, 'listePiecesJointes')),
+});

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query } from '@vek/services';
+import { API_CONFIG, path, query, toList, withLists } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 import { type Operation, type OperationQuery } from './operation.model';
 
@@ -52,8 +52,9 @@ export class OperationService {
   }
 
   private list(address: string, params = {}) {
-    return this.http
-      .get<{ operationsIndividuelles: Operation[] }>(address, { params })
-      .pipe(map(({ operationsIndividuelles }) => operationsIndividuelles));
+    return this.http.get<{ operationsIndividuelles?: Operation[] }>(address, { params }).pipe(
+      toList('operationsIndividuelles'),
+      map((operations) => operations.map((operation) => withLists(operation, 'instructions'))),
+    );
   }
 }

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, runsOn } from '@vek/services';
+import { API_CONFIG, path, runsOn, toList } from '@vek/services';
 import { map } from 'rxjs';
 import { CONFIG_PROVIDER } from '../config';
 import { type ParametreOrganisation } from './organisation.model';
@@ -11,12 +11,16 @@ export class OrganisationService {
   private readonly api = inject(API_CONFIG);
   private readonly config = inject(CONFIG_PROVIDER);
 
+  /** What the account keeper has not set is missing in the answer: it has an empty value here. */
   getOrganisations(codes: string[]) {
     return this.http
-      .get<{ parametres: ParametreOrganisation[] }>(
+      .get<{ parametres?: ParametreOrganisation[] }>(
         this.api.url + path`/api/organisation/${this.config.idTc ?? ''}/parametres`,
         { params: { nom: codes.join(',') }, context: runsOn() },
       )
-      .pipe(map(({ parametres }) => parametres));
+      .pipe(
+        toList('parametres'),
+        map((parametres) => codes.map((nom) => ({ valeur: '', ...parametres.find((held) => held.nom === nom), nom }))),
+      );
   }
 }

@@ -3,7 +3,9 @@ import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, path, query } from '@vek/services';
 import { map } from 'rxjs';
 
+/** What `valeur`, `low` and `high` mean depends on the list. */
 export interface Valeur {
+  /** The code that calls take. */
   nom: string;
   valeur?: string;
   low?: string;
@@ -19,9 +21,9 @@ export class ParametreService {
 
   getListByType({ type, ...parameters }: { type: string; [name: string]: string | number }) {
     return this.http
-      .get<{ data?: { listeValeursDto: Valeur[] } }>(this.api.url + path`/api/parametre/listeValeurs/${type}`, {
+      .get<{ data?: { listeValeursDto?: Valeur[] } } | null>(this.api.url + path`/api/parametre/listeValeurs/${type}`, {
         params: query(parameters),
       })
-      .pipe(map(({ data }) => data?.listeValeursDto ?? null));
+      .pipe(map((answer) => answer?.data?.listeValeursDto ?? null));
   }
 }

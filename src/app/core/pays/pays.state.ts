@@ -1,11 +1,13 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { API_CONFIG, runsOn } from '@vek/services';
+import { API_CONFIG, runsOn, toList } from '@vek/services';
 import { tap } from 'rxjs';
 
 export interface Pays {
+  /** In capitals, without accents: the value of a postal address. `codeIso3` finds the name that is shown. */
   country: string;
+  codeIso3: string;
   indicatifTelephone?: string;
 }
 
@@ -27,17 +29,12 @@ export class PaysState {
   @Selector() static listPays({ pays }: PaysStateModel) {
     return pays;
   }
-  @Selector() static phonesPrefixes({ pays }: PaysStateModel) {
-    return pays.map(({ country, indicatifTelephone }) => ({
-      value: `+${indicatifTelephone}`,
-      optionName: `${country} (+${indicatifTelephone})`,
-    }));
-  }
 
   @Action(GetPaysRequest)
   getPays(ctx: StateContext<PaysStateModel>) {
     if (ctx.getState().pays.length) return;
     return this.http.get<Pays[]>(`${this.api.url}/public/pays`, { context: runsOn() }).pipe(
+      toList(),
       tap((pays) => {
         const withPrefix = pays.filter(({ indicatifTelephone }) => indicatifTelephone);
         ctx.patchState({ pays: withPrefix.sort((a, b) => a.country.localeCompare(b.country)) });

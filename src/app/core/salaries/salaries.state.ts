@@ -2,8 +2,8 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
-import { API_CONFIG, runsOn } from '@vek/services';
-import { tap } from 'rxjs';
+import { API_CONFIG, keepsNulls, removeNulls, runsOn, toList } from '@vek/services';
+import { map, tap } from 'rxjs';
 
 /** The saver as an employee of one employer. */
 export interface SalarieDto {
@@ -11,6 +11,8 @@ export interface SalarieDto {
   libelleEntreprise: string;
   statut: 'PRESENT' | 'SORTI' | 'RETRAITE';
   sousStatut?: string;
+  /** Payments are open from that date. */
+  dtAccessVV?: string;
   /** "Y" for the main employer. */
   flagSalariePrincipal?: 'Y' | 'N';
   etablissementDto?: { flagVvNonAutorise?: boolean };
@@ -18,6 +20,7 @@ export interface SalarieDto {
   contributionsEntrepriseModel?: {
     montantNetInvesti: number;
     montantNetPercu: number;
+    /** Shown also when it is 0, not when it is absent. */
     montantPrimesPer?: number;
     montantCotisationsObligatoires?: number;
   };
@@ -27,6 +30,14 @@ export interface SalarieDto {
 export class SalarieContributionRequest {
   static readonly type = '[Salarie] Salarie contribution request';
   constructor(readonly reload = false) {}
+}
+
+/** Contract premiums that are null are none yet, and shown; those that are absent don't exist for this saver. */
+export function toSalarie(salarie: SalarieDto): SalarieDto {
+  const { contributionsEntrepriseModel: contributions } = salarie;
+  if (contributions?.montantPrimesPer === null) contributions.montantPrimesPer = 0;
+  removeNulls(salarie);
+  return salarie;
 }
 
 interface SalarieStateModel {
@@ -47,8 +58,12 @@ export class SalarieState {
   request(ctx: StateContext<SalarieStateModel>, { reload }: SalarieContributionRequest) {
     if (ctx.getState().salarieDto && !reload) return;
     return this.http
-      .get<{ salarieDto: SalarieDto[] }>(`${this.api.url}/api/salaries`, { context: runsOn() })
-      .pipe(tap(({ salarieDto }) => ctx.patchState({ salarieDto })));
+      .get<{ salarieDto?: SalarieDto[] }>(`${this.api.url}/api/salaries`, { context: keepsNulls(runsOn()) })
+      .pipe(
+        toList('salarieDto'),
+        map((salaries) => salaries.map(toSalarie)),
+        tap((salarieDto) => ctx.patchState({ salarieDto })),
+      );
   }
 
   @Action(GlobalReinit)

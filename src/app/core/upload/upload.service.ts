@@ -6,7 +6,7 @@ import { API_CONFIG, path } from '@vek/services';
 import { catchError, concat, defer, ignoreElements, mergeMap, type Observable, of, tap, throwError } from 'rxjs';
 import { AppShowSnackBar } from '../app/app.actions';
 import { PublishEventTag } from '../atinternet';
-import { type BaseJuridique } from '../juridique/juridique.model';
+import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
 
 /** What the back end takes as a supporting document. */
 const TAILLE_MAX = 5_000_000;
@@ -41,13 +41,22 @@ export interface UploadProgress {
 
 const NOTHING_SENT: UploadProgress = { filesCount: 0, currentFileIndex: 0, progressPercentage: 0 };
 
-/** Documents answer the first piece of the first pack of a change of personal data. */
-export function toFichiersJoints(files: File[], base: BaseJuridique): FichierJoint[] {
-  const [pack] = base.listePacks;
-  const [piece] = pack.listePiecesJointes;
-  const of = { sousMotifId: base.idSousMotif, sousMotifCode: base.codeSousMotif, packId: pack.id };
-  return files.map((file) => ({ ...of, file, pieceId: piece.id, pieceCode: piece.code }));
+/** What the saver gives for a pack. */
+export interface PiecesDePack {
+  pack: Pack;
+  file: readonly File[];
 }
+
+/** Each file answers the first piece of its own pack. */
+export const toFichiersJoints = (
+  pieces: readonly PiecesDePack[],
+  { idSousMotif, codeSousMotif }: BaseJuridique,
+): FichierJoint[] =>
+  pieces.flatMap(({ pack, file: files }) => {
+    const [piece] = pack.listePiecesJointes;
+    const answers = { packId: pack.id, pieceId: piece?.id ?? '', pieceCode: piece?.code ?? '' };
+    return files.map((file) => ({ file, sousMotifId: idSousMotif, sousMotifCode: codeSousMotif, ...answers }));
+  });
 
 /** The one way to send files: a new bundle, then each file in its turn. The bundle goes with the request it supports. */
 @Injectable({ providedIn: 'root' })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getRefus } from './upload.service';
+import { getRefus, toFichiersJoints } from './upload.service';
 
 const PDF = 'application/pdf';
 
@@ -11,4 +11,25 @@ test.each([
   ['too large, and not a document', 5_000_001, 'video/mp4', ['file_size', 'file_format']],
 ])('%s', (_, size, type, refus) => {
   expect(getRefus({ size, type } as File)).toEqual(refus);
+});
+
+test('each file answers the first piece of its own pack', () => {
+  const pack = (id: string, ...codes: string[]) => ({
+    id,
+    listePiecesJointes: codes.map((code) => ({ id: `${id}-${code}`, code })),
+  });
+  const [rib, recto, verso] = ['rib', 'recto', 'verso'].map((name) => new File([name], name, { type: PDF }));
+  const fichiers = toFichiersJoints(
+    [
+      { pack: pack('1', 'RIB'), file: [rib] },
+      { pack: pack('2', 'PASSEPORT', 'CARTE'), file: [recto, verso] },
+      { pack: pack('3'), file: [] },
+    ],
+    { idSousMotif: '9', codeSousMotif: 'IBAN', nomSousMotif: '', listePacks: [] },
+  );
+  expect(fichiers.map(({ file, packId, pieceId, pieceCode }) => [file.name, packId, pieceId, pieceCode])).toEqual([
+    ['rib', '1', '1-RIB', 'RIB'],
+    ['recto', '2', '2-PASSEPORT', 'PASSEPORT'],
+    ['verso', '2', '2-PASSEPORT', 'PASSEPORT'],
+  ]);
 });

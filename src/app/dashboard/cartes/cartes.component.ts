@@ -33,5 +33,7 @@ export class CartesComponent {
       ).size,
   );
   /** The first money of the plan to be free, now or later. */
-  protected readonly disponible = computed(() => getDisponibilites([this.carte()]).at(0));
+  protected readonly disponible = computed(() =>
+    getDisponibilites([this.carte()]).find(({ quand }) => quand !== 'inconnu'),
+  );
 }

@@ -10,6 +10,7 @@ const TITLES = {
   maintenant: 'ui.component.liste_avoirs.epargne_disponible',
   date: 'ui.component.liste_avoirs.epargne_date_disponible',
   retraite: 'ui.component.liste_avoirs.epargne_disponible_retraite',
+  inconnu: 'ui.component.liste_avoirs.inconnu',
 };
 
 /** When money is free, each time with its amount; a touch shows the funds that make it up. */

@@ -4,7 +4,7 @@ import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { getFondsActifs } from '@app/core/dispositifs';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
-import { getSomme } from '@app/core/utils/money';
+import { getSommeConnue } from '@app/core/utils/money';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -63,7 +63,7 @@ export class DetailDispositifComponent {
   protected readonly fondsActifs = computed(() => getFondsActifs(this.detail()?.listeDispositifsDto ?? []));
   protected readonly isPer = computed(() => this.carte().listeDispositifsDto.some((plan) => plan.dispositifArt83));
   protected readonly displayPMV = computed(() => !!this.provider.habilitations().flagInternetPval && !this.isPer());
-  protected readonly mtPmvGlobale = computed(() => getSomme(this.fondsActifs().map(({ mtPMV }) => mtPMV)));
+  protected readonly mtPmvGlobale = computed(() => getSommeConnue(this.fondsActifs().map(({ mtPMV }) => mtPMV)));
   protected readonly contrat = computed(() => this.carte().listeDispositifsDto.at(0));
 
   private readonly autresFonds = toSignal(this.provider.getAutresFonds(this.carte()).pipe(catchError(() => of([]))), {

@@ -1,11 +1,12 @@
 import { type Carte, type Dispositif, getFondsActifs, type PositionFonds } from '@app/core/dispositifs';
-import { getReste, getSomme } from '@app/core/utils/money';
+import { getReste, getSomme, getSommeConnue } from '@app/core/utils/money';
 
 /** Money paid in, and what it has gained or lost since. */
 export interface LigneOrigine {
   nature: string;
   verse: number;
-  mtPMV: number;
+  /** Absent when it is not known. */
+  mtPMV?: number;
 }
 
 /** What a saver holds of one origin, or of one compartment. */
@@ -45,7 +46,7 @@ function toOrigine(nature: string, dispositifs: Dispositif[], libelle?: string):
     mtBrut: getSomme(dispositifs.map(({ mtBrut }) => mtBrut)),
     lignes: natures.map((poche) => {
       const plans = dispositifs.filter(({ naturePoche = '' }) => naturePoche === poche);
-      const mtPMV = getSomme(plans.flatMap((plan) => plan.positionsSalarieFondsDto.map((fond) => fond.mtPMV)));
+      const mtPMV = getSommeConnue(plans.flatMap((plan) => plan.positionsSalarieFondsDto.map((fond) => fond.mtPMV)));
       return { nature: poche, mtPMV, verse: getReste(getSomme(plans.map(({ mtBrut }) => mtBrut)), [mtPMV]) };
     }),
     fonds: getFondsActifs(dispositifs),

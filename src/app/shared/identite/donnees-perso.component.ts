@@ -11,7 +11,7 @@ import { FormatPipe } from '../texte/format.pipe';
     <ul class="lignes">
       <li>
         <span class="doux"><trad key="profil#ui.page.profil.donnees_perso.date_naissance" /></span>
-        <span>{{ (individu().dateNaissance | format: 'date') ?? '-' }}</span>
+        <span>{{ (individu().dtNaissance | format: 'date') ?? '-' }}</span>
       </li>
       <li>
         <span class="doux"><trad key="profil#ui.page.profil.donnees_perso.ville_naissance" /></span>

@@ -1,6 +1,6 @@
 import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
 import { type Pack } from '@app/core/juridique';
-import { isAccepte } from '@app/core/upload/upload.service';
+import { isAccepte, type PiecesDePack } from '@app/core/upload/upload.service';
 import { transformDateToIso } from '@app/core/utils/dates';
 import { dateValiditePiece } from '../date-validators';
 import { TradComponent } from '../../texte';
@@ -11,7 +11,7 @@ export interface EnvoiJustif {
   /** Of the identity document, where it is asked for. */
   dateValidite: string | null;
   /** What answers each pack, in their order. */
-  pieces: { pack: Pack; file: readonly File[] }[];
+  pieces: PiecesDePack[];
 }
 
 let listes = 0;

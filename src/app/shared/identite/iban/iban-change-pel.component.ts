@@ -43,13 +43,13 @@ export class IbanChangePelComponent {
   protected readonly pending = signal(false);
   protected readonly erreur = signal('');
 
-  protected verify({ iban, bic, fichiers }: SaisieIban) {
+  protected verify({ iban, bic, pieces }: SaisieIban) {
     this.pending.set(true);
     this.erreur.set('');
     this.ibanService
       .postVerification({ iban, bic })
       .pipe(
-        mergeMap(() => Promise.all(fichiers.map(toPieceJointe))),
+        mergeMap(() => Promise.all(pieces.flatMap(({ file }) => file.map(toPieceJointe)))),
         finalize(() => this.pending.set(false)),
         takeUntilDestroyed(this.destroyRef),
       )

@@ -22,12 +22,12 @@ export class IbanChangeComponent {
   protected readonly pending = signal(false);
   protected readonly erreur = signal('');
 
-  protected verify({ iban, bic, fichiers, base }: SaisieIban) {
+  protected verify({ iban, bic, pieces, base }: SaisieIban) {
     let erreur = 'ui.page.error.envoifich';
     this.pending.set(true);
     this.erreur.set('');
     this.upload
-      .send(base ? toFichiersJoints(fichiers, base) : [])
+      .send(base ? toFichiersJoints(pieces, base) : [])
       .pipe(
         tap(() => (erreur = 'ui.page.error.generic')),
         mergeMap((idLotUpload) =>

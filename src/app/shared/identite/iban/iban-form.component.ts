@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type BaseJuridique, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
-import { isAccepte } from '@app/core/upload/upload.service';
+import { isAccepte, type PiecesDePack } from '@app/core/upload/upload.service';
 import { transformInputToUpperCase } from '@app/core/utils/forms';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '../../texte';
@@ -11,7 +11,7 @@ import { FileUploadComponent } from '../../champs/upload/file-upload.component';
 
 /** An account as it was typed, and what proves that it is the saver's. */
 export interface SaisieIban extends CompteBancaire {
-  fichiers: File[];
+  pieces: PiecesDePack[];
   base?: BaseJuridique;
 }
 
@@ -70,6 +70,8 @@ export class IbanFormComponent implements OnInit {
     if (this.form.invalid || !this.isProuve() || this.pending()) return;
     const { iban, bic } = this.form.getRawValue();
     const compact = (text: string) => text.replace(/\s/g, '');
-    this.saisie.emit({ iban: compact(iban), bic: compact(bic), fichiers: this.fichiers(), base: this.base() });
+    const base = this.base();
+    const pieces = (base?.listePacks ?? []).map((pack) => ({ pack, file: this.choisis()[pack.id] ?? [] }));
+    this.saisie.emit({ iban: compact(iban), bic: compact(bic), pieces, base });
   }
 }

@@ -7,6 +7,7 @@ import { Dialogs } from '../../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../../dialog/validation-dialog.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
+import { TranslatePipe } from '../../texte/translate.pipe';
 import { estFrancais, getSaisie, lireNumero } from './numero';
 
 const SANS_NUMERO: Validation = {
@@ -18,7 +19,7 @@ const SANS_NUMERO: Validation = {
 /** Gives or changes the mobile number. A new one then waits for its code. */
 @Component({
   selector: 'app-mobile-change',
-  imports: [CloneurPermDirective, LexivoComponent, TradComponent],
+  imports: [CloneurPermDirective, LexivoComponent, TradComponent, TranslatePipe],
   templateUrl: './mobile-change.component.html',
 })
 export class MobileChangeComponent {
@@ -34,7 +35,7 @@ export class MobileChangeComponent {
   readonly success = output();
   readonly skip = output();
 
-  protected readonly phonesPrefixes = this.store.selectSignal(PaysState.phonesPrefixes);
+  protected readonly pays = this.store.selectSignal(PaysState.listPays);
   protected readonly isMobileObligatoire = !!this.individu.individu?.individuProfilDto.flagTelPortableObligatoire;
   protected readonly userPrefix = linkedSignal(() => this.originalNumberInfos().indicatifTelPortable);
   protected readonly phone = linkedSignal(() => {

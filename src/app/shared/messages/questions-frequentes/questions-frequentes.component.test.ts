@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { ConfigState } from '@app/core/config';
 import { EgainService } from '@app/core/egain/egain.service';
 import { Store } from '@ngxs/store';
 import { of } from 'rxjs';
@@ -12,7 +13,12 @@ test('an open panel follows its topic', async () => {
     providers: [
       textesParCle,
       { provide: EgainService, useValue: { getArticlesPopulaires } },
-      { provide: Store, useValue: { selectSnapshot: () => 'portail', selectSignal: () => () => 'fr-FR' } },
+      {
+        provide: Store,
+        useValue: {
+          selectSignal: (selector: unknown) => () => (selector === ConfigState.idKb ? { 'fr-FR': ['vek'] } : 'fr-FR'),
+        },
+      },
     ],
   });
   const fixture = TestBed.createComponent(QuestionsFrequentesComponent);

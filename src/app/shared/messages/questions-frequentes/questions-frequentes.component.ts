@@ -1,6 +1,7 @@
 import { AsyncPipe } from '@angular/common';
 import {
   Component,
+  computed,
   effect,
   type ElementRef,
   inject,
@@ -19,7 +20,7 @@ import { TagDirective } from '../../page/tag.directive';
 import { TradComponent } from '../../texte';
 import { BypassSanitizeHtmlPipe } from '../../texte/sanitize-html.pipe';
 
-/** The questions that savers ask most about a topic. They are there in French only. */
+/** The questions that savers ask most about a topic. */
 @Component({
   selector: 'app-questions-frequentes',
   imports: [AsyncPipe, BypassSanitizeHtmlPipe, EventSSODirective, TagDirective, TradComponent],
@@ -29,8 +30,10 @@ import { BypassSanitizeHtmlPipe } from '../../texte/sanitize-html.pipe';
 export class QuestionsFrequentesComponent {
   private readonly egain = inject(EgainService);
   private readonly store = inject(Store);
-  private readonly portail = this.store.selectSnapshot(ConfigState.idKb);
+  private readonly portails = this.store.selectSignal(ConfigState.idKb);
   private readonly langue = this.store.selectSignal(LexivoState.activeLng);
+  /** Without a portal for the language nothing is asked for, or shown. */
+  protected readonly portail = computed(() => this.portails()[this.langue()]?.at(0));
 
   /** Topic code. */
   readonly type = input.required<string>();
@@ -53,15 +56,12 @@ export class QuestionsFrequentesComponent {
     });
   }
 
-  protected canAccessKb() {
-    return !!this.portail && this.langue() === 'fr-FR';
-  }
-
   protected load() {
-    if (!this.canAccessKb() || this.questions()) return;
+    const portail = this.portail();
+    if (!portail || this.questions()) return;
     const type = this.type();
     this.failed.set(false);
-    this.egain.getArticlesPopulaires(type, this.portail!).subscribe({
+    this.egain.getArticlesPopulaires(type, portail).subscribe({
       next: (questions) => type === this.type() && this.questions.set(questions),
       error: () => this.failed.set(true),
     });

@@ -1,0 +1,67 @@
+import { beforeEach, expect, test } from 'vitest';
+import { bulletinARemplir } from './bulletins.ts';
+import { jour } from './jours.ts';
+import { avancer, essayer, operationOf, Ordre } from './ordres.ts';
+import { toDispositif } from './portefeuille.ts';
+import { createServer } from './server.ts';
+import type { Saver } from './savers/index.ts';
+
+const LEO = '92345678';
+let saver: Saver;
+let call: (method: 'GET' | 'PUT', url: string) => Promise<{ statusCode: number; ids: string[] }>;
+beforeEach(async () => {
+  const { app, demo } = await createServer();
+  saver = demo.savers.get(LEO)!;
+  const headers = { 'x-quor-authorization': demo.openSession(LEO).token };
+  call = async (method, url) => {
+    const answer = await app.inject({ method, url, headers });
+    const { operationsIndividuelles = [] } = answer.json();
+    return {
+      statusCode: answer.statusCode,
+      ids: (operationsIndividuelles as { idOpeInd: string }[]).map(({ idOpeInd }) => idOpeInd),
+    };
+  };
+});
+
+/** Places a bonus, as its flow does. */
+function repondre(id: string) {
+  const { reponse, garder } = essayer(saver, (brouillon) => {
+    const bulletin = bulletinARemplir(brouillon, id);
+    const ordre = new Ordre(brouillon);
+    ordre.acheter({ idDispositif: '8201', idFonds: '101', montant: 1000 });
+    return ordre.repondre(bulletin);
+  });
+  garder();
+  return reponse;
+}
+const total = () => toDispositif(saver.plans[0]).mtBrut;
+
+test.each([
+  ['/api/individu/bulletinsOptions', ['L-INT', 'L-RSP', 'L-CET', 'L-ECH']],
+  ['/api/individu/bulletinsOptions?type=AMED', ['L-ECH']],
+  ['/api/individu/bulletinsOptions?type=CET', ['L-CET']],
+  ['/api/operation/L-INT/concomitantes', ['L-RSP']],
+  ['/api/operation/L-CET/concomitantes', ['L-INT', 'L-RSP']],
+])('%s lists the open letters', async (url, expected) => {
+  expect((await call('GET', url)).ids).toEqual(expected);
+  for (const { operationCollective } of saver.operations!) {
+    Object.assign(operationCollective!, { dateLimiteRetourBO: jour(-1), dateLimiteSaisieInternet: jour(-1) });
+  }
+  expect((await call('GET', url)).ids).toEqual([]);
+});
+
+test('an answer can be taken back until the deadline, and brings its money when it is booked', async () => {
+  const before = total();
+  repondre('L-INT');
+  expect(() => repondre('L-INT')).toThrow();
+  expect(total()).toBe(before);
+  expect((await call('PUT', '/api/operation/L-INT/remiseEnCours')).statusCode).toBe(200);
+  avancer(saver, repondre('L-INT'), 'CPTA');
+  expect(total()).toBeCloseTo(before + 1000, 1);
+  expect((await call('PUT', '/api/operation/L-INT/remiseEnCours')).statusCode).toBe(409);
+
+  repondre('L-RSP');
+  operationOf(saver, 'L-RSP').operationCollective!.dateLimiteRetourBO = jour(-1);
+  expect((await call('PUT', '/api/operation/L-RSP/remiseEnCours')).statusCode).toBe(422);
+  expect(operationOf(saver, 'L-RSP').statut).toBe('FIN_SAISIE');
+});

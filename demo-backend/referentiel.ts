@@ -1,0 +1,143 @@
+import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
+
+let ids = 0;
+const nextId = () => String(++ids);
+
+/** A pack is answered by one of its documents. */
+const pack = (...codes: string[]): Pack => ({
+  id: nextId(),
+  listePiecesJointes: codes.map((code) => ({ id: nextId(), code })),
+});
+
+const base = (codeSousMotif: string, nomSousMotif: string, ...listePacks: Pack[]): BaseJuridique => ({
+  idSousMotif: nextId(),
+  codeSousMotif,
+  nomSousMotif,
+  listePacks,
+});
+
+const IDENTITE = ['CARTE_IDENTITE', 'PASSEPORT', 'TITRE_SEJOUR'];
+const attestation = (): Pack => ({ ...pack('ATTESTATION_SIMPLIFIEE'), flagAttestationSimplifiee: true });
+
+/** One for each answer to "is it passed on", "do you live abroad", "did you work abroad". */
+const RENTES = ['NOREV', 'REV'].flatMap((reversion) =>
+  ['NOETR', 'ETR'].flatMap((etranger) =>
+    ['NOCFE', 'CFE'].map((caisse) =>
+      base(
+        `RENT_${reversion}_NOIMP_${etranger}_${caisse}`,
+        'Demande de rente',
+        pack('NOTIFICATION_RETRAITE'),
+        pack(...IDENTITE),
+        pack('RIB'),
+        ...(reversion === 'REV' ? [pack('LIVRET_FAMILLE')] : []),
+      ),
+    ),
+  ),
+);
+
+const TRANSFERTS = [
+  ['GED_TRSF_VEK_INTRA_TC', "Transfert d'un autre plan chez nous"],
+  ['GED_TRSF_VEK_PER_PERCOL', "Transfert d'un PER individuel"],
+  ['GED_TRSF_VEK_PER_PERCOL_ART83', "Transfert d'un PER obligatoire"],
+  ['GED_TRSF_VEK_ES', "Transfert d'une épargne salariale tenue ailleurs"],
+  ['GED_TRSF_VEK_GRP_TOVA', 'Transfert au sein du groupe'],
+  ['GED_TRANSFERT_ART83', "Transfert vers un contrat d'entreprise"],
+].map(([code, nom]) => base(code, nom, pack('FORMULAIRE_TRANSFERT'), pack('RELEVE_SITUATION')));
+
+/** The reasons of requests, with the documents that each takes. */
+export const REFERENTIELS = [
+  base('MIV_GED_MAJREF_IBAN', 'Changement de compte bancaire', pack('RIB'), pack(...IDENTITE)),
+  base('MAD_GED_MAJREF_ADR', "Changement d'adresse", pack('JUSTIFICATIF_DOMICILE')),
+  base('MEC_GED_MAJREF_EC', "Changement d'état civil", pack(...IDENTITE)),
+  base('MEC_GED_MAJREF_EC_2', 'Changement de nom et de prénom', pack(...IDENTITE), pack('ACTE_NAISSANCE')),
+  base('MFI-PCO-FISC-OFAC', 'Données fiscales', pack(...IDENTITE)),
+  // The first one comes by post only.
+  base('RET_GED_MAJ_DATE_RETRAITE', 'Date de retraite', pack('CERTIFICAT_TRAVAIL'), pack('NOTIFICATION_RETRAITE')),
+  ...RENTES,
+  ...TRANSFERTS,
+];
+
+type Groupe = [code: string, ordre: number];
+const LOGEMENT: Groupe = ['ACHAT_RESIDENCE_PRINCIPALE', 1];
+const MARIAGE: Groupe = ['MARIAGE_OU_PACS', 2];
+const ENFANT: Groupe = ['TROISIEME_ENFANT', 3];
+const SORTIE: Groupe = ['SORTIE_ENTREPRISE', 4];
+const AUTRES: Groupe = ['AUTRES', 5];
+
+const cas = (code: string, nom: string, [groupe, ordre]: Groupe, ...packs: Pack[]): BaseJuridique => ({
+  ...base(code, nom, ...packs, attestation()),
+  attestationSimplifiee: 'ATTESTATION_SIMPLIFIEE',
+  codeMotifPrincWebVek: groupe,
+  ordreMotifPrincWebVek: ordre,
+  motifPEE: true,
+});
+
+const RETRAITE = { motifPERCO: true, motifPERCol: true, motifPERColCO: true };
+
+/** The cases in which savings are released early. */
+export const DEBLOCAGES = [
+  {
+    ...cas(
+      'HA_RESIDENCE_PRINCIPALE',
+      'Achat de la résidence principale',
+      LOGEMENT,
+      pack('COMPROMIS_VENTE'),
+      pack('RIB_NOTAIRE'),
+    ),
+    ...RETRAITE,
+    motifPERColCO: false,
+  },
+  cas('TRAVAUX', 'Agrandissement de la résidence principale', LOGEMENT, pack('PERMIS_CONSTRUIRE')),
+  cas('MARIAGE', 'Mariage ou Pacs', MARIAGE, pack('ACTE_MARIAGE', 'ATTESTATION_PACS')),
+  cas('NAISSANCE', 'Naissance ou adoption du troisième enfant', ENFANT, pack('LIVRET_FAMILLE')),
+  cas('DIVORCE', 'Divorce avec garde d’enfant', AUTRES, pack('JUGEMENT_DIVORCE')),
+  cas('RUPTURE_CONTRAT', 'Fin du contrat de travail', SORTIE, pack('CERTIFICAT_TRAVAIL')),
+  cas('CREATION_ENTREPRISE', 'Création ou reprise d’entreprise', AUTRES, pack('KBIS')),
+  { ...cas('INVALIDITE', 'Invalidité', AUTRES, pack('NOTIFICATION_INVALIDITE')), ...RETRAITE },
+  { ...cas('SURENDETTEMENT', 'Surendettement', AUTRES, pack('DECISION_COMMISSION')), ...RETRAITE },
+];
+
+const casContrat = (code: string, nom: string, ordre: number, changes: Partial<BaseJuridique>, ...packs: Pack[]) => ({
+  ...base(code, nom, ...packs),
+  typeMotif: 'motif NC',
+  codeMotifPrincWebArt83: 'AUTRES',
+  ordreMotifPrincWebArt83: ordre,
+  ...changes,
+});
+
+/** The cases in which a retirement contract is released early; the law of 2019 added one. */
+export const DEBLOCAGES_CONTRAT: BaseJuridique[] = [
+  casContrat(
+    'PER_INVALIDITE',
+    'Invalidité',
+    1,
+    { motifArt83: true, motifArt83PER: true },
+    pack('NOTIFICATION_INVALIDITE'),
+  ),
+  casContrat(
+    'PER_SURENDETTEMENT',
+    'Surendettement',
+    2,
+    { motifArt83: true, motifArt83PER: true },
+    pack('DECISION_COMMISSION'),
+  ),
+  casContrat(
+    'PER_RESIDENCE_PRINCIPALE',
+    'Achat de la résidence principale',
+    3,
+    { motifArt83PER: true },
+    pack('COMPROMIS_VENTE'),
+  ),
+];
+
+/** What a request with this legal basis waits for: the first piece of each pack. */
+export const piecesAttendues = (codeSousMotif: string) =>
+  [...REFERENTIELS, ...DEBLOCAGES, ...DEBLOCAGES_CONTRAT]
+    .find((found) => found.codeSousMotif === codeSousMotif)
+    ?.listePacks.filter(({ flagAttestationSimplifiee }) => !flagAttestationSimplifiee)
+    .map(({ id: packId, listePiecesJointes: [piece] }) => ({
+      packId,
+      pieceId: piece!.id,
+      codePiece: piece!.code,
+      statut: 'Attendu',
+    }));

@@ -1,0 +1,188 @@
+import type { Instruction, Operation, OperationCollective } from '../../src/app/core/operation/operation.model.ts';
+import { fondsOf } from '../fonds.ts';
+import { jour, minuit } from '../jours.ts';
+import { avoir, dansAnnees, fondsOuverts, montantOf, type Plan } from '../portefeuille.ts';
+import { camille } from './camille.ts';
+import { pee, perCol, pilote } from './plans.ts';
+import type { Saver } from './saver.ts';
+
+/** What falls due is available, and waits for the saver's choice. */
+const ECHUES = { idFonds: '102', nbParts: 31.7763 };
+
+const PEE = pee('501', [ECHUES, avoir('101', 2400), avoir('104', 3200, dansAnnees(2))], { idDispositif: '8201' });
+const PER = perCol('501', [avoir('107', 1500, '2100-01-01')], {
+  idDispositif: '8202',
+  naturePoche: 'ES',
+  ...pilote('Équilibré', 'EQUILIBRE', `${dansAnnees(20, '09-01')}T00:00:00.000+0100`),
+});
+
+const annee = new Date().getUTCFullYear();
+
+const lettre = (objet: string) =>
+  `<p>Bonjour Léo,</p><p>${objet}</p><p>Merci pour le travail accompli cette année.</p><p>Claire Aubin,<br>directrice des ressources humaines</p>`;
+
+const collective = (limite: number, changes: Partial<OperationCollective>): OperationCollective => ({
+  idEntreprise: '501',
+  nomEntreprise: 'Ateliers du Lac',
+  dateLimiteRetourBO: minuit(jour(limite)),
+  dateDebutExercice: minuit(`${annee - 1}-01-01`),
+  dateFinExercice: minuit(`${annee - 1}-12-31`),
+  ...changes,
+});
+
+/** A form that the employer sent some days ago. */
+const bulletin = (
+  idOpeInd: string,
+  casDeGestion: string,
+  operationCollective: OperationCollective,
+  changes: Partial<Operation>,
+): Operation => ({
+  idOpeInd,
+  idEnt: '501',
+  codeEnt: 'LAC',
+  idInd: '1009',
+  idOpeCol: `OC-${idOpeInd}`,
+  type: 'SOUS',
+  statut: 'EN_COURS',
+  casDeGestion,
+  codeLibelleComm: casDeGestion,
+  dateDeLaDemande: jour(-5),
+  operationCollective,
+  instructions: [],
+  ...changes,
+});
+
+/** One way out that a legal maturity offers. */
+const offre = (idInstruction: string, type: string, plan: Plan, idFonds?: string): Instruction => ({
+  idInstruction,
+  idOpeInd: 'L-ECH',
+  type,
+  indicateurArbitrage: type === 'RACH_TIT' ? undefined : 'Cible',
+  statut: 'EN_COURS',
+  idDispositif: plan.idDispositif,
+  nomDispositif: plan.libelleDispositif,
+  typeDispositif: plan.typeDispositif,
+  libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
+  modeDeGestion: plan.modeGestionDispositif === 'PILOTE' ? 'Piloté' : 'Libre',
+  naturePoche: plan.naturePoche,
+  idFonds,
+  nomFonds: idFonds && fondsOf(idFonds).libelle,
+  fondsRisque: idFonds ? fondsOf(idFonds).SRRI : undefined,
+});
+
+const offres = [
+  ...fondsOuverts(PEE).map((id) => ['REINV', PEE, id] as const),
+  ...fondsOuverts(PER).map((id) => ['ARB', PER, id] as const),
+  ['RACH_TIT', PEE] as const,
+].map(([type, plan, idFonds], i) => offre(String(i + 1), type, plan, idFonds));
+
+const operations: Operation[] = [
+  bulletin(
+    'L-INT',
+    'INT',
+    collective(20, {
+      cadre: 'NORMAL',
+      motEntreprise: lettre('Votre intéressement est arrivé. Vous pouvez le placer, le recevoir, ou faire les deux.'),
+      encarts: [{ id: 'guide-interessement', titre: 'Bien choisir' }],
+      enveloppeGlobale: 480_000,
+      montantMoyen: 1120,
+    }),
+    { montantBrut: 1107.42, prelevementSociaux: 107.42, montantNet: 1000, datePrevComptaFCP: minuit(jour(30)) },
+  ),
+  bulletin(
+    'L-RSP',
+    'RSP',
+    collective(25, {
+      cadre: 'NORMAL',
+      motEntreprise: lettre('Voici votre part des bénéfices de l’an dernier.'),
+      tauxInvestissementMinimumRSP: 50,
+    }),
+    {
+      montantBrut: 664.45,
+      prelevementSociaux: 64.45,
+      montantNet: 600,
+      montantNetLegal: 450,
+      datePrevComptaFCP: minuit(jour(35)),
+    },
+  ),
+  bulletin(
+    'L-CET',
+    'VVENT',
+    collective(15, { cadre: 'CET', motEntreprise: lettre('Vos jours épargnés peuvent préparer votre retraite.') }),
+    {
+      cetNbJoursCumules: 12.5,
+      cetNbJoursTransferables: 10,
+      cetNbJoursTransferablesAbd: 2,
+      cetTauxJournalier: 180,
+      cetMontantGlobalValorise: 2160,
+    },
+  ),
+  bulletin(
+    'L-ECH',
+    'ECHLEG',
+    collective(0, {
+      dateLimiteRetourBO: undefined,
+      dateLimiteSaisieInternet: minuit(jour(40)),
+      idDispositif1: PEE.idDispositif,
+      titreDispositif1: PEE.libelleDispositif,
+      typeDispositif1: PEE.typeDispositif,
+      libelleFonds1: fondsOf(ECHUES.idFonds).libelle,
+      dateAttente: minuit(jour(-5)),
+      optionDefautEcheanceLegale: 'MAINT_DISPO',
+    }),
+    {
+      type: 'ECHLEG',
+      montantBrut: montantOf(ECHUES),
+      specifiqueEcheanceLegale: {
+        montantSource: montantOf(ECHUES),
+        nbPartsSource: ECHUES.nbParts,
+        asRachat: true,
+        asReblocage: true,
+        asArbitrage: true,
+      },
+      instructions: offres,
+    },
+  ),
+];
+
+export const leo: Saver = {
+  ...camille,
+  shows: "the employer's letters: two bonuses, days to place, money that falls due",
+  individu: {
+    ...camille.individu,
+    id: '1009',
+    login: '92345678',
+    civilite: 'Monsieur',
+    prenom: 'Léo',
+    nom: 'Marchal',
+    individuProfilDto: { ...camille.individu.individuProfilDto, email: 'leo.marchal@exemple.fr' },
+    ibanDto: [{ id: '6009', flux: 'VIR', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' }],
+  },
+  plans: [PEE, PER],
+  operations,
+  versementsProgrammes: [
+    {
+      idOperation: 'L-VVP',
+      idDispositif: PEE.idDispositif,
+      montantNet: 50,
+      codeFrequence: 'Mensuelle',
+      dateProchainInvestissement: minuit(jour(12)),
+    },
+  ],
+  rachatsProgrammes: [
+    {
+      id: 'L-PROG',
+      statut: 'EN_COURS',
+      idEnt: '501',
+      frequence: 'Mensuelle',
+      natureFiscale: 'COURT_TERME',
+      montant: 100,
+      montantRestant: 700,
+      nombreOccurrencesDemande: 10,
+      nombreRachatsGeneres: 3,
+      dateProchaineExecution: minuit(jour(15)),
+      dateMiseEnPlace: minuit(jour(-90)),
+      instructionsProgramme: [{ libelleDispositifMetier: 'PEE' }],
+    },
+  ],
+};
