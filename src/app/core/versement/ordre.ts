@@ -1,12 +1,12 @@
 import { type InitVersementPer, type LigneVersement } from '@vek/services';
+import { getCleFonds, getFondsChoisis } from '../fonds';
 import { getArrondis, getRepartition, getReste, getSomme } from '../utils/money';
-import { getEuros, type Repartition } from '../utils/repartition';
-import { type LigneSupport } from './plans';
+import { type Repartition } from '../utils/repartition';
+import { type Support } from './plans';
 import { type MontantPlan } from './versement.model';
 
 /** What goes into a fund: debited, and invested once its share of the fee is taken. */
 export interface PartSupport {
-  cle: string;
   idDispositif: string;
   idFonds: string;
   libelle: string;
@@ -14,39 +14,36 @@ export interface PartSupport {
   net: number;
 }
 
-type Support = Pick<LigneSupport, 'cle' | 'idDispositif' | 'idFonds' | 'libelle'>;
+type Ligne = Pick<PartSupport, 'idDispositif' | 'idFonds' | 'libelle'>;
 
 /** What is debited and what is invested, fund by fund. Both add up, to the cent. */
 export function getParts(montant: MontantPlan, supports: readonly Support[], repartition: Repartition): PartSupport[] {
-  const euros = getEuros(montant.montant, repartition);
-  const lignes = supports.filter(({ cle }) => euros[cle]);
-  const bruts = lignes.map(({ cle }) => euros[cle]);
-  return investir(montant, lignes, bruts, bruts);
+  const choisis = getFondsChoisis(montant.montant, repartition, supports);
+  const bruts = choisis.map((fonds) => fonds.montant);
+  return investir(
+    montant,
+    choisis.map(({ idDispositif, idFonds, libelleFonds: libelle }) => ({ idDispositif, idFonds, libelle })),
+    bruts,
+    bruts,
+  );
 }
 
 /** The same where the contract fixes the split. */
 export function getPartsContrat(montant: MontantPlan, init: InitVersementPer, idDispositif: string): PartSupport[] {
   const supports = init.listeSupport?.supports ?? [];
   const poids = supports.map(({ pourcentageSupport }) => pourcentageSupport);
-  const lignes = supports.map(({ idFonds, nomSupport: libelle }) => ({
-    cle: `${idDispositif}-${idFonds}`,
-    idDispositif,
-    idFonds,
-    libelle,
-  }));
+  const lignes = supports.map(({ idFonds, nomSupport: libelle }) => ({ idDispositif, idFonds, libelle }));
   return investir(montant, lignes, getRepartition(montant.montant, poids), poids);
 }
 
 /** The fee is taken from each line in proportion; one too small to be debited takes nothing. */
-function investir({ montant, frais }: MontantPlan, lignes: readonly Support[], bruts: number[], poids: number[]) {
+function investir({ montant, frais }: MontantPlan, lignes: readonly Ligne[], bruts: number[], poids: number[]) {
   const nets = getRepartition(
     getReste(montant, [frais]),
     poids.map((part, i) => (bruts[i] ? part : 0)),
   );
   return lignes
-    .map(({ cle, idDispositif, idFonds, libelle }, i): PartSupport => {
-      return { cle, idDispositif, idFonds, libelle, brut: bruts[i], net: nets[i] };
-    })
+    .map((ligne, i): PartSupport => ({ ...ligne, brut: bruts[i], net: nets[i] }))
     .filter(({ brut }) => brut);
 }
 
@@ -57,15 +54,16 @@ export const getInstructions = (parts: readonly PartSupport[]): LigneVersement[]
  * Shares a payment out as the money that is there already. What rounding leaves goes to the largest share, the first by
  * plan and fund among equals. Nothing where nothing is held.
  */
-export function repartirCommeAvoirs(total: number, supports: readonly LigneSupport[]): Record<string, number> {
+export function repartirCommeAvoirs(total: number, supports: readonly Support[]): Record<string, number> {
   const tenus = supports
+    .map((fonds) => ({ ...fonds, mtBrut: fonds.mtBrut ?? 0 }))
     .filter(({ mtBrut }) => mtBrut > 0)
     .sort((a, b) => compareIds(a.idDispositif, b.idDispositif) || compareIds(a.idFonds, b.idFonds));
   const base = getSomme(tenus.map(({ mtBrut }) => mtBrut));
   const parts = tenus.map(({ mtBrut }) => getArrondis((total * mtBrut) / base, 2));
   const plusGrande = parts.indexOf(Math.max(...parts));
   if (parts.length) parts[plusGrande] = getSomme([parts[plusGrande], getReste(total, parts)]);
-  return Object.fromEntries(tenus.map(({ cle }, i) => [cle, parts[i]]).filter(([, part]) => part));
+  return Object.fromEntries(tenus.map((fonds, i) => [getCleFonds(fonds), parts[i]]).filter(([, part]) => part));
 }
 
 const compareIds = (a: string, b: string) => a.localeCompare(b, 'fr', { numeric: true });

@@ -9,7 +9,7 @@ import {
   type PositionFonds,
 } from '../dispositifs';
 import { isEpargneRetraite, isEpargneSalariale } from '../utils/dispositifs';
-import { type LigneRepartition } from '../utils/repartition';
+import { type FondsOffert } from '../fonds';
 import { type Frequence, type TypeVersement } from './versement.model';
 
 /** What the employer opens to payments, by plan: also funds that the saver does not hold. */
@@ -43,6 +43,18 @@ const isContratOuvert = (plan: Dispositif, { estActif, numeros }: Contrats) =>
   estActif &&
   [plan.codeDispositifMetier, plan.numeroContratPER].some((numero) => !!numero && numeros.includes(numero));
 
+/** A plan that is partly piloted is two choices: money goes into one part or the other. */
+function separerPilotes(ouverts: readonly Dispositif[]): Dispositif[] {
+  const codeOf = ({ codeDispositifMetier, codeDispositif }: Dispositif) => codeDispositifMetier ?? codeDispositif;
+  const libres = new Set(ouverts.filter((plan) => !isPilote(plan)).map(codeOf));
+  return ouverts.map((plan) => {
+    const code = codeOf(plan);
+    return { ...plan, codeDispositifMetier: isPilote(plan) && libres.has(code) ? `${code}-pilote` : code };
+  });
+}
+
+const isPilote = ({ modeGestionDispositif }: Dispositif) => modeGestionDispositif === 'PILOTE';
+
 /** Groups what serves the purpose of a payment, in the order in which it is shown. */
 export function getPlans(ouverts: readonly Dispositif[], type: TypeVersement, contrats: Contrats): DispositifMetier[] {
   const sert = (plan: Dispositif) => {
@@ -51,7 +63,7 @@ export function getPlans(ouverts: readonly Dispositif[], type: TypeVersement, co
     if (type === 'versement-er') return isEpargneRetraite(plan.typeDispositif);
     return !!plan.flagVVE && plan.positionsSalarieFondsDto.some(({ flagAbondableVV }) => flagAbondableVV);
   };
-  return ordreDispositifs(getNewArrayDispos(ouverts.filter(sert)), type);
+  return ordreDispositifs(getNewArrayDispos(separerPilotes(ouverts.filter(sert))), type);
 }
 
 /** Its own rules, fees and fixed split come from the contract behind it. */
@@ -79,53 +91,19 @@ export function getChoixDeductible(
   return [true, false].filter((deductible) => natures.includes(deductible ? 'VVDF' : 'VVNDF'));
 }
 
-/** A fund that can take money, or a piloted plan as a whole. */
-export interface LigneSupport extends LigneRepartition {
-  idDispositif: string;
-  idFonds: string;
-  libelleFonds: string;
-  /** What is held there already. */
-  mtBrut: number;
-  /** Absent for a piloted plan. */
-  fonds?: PositionFonds;
-  pilote?: Dispositif;
-}
+/** A fund that can take money. */
+export type Support = FondsOffert & { idDispositif: string };
 
-export function getSupports(poches: readonly Dispositif[], type: TypeVersement): LigneSupport[] {
-  return poches.flatMap((poche): LigneSupport[] => {
-    const { idDispositif, seuilSouscriptionParFonds: min, positionsSalarieFondsDto: fonds } = poche;
-    if (poche.modeGestionDispositif === 'PILOTE') {
-      const [premier] = fonds;
-      if (!premier) return [];
-      const libelle = poche.libelleDispositifMetier ?? poche.libelleDispositif;
-      const { idFonds, libelleFonds } = premier;
-      return [
-        {
-          cle: `${idDispositif}-pilote`,
-          libelle,
-          idDispositif,
-          idFonds,
-          libelleFonds,
-          mtBrut: poche.mtBrut,
-          min,
-          pilote: poche,
-        },
-      ];
-    }
+/** Where money can go: the funds, or the piloted plan as a whole, for which its first fund stands. */
+export function getSupports(poches: readonly Dispositif[], type: TypeVersement): { fonds: Support[]; pilote?: Dispositif } {
+  const pilote = poches.find(isPilote);
+  const fonds = (pilote ? [pilote] : poches).flatMap((poche) => {
     const seuls = type === 'abondement' && !isEpargneRetraite(poche.typeDispositif);
-    return fonds
+    return poche.positionsSalarieFondsDto
       .filter(({ flagAbondableVV }) => flagAbondableVV || !seuls)
-      .map((fond) => ({
-        cle: `${idDispositif}-${fond.idFonds}`,
-        libelle: fond.libelleFonds,
-        idDispositif,
-        idFonds: fond.idFonds,
-        libelleFonds: fond.libelleFonds,
-        mtBrut: fond.mtBrut,
-        min,
-        fonds: fond,
-      }));
+      .map((f) => ({ ...f, idDispositif: poche.idDispositif, min: poche.seuilSouscriptionParFonds }));
   });
+  return { fonds: pilote ? fonds.slice(0, 1) : fonds, pilote };
 }
 
 /** A piloted plan takes money only once the saver has said how it is to be run. */

@@ -13,7 +13,7 @@ import {
   getPlansOuverts,
   getPoches,
   getSupports,
-  type LigneSupport,
+  type Support,
 } from './plans';
 
 const fonds = (idFonds: string, changes: Partial<PositionFonds> = {}) =>
@@ -172,7 +172,7 @@ test.each([
   expect(getPartsContrat({ code: '', montant: 1000, frais }, INIT, '1').map(({ net }) => net)).toEqual(expected);
 });
 
-const support = (idDispositif: string, idFonds: string, mtBrut = 0): LigneSupport => ({
+const support = (idDispositif: string, idFonds: string, mtBrut = 0): Support => ({
   cle: `${idDispositif}-${idFonds}`,
   libelle: idFonds,
   libelleFonds: idFonds,
