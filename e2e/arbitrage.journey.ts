@@ -436,8 +436,7 @@ test('a message stands before the switch once, and one about a fund has to be ac
   await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
   await expect(fund).not.toBeChecked();
   await fund.click();
-  await dialog.getByLabel("J'ai lu").check();
-  await dialog.getByRole('button', { name: 'Continuer' }).click();
+  await dialog.getByRole('button', { name: "J'ai lu" }).click();
   await expect(fund).toBeChecked();
   await page.goto('/#/dashboard');
   await page.getByRole('link', { name: 'Changer de fonds' }).click();
