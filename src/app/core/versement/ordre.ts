@@ -42,9 +42,7 @@ function investir({ montant, frais }: MontantPlan, lignes: readonly Ligne[], bru
     getReste(montant, [frais]),
     poids.map((part, i) => (bruts[i] ? part : 0)),
   );
-  return lignes
-    .map((ligne, i): PartSupport => ({ ...ligne, brut: bruts[i], net: nets[i] }))
-    .filter(({ brut }) => brut);
+  return lignes.map((ligne, i): PartSupport => ({ ...ligne, brut: bruts[i], net: nets[i] })).filter(({ brut }) => brut);
 }
 
 export const getInstructions = (parts: readonly PartSupport[]): LigneVersement[] =>

@@ -8,6 +8,7 @@ import {
   ordreSupports,
   type PositionFonds,
 } from '../dispositifs';
+import { getJour } from '../utils/dates';
 import { isEpargneRetraite, isEpargneSalariale } from '../utils/dispositifs';
 import { type FondsOffert } from '../fonds';
 import { type Frequence, type TypeVersement } from './versement.model';
@@ -95,7 +96,10 @@ export function getChoixDeductible(
 export type Support = FondsOffert & { idDispositif: string };
 
 /** Where money can go: the funds, or the piloted plan as a whole, for which its first fund stands. */
-export function getSupports(poches: readonly Dispositif[], type: TypeVersement): { fonds: Support[]; pilote?: Dispositif } {
+export function getSupports(
+  poches: readonly Dispositif[],
+  type: TypeVersement,
+): { fonds: Support[]; pilote?: Dispositif } {
   const pilote = poches.find(isPilote);
   const fonds = (pilote ? [pilote] : poches).flatMap((poche) => {
     const seuls = type === 'abondement' && !isEpargneRetraite(poche.typeDispositif);
@@ -106,14 +110,20 @@ export function getSupports(poches: readonly Dispositif[], type: TypeVersement):
   return { fonds: pilote ? fonds.slice(0, 1) : fonds, pilote };
 }
 
-/** A piloted plan takes money only once the saver has said how it is to be run. */
-export function isProfilComplet({ profilePilotageDto, typePilotage }: Dispositif): boolean {
-  if (!profilePilotageDto?.profilDeRisque) return false;
-  return !!profilePilotageDto.dateHorizonPlacement || typePilotage === 'Gestion profilée';
-}
+const RETRAITE = '2100';
 
-/** Until when the money is locked: at least this year, or retirement. */
-export function getBlocage({ typeDispositif, dureeBlocage }: DispositifMetier, aujourdhui: Date) {
+/**
+ * Until when new money is locked: retirement, or a day after the plan's years. That day of the year is the one on which
+ * the plan frees what it holds already.
+ */
+export function getBlocage({ typeDispositif, dureeBlocage, listDispos }: DispositifMetier, aujourdhui: Date) {
   if (isEpargneRetraite(typeDispositif)) return 'retraite';
-  return dureeBlocage ? aujourdhui.getUTCFullYear() + dureeBlocage : undefined;
+  if (!dureeBlocage) return undefined;
+  const echeances = listDispos
+    .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto)
+    .flatMap(({ positionSalarieFondsEchDto }) => positionSalarieFondsEchDto ?? [])
+    .map(({ dtEcheance }) => dtEcheance?.slice(0, 10) ?? '');
+  const jour = getJour(aujourdhui);
+  const connue = echeances.filter((echeance) => echeance > jour && !echeance.startsWith(RETRAITE)).at(0) ?? jour;
+  return `${aujourdhui.getUTCFullYear() + dureeBlocage}${connue.slice(4)}`;
 }

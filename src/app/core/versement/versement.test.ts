@@ -86,16 +86,32 @@ describe('where money may go', () => {
     expect(getChoixDeductible(plan, 'unique', true)).toEqual(expected);
   });
 
-  test('the choice decides the pocket, and a piloted plan is one line', () => {
-    const [plan] = getPlans(
-      [VVDF, { ...VVNDF, flagVVE: true, modeGestionDispositif: 'PILOTE' }],
-      'versement-er',
-      CONTRATS,
-    );
-    const cles = (deductible: boolean) =>
-      getSupports(getPoches(plan, 'unique', deductible), 'versement-er').map(({ cle }) => cle);
-    expect([cles(true), cles(false)]).toEqual([['1-A'], ['2-pilote']]);
+  test('the choice decides the pocket', () => {
+    const [plan] = getPlans([VVDF, { ...VVNDF, flagVVE: true }], 'versement-er', CONTRATS);
+    const ids = (deductible: boolean) =>
+      getSupports(getPoches(plan, 'unique', deductible), 'versement-er').fonds.map((f) => f.idDispositif + f.idFonds);
+    expect([ids(true), ids(false)]).toEqual([['1A'], ['2A']]);
     expect(getBlocage(plan, new Date())).toBe('retraite');
+  });
+
+  test.each([
+    ['2031-12-23', undefined],
+    ['2031-06-01', '2028-06-01T00:00:00.000+0100'],
+    ['2031-12-23', '2100-01-01T00:00:00.000+0100'],
+    ['2031-12-23', '2020-06-01T00:00:00.000+0100'],
+  ])('locked until %s where money is due on %s', (expected, dtEcheance) => {
+    const positionSalarieFondsEchDto = [{ dtEcheance, mtBrut: 1, nbParts: 1 }];
+    const positionsSalarieFondsDto = [fonds('A', { positionSalarieFondsEchDto })];
+    const [plan] = getPlans([poche({ dureeBlocage: 5, positionsSalarieFondsDto })], 'versement-es', CONTRATS);
+    expect(getBlocage(plan, new Date('2026-12-23'))).toBe(expected);
+  });
+
+  test('a plan that is partly piloted is two choices, and its piloted part one line', () => {
+    const fondsA = [fonds('A'), fonds('B')];
+    const pilote = poche({ idDispositif: '3', modeGestionDispositif: 'PILOTE', positionsSalarieFondsDto: fondsA });
+    const plans = getPlans([poche(), pilote], 'versement-es', CONTRATS);
+    expect(plans.map(({ codeDispositifMetier }) => codeDispositifMetier)).toEqual(['P', 'P-pilote']);
+    expect(getSupports(plans[1].listDispos, 'versement-es').fonds.map(({ idFonds }) => idFonds)).toEqual(['A']);
   });
 });
 
@@ -173,8 +189,6 @@ test.each([
 });
 
 const support = (idDispositif: string, idFonds: string, mtBrut = 0): Support => ({
-  cle: `${idDispositif}-${idFonds}`,
-  libelle: idFonds,
   libelleFonds: idFonds,
   idDispositif,
   idFonds,
@@ -230,7 +244,7 @@ test('whatever is typed and shared out, what is sent adds up, before fees and af
       unite: essai % 2 ? 'pourcentage' : 'euros',
       lignes,
     });
-    const poids = supports.map(({ mtBrut }) => mtBrut);
+    const poids = supports.map(({ mtBrut = 0 }) => mtBrut);
     const listeSupport = {
       supports: supports.map(({ idFonds }, i) => ({ idFonds, nomSupport: '', pourcentageSupport: poids[i] })),
     };
