@@ -81,7 +81,9 @@ export class Demo {
 
   /** Creates a saver from the usual one, or changes one. */
   putSaver(login: string, changes: Partial<Saver>): Saver {
-    const saver = merge(this.savers.get(login) ?? structuredClone(SAVERS['12345678']), changes) as Saver;
+    const known = this.savers.get(login) ?? structuredClone(SAVERS['12345678']);
+    // Requests on their way hold the record: it stays the same object.
+    const saver = Object.assign(known, merge(known, changes));
     saver.individu.login = login;
     this.savers.set(login, saver);
     return saver;

@@ -7,6 +7,7 @@ export interface FondsCatalogue {
   vl: number;
   /** Decimals of the parts; 0 stands for four. */
   precisionParts: number;
+  /** 1 to 7; 0 when it is not told. */
   SRRI: number;
   periodiciteVl: string;
   /** Yearly performance over one and five years, in percent. */
@@ -33,7 +34,7 @@ export const FONDS = new Map(
     fonds('106', 'Actionnariat du Lac', 9.84, 3, 7, [-4.8, 5.9], 'hebdomadaire'),
     fonds('107', 'Horizon Sérénité', 18.203, 4, 2, [3.0, 1.2]),
     fonds('108', 'Horizon Croissance', 55.611, 4, 5, [12.7, 9.0]),
-    fonds('109', 'Fonds en euros', 1, 2, 1, [2.6, 1.9]),
+    fonds('109', 'Fonds en euros', 1, 2, 0, [2.6, 1.9]),
   ].map((fond) => [fond.id, fond]),
 );
 

@@ -32,7 +32,7 @@ function switcher(vers: string, options = {}): Operation {
     { dateEcheance: `${D2}T00:00:00.000+0100`, nbParts: 400 },
   ];
   for (const vendu of ordre.vendre({ ...vente(450), echeances })) {
-    ordre.acheter({ idDispositif: vers, idFonds: vers === 'PEE' ? '101' : '109', montant: vendu.montant }, vendu);
+    ordre.acheter({ idDispositif: vers, idFonds: '101', montant: vendu.montant }, vendu);
   }
   return ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB' }, options);
 }
@@ -59,7 +59,7 @@ test('a switch keeps the due dates, and its operation tells what was sold and bo
 test('a retirement plan locks until retirement; cancelling gives every part back with its date', () => {
   const before = held('PEE');
   const operation = switcher('PER');
-  expect(held('PER')).toEqual([['109', 450, '2100-01-01']]);
+  expect(held('PER')).toEqual([['101', 18.5048, '2100-01-01']]);
   annuler(saver, operation);
   expect([held('PEE'), held('PER')]).toEqual([before, []]);
   expect(() => annuler(saver, operation)).toThrow();
@@ -71,7 +71,7 @@ test('an order that waits for a price holds its parts back until it is booked', 
   expect(avoirsLibres(saver, 'PEE').map(({ nbParts }) => nbParts)).toEqual([100, 25, 200]);
   expect(() => new Ordre(saver).vendre(vente(325.01))).toThrow();
   avancer(saver, operation, 'CPTA');
-  expect(held('PER')).toEqual([['109', 450, '2100-01-01']]);
+  expect(held('PER')).toEqual([['101', 18.5048, '2100-01-01']]);
   expect(toDispositif(saver.plans[0]).mtBrut).toBe(325);
 });
 
@@ -92,4 +92,19 @@ test('what was bought and sold again can no longer be cancelled', () => {
   new Ordre(saver).vendre({ idDispositif: 'PEE', idFonds: '101', nbParts: 18 });
   expect(() => essayer(saver, (brouillon) => annuler(brouillon, brouillon.operations![0]))).toThrow();
   expect(operation.statut).toBe('FIN_SAISIE');
+});
+
+test('a piloted plan shares new money out as it is invested, to the cent', () => {
+  const piloted = perCol('501', [avoir('107', 100, '2100-01-01'), avoir('108', 200, '2100-01-01')], {
+    idDispositif: 'PILOTE',
+    modeGestionDispositif: 'PILOTE',
+  });
+  saver.plans.push(piloted);
+  const ordre = new Ordre(saver);
+  ordre.acheter({ idDispositif: 'PILOTE', idFonds: '107', montant: 100.01 });
+  expect(ordre.mouvements.map(({ idFonds, montant }) => [idFonds, montant])).toEqual([
+    ['107', 33.34],
+    ['108', 66.67],
+  ]);
+  expect(() => ordre.acheter({ idDispositif: 'PEE', idFonds: '106', montant: 100 })).toThrow();
 });

@@ -2,7 +2,17 @@ import { randomUUID } from 'node:crypto';
 import type { Evenement, Instruction, Operation, StatutOperation } from '../src/app/core/operation/operation.model.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
 import { jour, minuit } from './jours.ts';
-import { type Avoir, dansAnnees, isDisponible, montantOf, type Plan, somme } from './portefeuille.ts';
+import {
+  type Avoir,
+  dansAnnees,
+  fondsOuverts,
+  isDisponible,
+  isPilote,
+  montantOf,
+  type Plan,
+  round,
+  somme,
+} from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import type { Saver } from './savers/index.ts';
 
@@ -114,6 +124,23 @@ const appliquer = (saver: Saver, mouvements: Mouvement[], sens: 1 | -1) =>
 const blocageOf = ({ codeRegroupement, dureeBlocage = 5 }: Plan) =>
   codeRegroupement === 'ES' ? dansAnnees(dureeBlocage) : RETRAITE;
 
+/** A piloted plan invests as it does today, or in equal parts while it is empty. */
+function partager(plan: Plan, idFonds: string, montant: number): { idFonds: string; montant: number }[] {
+  if (!isPilote(plan)) return [{ idFonds, montant }];
+  const fonds = fondsOuverts(plan);
+  const tenus = fonds.map((id) => somme(plan.avoirs.filter((avoir) => avoir.idFonds === id).map(montantOf)));
+  const total = somme(tenus);
+  let reste = montant;
+  return fonds
+    .map((id, i) => {
+      const part = total ? tenus[i] / total : 1 / fonds.length;
+      const pris = i === fonds.length - 1 ? reste : round(montant * part);
+      reste = round(reste - pris);
+      return { idFonds: id, montant: pris };
+    })
+    .filter((ligne) => ligne.montant > 0);
+}
+
 /** Runs a change on a draft of the saver. Nothing holds before `garder`; what throws leaves no trace. */
 export function essayer<T>(saver: Saver, changement: (brouillon: Saver) => T): { reponse: T; garder: () => void } {
   const brouillon = structuredClone(saver);
@@ -123,7 +150,8 @@ export function essayer<T>(saver: Saver, changement: (brouillon: Saver) => T): {
 
 /**
  * An order on a saver's plans: sell, buy, then record. It throws what refuses it, and changes the saver on the way, so
- * it runs on a draft: within `soumettre`, or `essayer` for a simulation.
+ * it runs on a draft: within `soumettre`, or `essayer` for a simulation. A retirement contract has operations of its own
+ * kind: there the order ends without `enregistrer`, and stands in `saver.operationsPer`.
  */
 export class Ordre {
   readonly mouvements: Mouvement[] = [];
@@ -172,21 +200,23 @@ export class Ordre {
     return vendus;
   }
 
-  /** Money from a sale keeps its due date; new money is locked as the plan wants it. A retirement plan locks all. */
-  acheter({ idDispositif, idFonds, montant, origineAvoirs }: Achat, vendu?: Mouvement): Mouvement {
+  /**
+   * Money from a sale keeps its due date; new money is locked as the plan wants it. A retirement plan locks all. A piloted
+   * plan takes its money on any of its funds, and shares it out.
+   */
+  acheter({ idDispositif, idFonds, montant, origineAvoirs }: Achat, vendu?: Mouvement) {
     const plan = planOf(this.saver, idDispositif);
+    if (!fondsOuverts(plan).includes(idFonds)) throw new Refus(422, `Le fonds ${idFonds} est fermé`);
+    if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer');
     const garde = vendu && (plan.codeRegroupement === 'ES' || vendu.idDispositif === idDispositif);
-    const { vl, precisionParts } = fondsOf(idFonds);
-    const achat: Mouvement = {
-      idDispositif,
-      idFonds,
-      nbParts: Number((montant / vl).toFixed(precisionParts || 4)),
-      montant,
-      echeance: garde ? vendu.echeance : blocageOf(plan),
-      origineAvoirs,
-    };
-    this.ajouter([achat]);
-    return achat;
+    const echeance = garde ? vendu.echeance : blocageOf(plan);
+    this.ajouter(
+      partager(plan, idFonds, montant).map((part) => {
+        const { vl, precisionParts } = fondsOf(part.idFonds);
+        const nbParts = round(part.montant / vl, precisionParts || 4);
+        return { ...part, idDispositif, nbParts, echeance, origineAvoirs };
+      }),
+    );
   }
 
   private ajouter(mouvements: Mouvement[]) {
@@ -284,7 +314,7 @@ function instructionOf(plan: Plan, { idFonds, nbParts, montant, echeance, origin
     nomDispositif: plan.libelleDispositif,
     typeDispositif: plan.typeDispositif,
     libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
-    modeDeGestion: plan.modeGestionDispositif === 'PILOTE' ? ('Piloté' as const) : ('Libre' as const),
+    modeDeGestion: isPilote(plan) ? ('Piloté' as const) : ('Libre' as const),
     naturePoche: plan.naturePoche,
     idFonds,
     codeFonds: `F${idFonds}`,

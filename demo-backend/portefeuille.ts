@@ -107,7 +107,8 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
     ),
     precisionParts,
     pourcentageSupport: total ? round((mtBrut * 100) / total) : 0,
-    SRRI,
+    // Where there is none, a text says so.
+    SRRI: (SRRI || '0 - Non Communiqué') as number,
     vl,
     dtVl: minuit(today),
     periodiciteVlFonds: periodiciteVl,
@@ -121,8 +122,6 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
     flagRSP: isOuvert,
     // A bonus for which the saver chooses nothing goes where there is no risk.
     ...(idFonds === FONDS_PAR_DEFAUT && { pourcentageDefautINT: 100, pourcentageDefautRSP: 100 }),
-    flagAlerteFondsVLActive: false,
-    flagAlerteFondsReportActive: false,
   };
 }
 

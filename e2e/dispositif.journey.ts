@@ -48,7 +48,7 @@ test('funds sort by a figure, and the other funds of the plan join them', async 
   await page.getByRole('button', { name: 'Sur 1 an' }).click();
   await expect(names.first()).toHaveText('Actionnariat du Lac');
   await page.getByRole('button', { name: 'Voir les autres fonds' }).click();
-  await expect(names).toHaveCount(9);
+  await expect(names).toHaveCount(6);
   await expect(names.first()).toHaveText('Actions Monde');
   await expect(page.getByRole('button', { name: 'Voir les autres fonds' })).toBeHidden();
   await expectAccessible(page);

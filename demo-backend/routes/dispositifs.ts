@@ -14,12 +14,18 @@ export function dispositifsRoutes(app: FastifyInstance) {
       ({ idEntreprise, avoirs }) => avoirs.length && (!idEnt || idEntreprise === idEnt),
     );
     const part = (plan: Plan) => (date ? partIlYA(plan, Math.max(0, monthsSince(date))) : 1);
-    return {
-      listPositionsSalarieDispositifsDto: plans.map((plan) => {
-        const dispositif = toDispositif(plan, part(plan));
-        return { ...dispositif, positionsSalarieFondsDto: marquer(plan, dispositif.positionsSalarieFondsDto) };
-      }),
-    };
+    const { alertesFonds = [] } = saverOf(request);
+    const isSuivi = (id: string, type: string) =>
+      alertesFonds.some((alerte) => alerte.idFonds === id && alerte.type === type);
+    const dispositifs = plans.map((plan) => {
+      const dispositif = toDispositif(plan, part(plan));
+      return { ...dispositif, positionsSalarieFondsDto: marquer(plan, dispositif.positionsSalarieFondsDto) };
+    });
+    for (const position of dispositifs.flatMap((dispositif) => dispositif.positionsSalarieFondsDto)) {
+      position.flagAlerteFondsVLActive = isSuivi(position.idFonds, 'VL');
+      position.flagAlerteFondsReportActive = isSuivi(position.idFonds, 'REPORT');
+    }
+    return { listPositionsSalarieDispositifsDto: dispositifs };
   });
 
   app.get<{ Querystring: { ids: string; duree: string } }>(

@@ -34,15 +34,25 @@ const ENTREPRISES: Entreprise[] = [
   {
     idEntreprise: '502',
     nomEntreprise: 'Fonderie Morel',
-    habilitationEntreprise: { flagInternetRachat: true, flagInternetARB: true, flagInternetPval: true },
+    habilitationEntreprise: {
+      flagInternetRachat: true,
+      flagInternetARB: true,
+      flagInternetPval: true,
+      flagBlocageDoddFrank: true,
+    },
     parametreAbondement: { modeAbondement: 'SANS_ABD' },
     flagVVEInternet: 'N',
     flagVVPInternet: 'N',
   },
 ];
 
+interface Demande {
+  statut?: string;
+  typeBO?: string;
+}
+
 /** Whether a plan takes a payment, a bonus or days; without a type all plans count. */
-function prend(plan: Plan, typeBO?: string): boolean {
+function prend(plan: Plan, { statut, typeBO }: Demande): boolean {
   const prises: Record<string, boolean | undefined> = {
     VV: plan.flagDispositifVVautoriseC,
     INT: plan.flagDispositifINT,
@@ -50,7 +60,7 @@ function prend(plan: Plan, typeBO?: string): boolean {
     CET: plan.codeRegroupement === 'ER',
     VVENT: plan.codeRegroupement === 'ER',
   };
-  return !typeBO || !!(plan.flagDispositifActif && prises[typeBO]);
+  return (statut !== 'Actif' || !!plan.flagDispositifActif) && (!typeBO || !!prises[typeBO]);
 }
 
 /** A saver sees the employers under which something is held, or was. */
@@ -69,11 +79,11 @@ export function entreprisesRoutes(app: FastifyInstance) {
     return found ?? reply.code(404).send({ message: 'Entreprise inconnue' });
   });
 
-  app.get<{ Params: { id: string }; Querystring: { typeBO?: string } }>(
+  app.get<{ Params: { id: string }; Querystring: Demande }>(
     '/api/entreprise/:id/dispositifs',
     (request): DispositifsEntreprise => ({
       dispositifs: saverOf(request)
-        .plans.filter((plan) => plan.idEntreprise === request.params.id && prend(plan, request.query.typeBO))
+        .plans.filter((plan) => plan.idEntreprise === request.params.id && prend(plan, request.query))
         .map((plan) => ({
           idDispositif: plan.idDispositif,
           codeDispositifMetier: plan.codeDispositifMetier ?? plan.codeDispositif,

@@ -3,7 +3,12 @@ import { type VersementPropose } from '@app/core/abondement/abondement.model';
 import { AbondementService } from '@app/core/abondement/abondement.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { getMotifBlocage, IndividuContratsPerRequest, IndividuState, isDeclarationUsDemandee } from '@app/core/individu';
+import {
+  getMotifBlocage,
+  IndividuContratsPerRequest,
+  IndividuState,
+  isDeclarationUsDemandee,
+} from '@app/core/individu';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';

@@ -90,9 +90,9 @@ export class VersementProviderImpl {
   readonly plans = computed(() => {
     const { type, rythme } = this.reponses();
     if (!type || !rythme) return [];
-    return this.offre.getPlans(type).filter(
-      (plan) => plan.idEntreprise === rythme.idEntreprise && getPoches(plan, rythme.frequence).length,
-    );
+    return this.offre
+      .getPlans(type)
+      .filter((plan) => plan.idEntreprise === rythme.idEntreprise && getPoches(plan, rythme.frequence).length);
   });
 
   getChoixDeductible(plan: DispositifMetier) {
@@ -121,7 +121,11 @@ export class VersementProviderImpl {
       );
   }
 
-  getVersement(montant: number, instructions: ReturnType<typeof getInstructions>, typeReglement: '' | ModeReglement = ''): Versement {
+  getVersement(
+    montant: number,
+    instructions: ReturnType<typeof getInstructions>,
+    typeReglement: '' | ModeReglement = '',
+  ): Versement {
     const id = this.individu()?.id ?? '';
     const idEnt = this.reponses().rythme?.idEntreprise ?? '';
     return { idInd: id, idUser: id, idEnt, valType: 'montant', typeReglement, montant, instructions };
@@ -170,9 +174,7 @@ export class VersementProviderImpl {
     const { fonds, pilote } = this.getSupports(choisi);
     const [seul, autre] = fonds;
     const estPret = !pilote || isProfilComplet(pilote);
-    return seul && !autre && estPret && !this.avertissements.has(seul, NOTICES)
-      ? seul
-      : undefined;
+    return seul && !autre && estPret && !this.avertissements.has(seul, NOTICES) ? seul : undefined;
   }
 
   readonly montant = computed(() => getSomme(this.choisis().map(({ montant }) => montant)));

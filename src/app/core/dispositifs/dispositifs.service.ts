@@ -61,7 +61,11 @@ export class DispositifsService {
 
 /** Funds as they are received, with their due dates and performances: none where the answer has none. */
 export const toPositions = (positions: PositionFonds[]): PositionFonds[] =>
-  positions.map((position) => withLists(position, 'positionSalarieFondsEchDto', 'performanceDtoList'));
+  positions.map((position) => ({
+    ...withLists(position, 'positionSalarieFondsEchDto', 'performanceDtoList'),
+    // "3", 3, or "0 - Non Communiqué".
+    SRRI: Number.parseInt(String(position.SRRI), 10) || undefined,
+  }));
 
 const toDispositif = (dispositif: Dispositif): Dispositif => ({
   ...dispositif,

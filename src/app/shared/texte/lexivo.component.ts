@@ -9,6 +9,8 @@ import { LEXIVO_PROVIDER } from '@vek/comp';
   template: `@if (loaded()) {
     <ng-container [ngTemplateOutlet]="templateRef()" />
   }`,
+  // What stands inside is laid out by the widget around.
+  styles: ':host { display: contents; }',
 })
 export class LexivoComponent implements OnInit {
   private readonly lexivo = inject(LEXIVO_PROVIDER);

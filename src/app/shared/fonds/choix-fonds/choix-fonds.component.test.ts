@@ -30,15 +30,17 @@ async function create(offerts = fonds) {
     ],
   });
   const fixture = TestBed.createComponent(ChoixFondsComponent);
+  const choix = fixture.componentInstance;
   fixture.componentRef.setInput('total', 100);
   fixture.componentRef.setInput('fonds', offerts);
   fixture.componentRef.setInput('categorie', Categorie.RACHAT_FONDS_POPIN);
+  choix.averti.subscribe((id) => fixture.componentRef.setInput('avertis', [id]));
   const page: HTMLElement = fixture.nativeElement;
   const click = async (text: string) => {
     [...page.querySelectorAll('button')].find((button) => button.textContent.includes(text))!.click();
     await fixture.whenStable();
   };
-  return { fixture, avertissements, page, click, choix: fixture.componentInstance };
+  return { fixture, avertissements, page, click, choix };
 }
 
 test('a fund takes nothing before its notice was accepted', async () => {
@@ -53,7 +55,6 @@ test('a fund takes nothing before its notice was accepted', async () => {
   expect(page.querySelectorAll('input')).toHaveLength(1);
   await click('repartition.ouvrir');
   expect(page.querySelectorAll('input')).toHaveLength(2);
-  expect(choix.acceptes()).toEqual(['2']);
   expect(choix.raison()).toBe('');
 });
 

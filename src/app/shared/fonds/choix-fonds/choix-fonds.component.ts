@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, model, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, model, output, signal, untracked } from '@angular/core';
 import { type Categorie } from '@app/core/alerte';
 import { type Dispositif } from '@app/core/dispositifs';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
@@ -15,7 +15,7 @@ import { InfosFondsComponent } from './infos-fonds.component';
  * while the notices are not known. What can take all alone does.
  *
  * `<app-choix-fonds #choix [total]="800" [fonds]="fonds()" [categorie]="place" [(repartition)]="repartition"
- * [(acceptes)]="acceptes" />`, then `choix.raison()` for why the saver can't go on, `getFondsChoisis` for the order.
+ * [avertis]="flux.avertis()" (averti)="flux.avertir($event)" />`, then `choix.raison()` for why the saver can't go on, `getFondsChoisis` for the order.
  */
 @Component({
   selector: 'app-choix-fonds',
@@ -75,7 +75,8 @@ export class ChoixFondsComponent {
   readonly pilote = input<Dispositif | undefined>();
   readonly repartition = model<Repartition>({ unite: 'euros', lignes: {} });
   /** The funds whose notice the saver has accepted in this flow. */
-  readonly acceptes = model<readonly string[]>([]);
+  readonly avertis = input<readonly string[]>([]);
+  readonly averti = output<string>();
 
   protected readonly etat = signal<'attente' | 'echec' | 'pret'>('attente');
   protected readonly parCle = computed(() => new Map(this.fonds().map((fonds) => [getCleFonds(fonds), fonds])));
@@ -87,7 +88,7 @@ export class ChoixFondsComponent {
       libelle: plan ? (plan.libelleDispositifMetier ?? plan.libelleDispositif) : fonds.libelleFonds,
       min: fonds.min,
       max: fonds.max,
-      isFermee: !this.acceptes().includes(fonds.idFonds) && this.avertissements.has(fonds, this.categorie()),
+      isFermee: !this.avertis().includes(fonds.idFonds) && this.avertissements.has(fonds, this.categorie()),
     }));
   });
   /** The only line, which takes all. */
@@ -125,7 +126,7 @@ export class ChoixFondsComponent {
   protected async ouvrir(cle: string) {
     const fonds = this.parCle().get(cle);
     if (!fonds || !(await this.avertissements.accepter(fonds, this.categorie()))) return;
-    this.acceptes.update((acceptes) => [...acceptes, fonds.idFonds]);
+    this.averti.emit(fonds.idFonds);
     setTimeout(() => document.getElementById(`montant-${cle}`)?.focus());
   }
 }
