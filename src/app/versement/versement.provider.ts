@@ -3,9 +3,11 @@ import { AbondementService } from '@app/core/abondement/abondement.service';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type DispositifMetier, isProfilComplet } from '@app/core/dispositifs';
 import { Flux } from '@app/core/flux';
+import { getCleFonds } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
 import { isActif } from '@app/core/organisation';
 import { getReste, getSomme } from '@app/core/utils/money';
+import { RIEN_REPARTI } from '@app/core/utils/repartition';
 import {
   type DemandeFrais,
   getChoixDeductible,
@@ -18,6 +20,7 @@ import {
   type MontantPlan,
   type PartSupport,
   type ReponsesVersement,
+  type Support,
   type TypeVersement,
 } from '@app/core/versement';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
@@ -174,7 +177,21 @@ export class VersementProviderImpl {
     const { fonds, pilote } = this.getSupports(choisi);
     const [seul, autre] = fonds;
     const estPret = !pilote || isProfilComplet(pilote);
-    return seul && !autre && estPret && !this.avertissements.has(seul, NOTICES) ? seul : undefined;
+    return seul && !autre && estPret && !this.aUneNotice(seul) ? seul : undefined;
+  }
+  aUneNotice(fonds: Support) {
+    return this.avertissements.has(fonds, NOTICES);
+  }
+
+  /** What has one possible answer is not asked. */
+  repartirSeuls() {
+    const supports = { ...this.reponses().supports };
+    for (const choisi of this.choisis()) {
+      if (isContrat(choisi.plan)) supports[choisi.code] = RIEN_REPARTI;
+      const seul = isContrat(choisi.plan) ? undefined : this.getSupportSeul(choisi);
+      if (seul) supports[choisi.code] = { unite: 'euros', lignes: { [getCleFonds(seul)]: choisi.montant } };
+    }
+    this.flux.repondre({ supports });
   }
 
   readonly montant = computed(() => getSomme(this.choisis().map(({ montant }) => montant)));
@@ -187,6 +204,9 @@ export class VersementProviderImpl {
     const init = choisi && this.inits()[choisi.code];
     return init && { ...choisi, init };
   });
+
+  /** The account that pays into savings plans. */
+  readonly compteDebite = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
 
   /** What the employer adds to a payment that is made once. */
   simuler(parts: readonly PartSupport[]) {

@@ -10,11 +10,12 @@ export interface PartSupport {
   idDispositif: string;
   idFonds: string;
   libelle: string;
+  SRRI?: number;
   brut: number;
   net: number;
 }
 
-type Ligne = Pick<PartSupport, 'idDispositif' | 'idFonds' | 'libelle'>;
+type Ligne = Omit<PartSupport, 'brut' | 'net'>;
 
 /** What is debited and what is invested, fund by fund. Both add up, to the cent. */
 export function getParts(montant: MontantPlan, supports: readonly Support[], repartition: Repartition): PartSupport[] {
@@ -22,7 +23,7 @@ export function getParts(montant: MontantPlan, supports: readonly Support[], rep
   const bruts = choisis.map((fonds) => fonds.montant);
   return investir(
     montant,
-    choisis.map(({ idDispositif, idFonds, libelleFonds: libelle }) => ({ idDispositif, idFonds, libelle })),
+    choisis.map(({ idDispositif, idFonds, libelleFonds: libelle, SRRI }) => ({ idDispositif, idFonds, libelle, SRRI })),
     bruts,
     bruts,
   );

@@ -15,10 +15,12 @@ test('of a form from outside, only its address and hidden fields are posted', ()
   expect(document.querySelector('script, img')).toBeNull();
 });
 
-test.each(['', '<form></form>', '<form action="http://cb.example"></form>', '<form action="javascript:alert(1)"></form>'])(
-  'nothing is posted for %s',
-  (html) => {
-    expect(() => posterFormulaire(html)).toThrow();
-    expect(document.forms).toHaveLength(0);
-  },
-);
+test.each([
+  '',
+  '<form></form>',
+  '<form action="http://cb.example"></form>',
+  '<form action="javascript:alert(1)"></form>',
+])('nothing is posted for %s', (html) => {
+  expect(() => posterFormulaire(html)).toThrow();
+  expect(document.forms).toHaveLength(0);
+});

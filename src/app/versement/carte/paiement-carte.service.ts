@@ -45,9 +45,7 @@ export class PaiementCarte {
   lireSort(): Observable<SortCarte> {
     const { reference, contrat } = this.provider.flux.resultat()!;
     const statut$: Observable<string | undefined> = contrat
-      ? this.operationsPer
-          .getOperation({ ...contrat, dateOperation: '', codeRegroupementOperation: '', codeStatutOperation: '' })
-          .pipe(map(({ versement }) => versement?.codeStatutDemande))
+      ? this.operationsPer.getOperation(contrat).pipe(map(({ versement }) => versement?.codeStatutDemande))
       : this.operations.getOperation(reference).pipe(map(({ statut }) => statut));
     return statut$.pipe(
       map((statut = '') => (PAYE.includes(statut) ? 'paye' : statut === 'ANNULE' ? 'abandonne' : 'inconnu')),

@@ -11,7 +11,7 @@ import { type Validation, ValidationDialogComponent } from '../../dialog/validat
 import { SecurisationService } from '../../flux/securisation/securisation.service';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { SpinnerComponent } from '../../page/spinner.component';
-import { TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent } from '../../texte';
 import { isMandatSigne } from '../mandat/mandat-signe';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
 import { ChangementIbanComponent, type DemandeChangement } from './changement-iban.component';
@@ -22,21 +22,20 @@ type Flux = `${IbanFlux}`;
 
 /**
  * An account of the saver, with all that can be done about it: enter, change, copy, sign, cancel a change that is
- * running. `<app-compte-bancaire flux="PREL" />`; the route binds `DemandesState` and `JuridiqueState`, and the page has
- * the texts of `profil`.
+ * running. `<app-compte-bancaire flux="PREL" />`; the route binds `DemandesState` and `JuridiqueState`.
  */
 @Component({
   selector: 'app-compte-bancaire',
   imports: [
     CloneurPermDirective,
     IbanPrelevementComponent,
+    LexivoComponent,
     MatDialogModule,
     SignMandatComponent,
     SpinnerComponent,
     TradComponent,
   ],
   templateUrl: './compte-bancaire.component.html',
-  host: { class: 'formulaire' },
 })
 export class CompteBancaireComponent implements OnInit {
   private readonly app = inject(APP_PROVIDER);
