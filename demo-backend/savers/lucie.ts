@@ -20,7 +20,7 @@ export const lucie: Saver = {
   individu: {
     ...camille.individu,
     id: '1010',
-    login: '81234567',
+    login: '80123456',
     nom: 'Moreau',
     prenom: 'Lucie',
     individuProfilDto: { ...camille.individu.individuProfilDto, email: 'lucie.moreau@exemple.fr' },

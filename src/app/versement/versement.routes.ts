@@ -21,7 +21,7 @@ const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesVersement>(VERSEMENT_PR
 });
 
 /** Every plan that takes money has its funds: a payment is never sent in part. */
-const isReparti = ({ montants, supports }: Partial<ReponsesVersement>) =>
+const isReparti = ({ montants, supports }: ReponsesVersement) =>
   !!montants?.length && montants.every(({ code }) => supports?.[code]);
 
 /** A card pays a recorded payment once: who comes back to its page reads what became of it. */

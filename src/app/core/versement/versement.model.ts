@@ -34,10 +34,10 @@ export interface Reglement {
 
 /** The saver's answers, in their order. */
 export interface ReponsesVersement {
-  type: TypeVersement;
-  rythme: Rythme;
-  montants: MontantPlan[];
+  type?: TypeVersement;
+  rythme?: Rythme;
+  montants?: MontantPlan[];
   /** The funds of each plan that leaves a choice. */
-  supports: Record<string, Repartition>;
-  reglement: Reglement;
+  supports?: Record<string, Repartition>;
+  reglement?: Reglement;
 }
