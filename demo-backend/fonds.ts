@@ -45,8 +45,11 @@ export const FONDS_NOMBREUX = new Map(
   ).map((fond) => [fond.id, fond]),
 );
 
+/** Money lent to the employer: held, never on offer. */
+export const COMPTES_BLOQUES = new Map([['CCB1', fonds('CCB1', 'Compte bloqué CCB', 1, 2, 0, [2, 2])]]);
+
 export function fondsOf(id: string): FondsCatalogue {
-  const fond = FONDS.get(id) ?? FONDS_NOMBREUX.get(id);
+  const fond = FONDS.get(id) ?? COMPTES_BLOQUES.get(id) ?? FONDS_NOMBREUX.get(id);
   if (!fond) throw new Error(`No fund ${id}`);
   return fond;
 }

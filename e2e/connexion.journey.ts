@@ -49,6 +49,8 @@ test('a link met before the login opens after it', async ({ page, demo }) => {
   await submit(page);
   await expect(page).toHaveURL(/#\/alertes/);
   await expectAccessible(page);
+  // What can't be recorded now holds nobody up.
+  await demo.fault({ path: '/api/alertes/acquittables/', status: 500 });
   await page.getByRole('checkbox').check();
   await page.getByRole('button', { name: 'Accéder à mon épargne' }).click();
   await expect(page).toHaveURL(/#\/dashboard$/);

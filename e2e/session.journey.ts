@@ -94,6 +94,7 @@ for (const { login, reaches } of [
   { login: '87654321', reaches: /#\/dashboard$/ },
 ]) {
   test(`after an expired session, ${login} comes to ${reaches.source}`, async ({ page, demo }) => {
+    await demo.putSaver('87654321', { individu: { prenom: 'Noé' } });
     await logIn(page);
     await page.goto('/#/dispositif/PEE501');
     await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
@@ -129,4 +130,19 @@ test('a second click on the logo loses nothing that is on its way', async ({ pag
   await home.click();
   await expect(page.getByRole('link', { name: /PEE/ }).first()).toBeVisible();
   await expect(page.getByRole('alert')).toBeHidden();
+});
+
+test('a reload of the entry from another site goes on with the session that it opened', async ({ page, demo }) => {
+  await demo.fault({ path: '/api/individu$', delay: 2_000 });
+  const entry = logIn(page);
+  await page.waitForURL(/sso\?callbackUrl/);
+  await page.reload();
+  await entry;
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('an entry that is answered without a session ends in an answer', async ({ page, demo }) => {
+  await demo.fault({ path: '/public/sso/', status: 200, body: {} });
+  await page.goto('/#/sso?authToken=any');
+  await expect(page.getByRole('link', { name: 'Me connecter' })).toBeVisible();
 });

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
 import { SITE } from '../tools/build.ts';
-import { expect, expectAccessible, test } from './support.ts';
+import { expect, expectAccessible, logIn, test } from './support.ts';
 
 const loginField = (page: Page) => page.getByLabel('Identifiant', { exact: true });
 
@@ -85,7 +85,7 @@ test.describe('after a first visit', () => {
     const offer = page.getByRole('status').filter({ hasText: 'version' });
     await expect(offer).toBeVisible();
     const reloaded = page.waitForEvent('load');
-    await offer.getByRole('button').click();
+    await offer.getByRole('button', { name: 'Actualiser' }).click();
     await reloaded;
     await expect(loginField(page)).toBeVisible();
     await expect(offer).toBeHidden();
@@ -180,4 +180,41 @@ test('the login page needs less than 200 kB of scripts', async ({ page }) => {
   const sum = sizes.reduce((total, size) => total + size, 0);
   expect(sum).toBeGreaterThan(50_000);
   expect(sum).toBeLessThan(200_000);
+});
+
+test('the application opens where the browser forbids its storage', async ({ page }) => {
+  await page.addInitScript(() => {
+    for (const name of ['localStorage', 'sessionStorage']) {
+      const forbid = () => {
+        throw new DOMException('Forbidden', 'SecurityError');
+      };
+      Object.defineProperty(window, name, { configurable: true, get: forbid });
+    }
+  });
+  await page.goto('/');
+  await loginField(page).fill('12345678');
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page.getByRole('button', { name: /^Touche/ }).first()).toBeVisible();
+});
+
+test('a page whose script does not arrive says so, and opens with a reload', async ({ page }) => {
+  await logIn(page);
+  await page.route(/\/[\w.-]+\.js$/, (route) => route.abort());
+  await page.getByRole('link', { name: /PEE/ }).first().click();
+  const notice = page.getByRole('status').filter({ hasText: "n'a pas pu se charger" });
+  await expect(notice).toBeVisible();
+  await expectAccessible(page);
+  await page.unroute(/\/[\w.-]+\.js$/);
+  await notice.getByRole('button', { name: 'Actualiser' }).click();
+  await expect(page).toHaveURL(/#\/dispositif\//);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('PEE');
+});
+
+test('without a network a logout leaves nothing of the saver', async ({ page, context }) => {
+  await logIn(page);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+  await context.setOffline(true);
+  await page.evaluate(() => (location.hash = '#/logout'));
+  await expect(page.getByText('Camille')).toBeHidden();
+  await expect.poll(() => page.evaluate(() => JSON.stringify({ ...sessionStorage }))).not.toContain('12345678');
 });

@@ -56,7 +56,7 @@ export function contratsRoutes(app: FastifyInstance) {
         libelleContrat: plan.libelleDispositifMetier ?? plan.libelleDispositif,
         idEntreprise: plan.idEntreprise,
         nomEntreprise: plan.nomEntreprise,
-        flagDeployePacte: plan.flagDeployePacte,
+        flagDeployePacte: !!plan.flagDeployePacte,
       })),
     };
   });

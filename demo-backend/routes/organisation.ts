@@ -4,7 +4,7 @@ import type { Saver } from '../savers/index.ts';
 import { saverOf } from '../session.ts';
 
 /** The account keeper's parameters. What is not listed is not set. */
-const PARAMETRES: Record<string, string> = {
+export const PARAMETRES: Record<string, string> = {
   'ACTIVATION-VV-NONDEFISC-PER': 'Y',
   ACTIVATION_OFAC: 'Y',
   ACTIVATION_MISE_EN_DISPO_PERCO: 'Y',
@@ -20,8 +20,8 @@ const PARAMETRES: Record<string, string> = {
   SEUIL_RETENTION_RACHAT_COMMUNICATION: '30000',
   DIVEP_MASQUAGE_PERF_PASSEES: 'N',
   ACTIVATION_SMB_PER: 'Y',
-  'MONTANT-MIN-RACHAT-PROG': '50',
-  'DUREE-MIN-RACHAT-PROG': '3',
+  'MONTANT-MIN-RACHAT-PROG': '150',
+  'DUREE-MIN-RACHAT-PROG': '12',
   'DUREE-MAX-RACHAT-PROG': '10',
   VV_CB_WEX_TESSARO_V_3_0: 'N',
   'ACTIVATION-RECONNAISSANCE-TERMINAUX-ZARV': 'Y',

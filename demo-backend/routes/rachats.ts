@@ -1,18 +1,94 @@
 import type { FastifyInstance } from 'fastify';
-import { trouve } from '../refus.ts';
+import type { DemandeRachat, DemandeRachatContrat, SimulationRachat } from '../../src/app/core/rachat/rachat.model.ts';
+import { openDemande } from '../demandes.ts';
+import type { Demo } from '../demo.ts';
+import { jour, minuit } from '../jours.ts';
+import { essayer } from '../ordres.ts';
+import { somme } from '../portefeuille.ts';
+import { casOf, isPayeur, positionsOf, racheter } from '../rachats.ts';
+import { DEBLOCAGES, DEBLOCAGES_CONTRAT } from '../referentiel.ts';
+import { Refus, trouve } from '../refus.ts';
+import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
-/** Withdrawals that come back regularly. */
-export function rachatsRoutes(app: FastifyInstance) {
-  app.get('/api/individu/rachatsProgrammes/programmes', (request) => saverOf(request).rachatsProgrammes ?? []);
+interface QueryCas {
+  idSousMotif?: string;
+  dateMotif?: string;
+  idEnt?: string;
+}
 
-  app.delete<{ Params: { id: string } }>('/api/individu/rachatsProgrammes/:id/programmes', (request) => {
-    const saver = saverOf(request);
-    const programme = trouve(
-      saver.rachatsProgrammes?.find(({ id }) => id === request.params.id),
-      'Programme inconnu',
-    );
-    saver.rachatsProgrammes = saver.rachatsProgrammes?.filter((autre) => autre !== programme);
-    return {};
+/** Money that is taken out once: from savings plans, or by a request from a retirement contract. */
+export function rachatsRoutes(app: FastifyInstance, demo: Demo) {
+  const verifierLot = (lot?: string) => {
+    if (lot && !demo.memory('lots').has(lot)) throw new Refus(422, 'Vos documents ne sont pas arrivés.');
+  };
+
+  app.get('/api/individu/rachats/positions/DISPO', (request) => positionsOf(saverOf(request), {}));
+  app.get<{ Querystring: QueryCas }>('/api/individu/rachats/positions/TOTAL', (request) => {
+    const { idSousMotif = '-', idEnt } = request.query;
+    return positionsOf(saverOf(request), { ...casOf({ ...request.query, idSousMotif }), idEnt });
   });
+  app.get('/api/individu/rachats/dettes', (request) => ({ dette: saverOf(request).dettes ?? [] }));
+  app.get<{ Querystring: QueryCas }>('/api/individu/rachats/attestationSimplifiee', ({ query }, reply) =>
+    DEBLOCAGES.some(
+      ({ idSousMotif, attestationSimplifiee }) => idSousMotif === query.idSousMotif && attestationSimplifiee,
+    )
+      ? {}
+      : reply.type('application/json').send('null'),
+  );
+  app.get<{ Params: { idEnt: string } }>('/api/individu/optionsPaiement/:idEnt', (request) => ({
+    entreprisePayeuse: isPayeur(request.params.idEnt),
+    cheque: isPayeur(request.params.idEnt),
+    adressePrincipal: saverOf(request).individu.adressePrincipaleDto,
+  }));
+
+  app.post<{ Body: DemandeRachat }>('/api/individu/rachats/simule', (request): SimulationRachat => {
+    const { reponse: operations } = essayer(saverOf(request), (saver) => racheter(saver, request.body, true));
+    const jours = operations.map(({ datePrevReglementFCP }) => datePrevReglementFCP ?? '').sort();
+    return {
+      montantNet: somme(operations.map(({ montantNet = 0 }) => montantNet)),
+      datePrevReglementFCP: jours.at(-1) || undefined,
+      operationsIndividuellesDto: operations,
+    };
+  });
+
+  app.post<{ Body: DemandeRachat }>('/api/individu/rachats', (request) =>
+    soumettre(demo, request, (saver) => {
+      verifierLot(request.body.idLotUpload);
+      return {
+        operationsIndividuelles: racheter(saver, request.body).map(({ idOpeInd, statut, referenceDS, idEnt }) => ({
+          idOpeInd,
+          statut,
+          referenceDS,
+          idEnt,
+        })),
+      };
+    }),
+  );
+
+  app.post<{ Params: { contrat: string; affilie: string }; Body: DemandeRachatContrat }>(
+    '/api/individu/per/:contrat/:affilie/rachat',
+    (request) => {
+      const saver = saverOf(request);
+      const { contrat, affilie } = request.params;
+      const { idCasDeblocage, dateMotif, idLotUpload } = request.body;
+      trouve(
+        saver.plans.find((plan) => plan.idContratPER === contrat && plan.numeroAffilieRetraite === affilie),
+        'Contrat inconnu',
+      );
+      const cas = DEBLOCAGES_CONTRAT.find(({ idSousMotif }) => idSousMotif === idCasDeblocage);
+      if (!cas || !/^\d{2}\/\d{2}\/\d{4}$/.test(dateMotif)) throw new Refus(422, 'Choisissez un motif et sa date.');
+      verifierLot(idLotUpload);
+      const { codeSousMotif: codeSsMotif } = cas;
+      openDemande(
+        saver,
+        {
+          rachat: { idOi: '', idSsMotif: idCasDeblocage, codeSsMotif, dateDemande: minuit(jour()) },
+          codeSousMotif: codeSsMotif,
+        },
+        { idLotUpload },
+      );
+      return {};
+    },
+  );
 }

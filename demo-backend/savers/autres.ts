@@ -137,6 +137,16 @@ export const AUTRES = [
   }),
   comme('67812345', ['Paul', 'Roche'], 'a deceased saver: the login is refused', { oppositionIndividu: 'Decede' }),
   comme(
+    '81234567',
+    ['Odile', 'Marchand'],
+    'retired: can take money out every month',
+    {
+      flagRetraiteJustifiee: true,
+      ibanDto: [{ id: '6008', flux: 'VIR', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' }],
+    },
+    { plans: [pee('501', [avoir('109', 5000)], { idDispositif: '8801' })] },
+  ),
+  comme(
     '78123456',
     ['Louise', 'Fabre'],
     'a large account, for measuring',

@@ -2,6 +2,7 @@ import type { Evenement, Instruction, Operation } from '../../src/app/core/opera
 import { fondsOf } from '../fonds.ts';
 import { jour, jourOuvre, minuit } from '../jours.ts';
 import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
+import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
 import { contratRetraite, pee, perCol } from './plans.ts';
 import type { OperationContrat, Saver } from './saver.ts';
@@ -13,6 +14,8 @@ const PER = {
   libelleDispositifMetier: 'PER collectif',
   naturePoche: 'ES',
 };
+/** The case of early release of the withdrawal that waits for papers. */
+const [ACHAT] = DEBLOCAGES;
 const IBAN = { iso: 'FR76', bban: '30006000011234567890189' };
 
 const il_y_a = (jours: number) => minuit(jour(-jours));
@@ -376,7 +379,22 @@ export const jeanne: Saver = {
     'J-IFU': 'Imprimé fiscal unique',
   },
   demandes: [
-    { id: 'J-DS-1', statut: 'ATT_PJ', referenceDS: 'DS-2041', activites: [{ rachat: { idOi: 'J-RACH-JUSTIF' } }] },
+    {
+      id: 'J-DS-1',
+      statut: 'ATT_PJ',
+      referenceDS: 'DS-2041',
+      activites: [
+        {
+          rachat: {
+            idOi: 'J-RACH-JUSTIF',
+            idSsMotif: ACHAT.idSousMotif,
+            codeSsMotif: ACHAT.codeSousMotif,
+            dateDemande: il_y_a(9),
+          },
+          piecesJustif: piecesAttendues(ACHAT.codeSousMotif),
+        },
+      ],
+    },
     { id: 'J-DS-2', statut: 'INIT', codeProduit: 'bordereau-cheque.pdf', activites: [] },
   ],
 };

@@ -4,7 +4,7 @@ import type { Consentement, Individu } from '../../src/app/core/individu/individ
 import type { Evenement, Operation, OperationPer } from '../../src/app/core/operation/operation.model.ts';
 import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
 import type { Device, InitVersementPer, VersementProgramme } from '../../libs/front-services/src/index.ts';
-import type { RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
+import type { Dette, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
 import type { DemandeTenue } from '../demandes.ts';
 import type { Execution } from '../ordres.ts';
 import type { Plan } from '../portefeuille.ts';
@@ -38,6 +38,8 @@ export interface Saver {
   demandes?: DemandeTenue[];
   versementsProgrammes?: VersementProgramme[];
   rachatsProgrammes?: RachatProgramme[];
+  /** What the saver owes, paid from withdrawals first. */
+  dettes?: Dette[];
   /** The direct debit of the retirement contract. */
   mandatPer?: InitVersementPer['mandat'];
   /** With a `contexte`, it is to be acknowledged after the login. */

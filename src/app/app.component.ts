@@ -1,22 +1,28 @@
 import { Component, effect, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Title } from '@angular/platform-browser';
-import { GuardsCheckEnd, NavigationEnd, Router, RouterOutlet } from '@angular/router';
+import { GuardsCheckEnd, NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
 import { environment } from '@env';
 import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER } from '@vek/comp';
-import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation } from './core/app/app.actions';
+import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { APP_PROVIDER } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { AuthState } from './core/security';
 import { registerServiceWorker } from './core/utils/service-worker';
+import { isScriptFailure } from './core/utils/scripts';
 import { appToUpdate } from './core/utils/versions';
 import { KeepAliveComponent } from './connexion/keep-alive/keep-alive.component';
 import { I18nDebuggerComponent, TradComponent } from './shared/texte';
 import { EnteteComponent } from './shared/page/entete.component';
 import { NavbarComponent } from './shared/page/navbar.component';
 import { SpinnerComponent } from './shared/page/spinner.component';
+
+declare global {
+  /** What the site sets for the pages around the application. */
+  var settings: { mobileAndroidUrls: Record<string, string>; mobileIosUrls: Record<string, string> } | undefined;
+}
 
 /** Pages that stand between a login and the page that was asked for. */
 const BEFORE_THE_PAGE_ASKED_FOR = /^\/(connexion|accueil|alertes|indisponible|sso|logout)\b/;
@@ -49,12 +55,14 @@ interface Notice {
       outline: none;
     }
     .avis {
-      position: fixed;
-      inset: auto var(--e4) var(--e4);
+      position: sticky;
+      top: 0;
       z-index: 3;
       align-items: center;
-      justify-content: space-between;
-      box-shadow: var(--ombre);
+      border-radius: 0;
+    }
+    .avis > span {
+      flex: 1;
     }
   `,
 })
@@ -84,10 +92,13 @@ export class AppComponent {
         this.app.httpCancelService.cancelPendingRequests();
       }
       if (event instanceof NavigationEnd) this.arrive(event.urlAfterRedirects, event.id > 1);
+      if (event instanceof NavigationError && isScriptFailure(event.error)) this.offerReload(event.url);
     });
-    inject(Actions)
-      .pipe(ofActionDispatched(ExternalNavigation), takeUntilDestroyed())
+    const actions$ = inject(Actions).pipe(takeUntilDestroyed());
+    actions$
+      .pipe(ofActionDispatched(ExternalNavigation))
       .subscribe(({ url }) => this.notice.set({ key: 'ui.component.notice.external', url }));
+    actions$.pipe(ofActionDispatched(ScriptNotLoaded)).subscribe(() => this.offerReload(this.router.url));
 
     effect(() => {
       const title = this.navigation()?.title;
@@ -134,7 +145,17 @@ export class AppComponent {
       new AppSetAppToUpdate(appToUpdate(environment.appVersion, versions.actuelle)),
       new AppSetAppObsolete(isObsolete),
     ]);
-    if (isObsolete) this.notice.set({ key: 'ui.component.notice.obsolete' });
+    if (isObsolete) this.notice.set({ key: 'ui.component.notice.obsolete', url: storeUrl(this.config()?.tcc) });
+  }
+
+  /** The page that a script was missing for opens with the reload. */
+  private offerReload(url: string) {
+    if (this.notice()?.key === 'ui.component.notice.script') return;
+    const update = () => {
+      history.replaceState(null, '', `#${url}`);
+      location.reload();
+    };
+    this.notice.set({ key: 'ui.component.notice.script', update });
   }
 
   /** The edition's colours. */
@@ -166,13 +187,20 @@ export class AppComponent {
   }
 
   protected acceptNotice({ update }: Notice) {
-    update?.();
     this.notice.set(undefined);
+    update?.();
   }
 
   protected reload() {
     location.reload();
   }
+}
+
+/** Where the phone gets the new version of its edition. */
+function storeUrl(tcc = ''): string | undefined {
+  const { settings } = globalThis;
+  const urls = Capacitor.getPlatform() === 'ios' ? settings?.mobileIosUrls : settings?.mobileAndroidUrls;
+  return urls?.[tcc] || undefined;
 }
 
 const isSamePage = (url: string, other: string) => url.split(/[?#]/)[0] === other.split(/[?#]/)[0];

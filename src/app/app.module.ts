@@ -1,4 +1,4 @@
-import { type ApplicationRef, type DoBootstrap, NgModule } from '@angular/core';
+import { type ApplicationRef, type DoBootstrap, NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
 import { provideRouter, withHashLocation, withInMemoryScrolling, withRouterConfig } from '@angular/router';
 import { environment } from '@env';
@@ -25,6 +25,7 @@ const KEPT_FOR_THIS_TAB = ['AuthState', 'AppState.baseUrl', 'FluxState'];
     CoreModule,
   ],
   providers: [
+    provideBrowserGlobalErrorListeners(),
     provideStore(
       [LexivoState, AppState],
       { developmentMode: !environment.production, compatibility: { strictContentSecurityPolicy: true } },

@@ -2,6 +2,8 @@ import { inject } from '@angular/core';
 import { type Routes } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { AlertAcquitteGuard, AppGuard, AppOnBordingGuard, ConnexionGuard, DefaultGuard } from './app.guards';
+import { IndisponibleComponent } from './connexion/indisponible/indisponible.component';
+import { LogoutComponent } from './connexion/logout/logout.component';
 import { AlerteAcquittableRequest } from './core/alerte';
 
 export const routes: Routes = [
@@ -16,11 +18,9 @@ export const routes: Routes = [
     canActivate: [DefaultGuard],
     loadComponent: async () => (await import('./connexion/sso-page/sso-page.component')).SsoPageComponent,
   },
-  { path: 'logout', loadComponent: async () => (await import('./connexion/logout/logout.component')).LogoutComponent },
-  {
-    path: 'indisponible',
-    loadComponent: async () => (await import('./connexion/indisponible/indisponible.component')).IndisponibleComponent,
-  },
+  // These two are there without a network as well.
+  { path: 'logout', component: LogoutComponent },
+  { path: 'indisponible', component: IndisponibleComponent },
   {
     path: 'accueil',
     canActivate: [AppGuard],
@@ -51,6 +51,10 @@ export const routes: Routes = [
       {
         path: 'versement',
         loadChildren: async () => (await import('./versement/versement.routes')).versementRoutes,
+      },
+      {
+        path: 'rachat',
+        loadChildren: async () => (await import('./rachat/rachat.routes')).rachatRoutes,
       },
       {
         path: 'dispositif/:id',

@@ -4,6 +4,40 @@ var BLANK_PAGE_DELAY_IN_SECONDS = 60;
 /* The address to reach after login. */
 var globalUrl = location.hash || null;
 
+/* Where the browser forbids its storage, what the application keeps lasts as long as the page. */
+function replaceForbiddenStorage(name) {
+  try {
+    window[name].getItem('');
+    return;
+  } catch (e) {
+    console.log(name + ' is not available');
+  }
+  var kept = {};
+  Object.defineProperty(window, name, {
+    configurable: true,
+    value: {
+      getItem: function (key) {
+        return Object.prototype.hasOwnProperty.call(kept, key) ? kept[key] : null;
+      },
+      setItem: function (key, value) {
+        kept[key] = String(value);
+      },
+      removeItem: function (key) {
+        delete kept[key];
+      },
+      clear: function () {
+        kept = {};
+      },
+      key: function (index) {
+        return Object.keys(kept)[index] || null;
+      },
+      get length() {
+        return Object.keys(kept).length;
+      },
+    },
+  });
+}
+
 function detectUnsupportedBrowser() {
   /* The application's own scripts need a browser of 2023 or later, whatever it calls itself. */
   var runsApplication = 'toSorted' in Array.prototype;
@@ -34,6 +68,8 @@ function isPageStillBlank() {
 }
 
 detectUnsupportedBrowser();
+replaceForbiddenStorage('localStorage');
+replaceForbiddenStorage('sessionStorage');
 
 var isQuietHost = settings.quietHosts.some(function (host) {
   return location.hostname.indexOf(host) >= 0;

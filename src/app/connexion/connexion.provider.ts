@@ -59,7 +59,7 @@ export class ConnexionProviderImpl {
 
   /** Logs a saver in, or an advisor who acts for the saver `loginCloneur`. Fails with the back end's status. */
   async authenticate(credential: Credential, loginCloneur?: string): Promise<Authentication> {
-    const captcha = await this.captcha.execute('connexion');
+    const captcha = await this.captcha.execute();
     const sent = { ...credential, captcha, uuid: this.store.selectSnapshot(ConfigState.deviceInfo)?.uuid };
     return firstValueFrom(
       loginCloneur ? this.security.login(sent, loginCloneur) : this.security.loginVirtualKeyboard(sent),
@@ -160,18 +160,18 @@ export class ConnexionProviderImpl {
   // Lost identifiers and passwords
 
   async forgetLogin(userMail: string) {
-    const captcha = await this.captcha.execute('identifiant');
+    const captcha = await this.captcha.execute();
     const request = { userMail, captcha, urlSite: '#/connexion/login-recovery', langSite: this.languageCode };
     await firstValueFrom(this.security.forgetLogin(request));
   }
 
   async getForgottenLogin(person: ForgottenLogin) {
-    const captcha = await this.captcha.execute('identifiant');
+    const captcha = await this.captcha.execute();
     return firstValueFrom(this.security.getForgottenLogin({ ...person, captcha }));
   }
 
   async resetForgottenPwd(login: string) {
-    const captcha = await this.captcha.execute('motdepasse');
+    const captcha = await this.captcha.execute();
     return firstValueFrom(
       this.security.resetForgottenPassword({ login, captcha, codeLangue: this.languageCode || 'fr' }),
     );
@@ -193,7 +193,7 @@ export class ConnexionProviderImpl {
   }
 
   async changerMotDePasse(reset: PasswordReset) {
-    const captcha = await this.captcha.execute('motdepasse');
+    const captcha = await this.captcha.execute();
     await firstValueFrom(this.security.changerMotDePasseToken({ ...reset, captcha }));
   }
 

@@ -22,7 +22,7 @@ import { catchError, of, startWith, switchMap } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
 import { DASHBOARD_PROVIDER } from './dashboard.provider';
-import { DisponibilitesComponent } from './echeances/disponibilites.component';
+import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
 import { getEcartParis } from './ecart-paris';
 import { CarteVisionAgregeeComponent } from './vision-agregee/carte-vision-agregee.component';
 import { WesaveComponent } from './wesave/wesave.component';

@@ -60,6 +60,17 @@ test('without its first texts the application does not start', async () => {
   await expect(lexivo().initiI18NOptions()).rejects.toThrow();
 });
 
+test('a chosen language whose texts are missing leaves the first one, and can come back', async () => {
+  localStorage.setItem('vek.langue', 'en-GB');
+  const { 'en-GB/default': english, ...french } = texts;
+  texts = french;
+  const provider = lexivo();
+  expect(await provider.initiI18NOptions()).toBe('fr-FR');
+  expect(provider.translateKey('oui')).toBe('Oui');
+  texts = { ...french, 'en-GB/default': english };
+  expect(await lexivo().initiI18NOptions()).toBe('en-GB');
+});
+
 test('credentials travel in the header, never in the address', async () => {
   await lexivo({ backEndApiURI: 'https://ana:secret@vek.example', basicAuth: 'ana:secret' }).initiI18NOptions();
   expect(requests[0].address).toBe('https://vek.example/public/translations/fr-FR/default');

@@ -60,8 +60,17 @@ export class LexivoProviderImpl {
           ],
         },
       });
-    this.checkLoaded(lng, ['default']);
-    return lng;
+    try {
+      this.checkLoaded(lng, ['default']);
+      return lng;
+    } catch (error) {
+      // A language without its texts keeps nobody out.
+      const { fallbackLng } = LEXIVO_INITIAL_STATE;
+      if (lng === fallbackLng) throw error;
+      await this._i18n.changeLanguage(fallbackLng);
+      this.checkLoaded(fallbackLng, ['default']);
+      return fallbackLng;
+    }
   }
 
   /** The text as HTML: values are escaped. */
@@ -78,8 +87,16 @@ export class LexivoProviderImpl {
     return this._i18n.getResource(this.activeLng, ns, key);
   }
 
+  /** Tells only what is missing of these: the engine reports other failures as well. */
   loadNamespaces(ns: string[], callback: (error?: unknown) => void) {
-    this._i18n.loadNamespaces(ns, callback);
+    this._i18n.loadNamespaces(ns, () => {
+      try {
+        this.checkLoaded(this._i18n.language, ns);
+        callback();
+      } catch (error) {
+        callback(error);
+      }
+    });
   }
 
   addResource(ns: string, key: string, value: string) {

@@ -19,6 +19,7 @@ import { ERROR_PROVIDER, ErrorConfigEnum } from '@app/core/error-handler';
                 Service indisponible. Veuillez vous reconnecter ultérieurement<br />
                 <span lang="en">Services are unavaible, please try again later.</span>
               </span>
+              <button type="button" class="bouton bouton--clair" (click)="reload()">Réessayer / Try again</button>
             </div>
           } @else {
             <ng-container [ngTemplateOutlet]="page()" />
@@ -42,4 +43,8 @@ import { ERROR_PROVIDER, ErrorConfigEnum } from '@app/core/error-handler';
 export class ConnexionFrameComponent {
   protected readonly page = contentChild.required(TemplateRef);
   protected readonly platFormError = toSignal(inject(ERROR_PROVIDER).getError({ name: ErrorConfigEnum.CONFIG_ERROR }));
+
+  protected reload() {
+    location.reload();
+  }
 }

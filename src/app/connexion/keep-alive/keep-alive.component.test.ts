@@ -10,14 +10,14 @@ import { KeepAliveComponent } from './keep-alive.component';
 describe('KeepAliveComponent', () => {
   const navigateByUrl = vi.fn();
   let closed: Subject<{ disconnect: boolean } | undefined>;
-  const open = vi.fn(() => ({ afterClosed: () => closed }));
+  const open = vi.fn(() => ({ afterClosed: () => closed, close: () => closed.next(undefined) }));
 
   const left = (comeBackTo?: string) => ['/logout', { state: { comeBackTo } }] as const;
 
   async function start(hasStoredSession: unknown = false) {
     TestBed.configureTestingModule({
       providers: [
-        { provide: MatDialog, useValue: { open, closeAll: vi.fn() } },
+        { provide: MatDialog, useValue: { open } },
         { provide: Router, useValue: { navigateByUrl, url: '/journal' } },
         { provide: IdentityService, useValue: { hasStoredSession: async () => hasStoredSession } },
       ],

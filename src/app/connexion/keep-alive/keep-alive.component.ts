@@ -81,7 +81,7 @@ export class KeepAliveComponent {
   private logout(isTimeOver: boolean) {
     if (this.stop.signal.aborted) return;
     this.stop.abort();
-    this.dialogs.closeAll();
+    this.dialog?.close();
     this.router.navigateByUrl('/logout', { state: { comeBackTo: isTimeOver ? this.router.url : undefined } });
   }
 }

@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
@@ -29,19 +30,25 @@ export class SsoPageComponent {
 
   constructor() {
     const { authToken, callbackUrl, loginClone } = inject(ActivatedRoute).snapshot.queryParams;
+    const app = inject(APP_PROVIDER);
+    const location = inject(Location);
+    const goOn = () => this.router.navigateByUrl(decodeRoute(callbackUrl), { replaceUrl: true });
     if (!authToken) {
-      this.router.navigateByUrl('/');
+      if (app.isAuthenticated) goOn();
+      else this.router.navigateByUrl('/');
       return;
     }
-    inject(APP_PROVIDER)
-      .setAuthTokenForSsoAccess({ authToken, loginClone })
-      .subscribe({
-        next: () => this.router.navigateByUrl(decodeRoute(callbackUrl), { replaceUrl: true }),
-        error: () => {
-          this.errors.clearError({ name: ErrorSecurityEnum.SECURITY_AUTHENTICATE });
-          this.failed.set(true);
-        },
-      });
+    app.setAuthTokenForSsoAccess({ authToken, loginClone }).subscribe({
+      next: () => {
+        // The token has served: a reload goes on with the session that it opened.
+        location.replaceState('/sso', new URLSearchParams({ callbackUrl: callbackUrl ?? '' }).toString());
+        goOn();
+      },
+      error: () => {
+        this.errors.clearError({ name: ErrorSecurityEnum.SECURITY_AUTHENTICATE });
+        this.failed.set(true);
+      },
+    });
   }
 }
 

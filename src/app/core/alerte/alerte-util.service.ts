@@ -22,10 +22,20 @@ export class AlerteUtilService {
     return Promise.all(alertes.map((alerte) => this.transformAlerte(alerte)));
   }
 
+  /** One that can't be filled in is shown by its bare words, and keeps back none of the others. */
   private async transformAlerte(alerte: Alerte): Promise<Alerte> {
+    try {
+      return await this.fillIn(alerte);
+    } catch (error) {
+      console.error(error);
+      return { ...alerte, title: bareWords(alerte.title), body: bareWords(alerte.body) };
+    }
+  }
+
+  private async fillIn(alerte: Alerte): Promise<Alerte> {
     const template = this.lexivo.loadKey(TEMPLATES, `alertes.${alerte.codeMaquetteAlerte}.content`) as
       string | undefined;
-    const { title, body } = splitAlerteBody(template ?? alerte.body, alerte, {
+    const { title, body } = splitAlerteBody(template ?? alerte.body ?? '', alerte, {
       url: this.api.url,
       idTc: this.config.idTc ?? '',
     });
@@ -38,10 +48,12 @@ export class AlerteUtilService {
   }
 }
 
+const bareWords = (template?: string | null) => (template ?? '').replace(/\{\{.*?\}\}+/gs, '');
+
 /** An alert whose data can't be read is shown without them. */
 function readData(data = '{}'): object {
   try {
-    return JSON.parse(data);
+    return JSON.parse(data) ?? {};
   } catch {
     return {};
   }

@@ -19,7 +19,13 @@ export class AlerteAcquittableRequest {
   static readonly type = '[Alerte] Acquittable Request';
 }
 
-/** Records that the saver has read the alerts of the first step, which then is over. */
+/** Records that the saver has read an alert. */
+export class AcquitteAlerteRequest {
+  static readonly type = '[Alerte] Acquitte Alerte Request';
+  constructor(readonly id: string) {}
+}
+
+/** The alerts of the first step are read: the next step follows. */
 export class AcquitteAlertesRequest {
   static readonly type = '[Alerte] Acquitte Request';
 }

@@ -7,6 +7,7 @@ import { ConfigState } from '../config';
 import { NewDispositifRequest } from '../dispositifs';
 import { AlerteUtilService } from './alerte-util.service';
 import {
+  AcquitteAlerteRequest,
   AcquitteAlertesRequest,
   AlerteAcquittableRequest,
   AcquitteAlertePopin,
@@ -100,12 +101,15 @@ export class AlerteState {
     );
   }
 
+  /** One that could not be recorded is shown again after the next login. */
+  @Action(AcquitteAlerteRequest)
+  acquitte(_ctx: Ctx, { id }: AcquitteAlerteRequest) {
+    return this.alerteService.acquitteAlerte(id).pipe(catchError(() => of(undefined)));
+  }
+
   @Action(AcquitteAlertesRequest)
-  acquitte(ctx: Ctx) {
-    const [step = [], ...others] = ctx.getState().stepsAcquittements ?? [];
-    return forkJoin([of(undefined), ...step.map(({ id = '' }) => this.alerteService.acquitteAlerte(id))]).pipe(
-      tap(() => ctx.patchState({ stepsAcquittements: others })),
-    );
+  endStep(ctx: Ctx) {
+    ctx.patchState({ stepsAcquittements: ctx.getState().stepsAcquittements?.slice(1) });
   }
 
   @Action(AcquitteAlertePopin)

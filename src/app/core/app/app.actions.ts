@@ -56,6 +56,10 @@ export class AppShowSnackBar {
   static readonly type = '[App] Show Snack Bar';
   constructor(readonly payload?: SnackBar) {}
 }
+/** A part of the application did not arrive: the root component offers to load it again. */
+export class ScriptNotLoaded {
+  static readonly type = '[App] Script Not Loaded';
+}
 /** The browser refused a new window: the root component offers the address to the saver. */
 export class ExternalNavigation {
   static readonly type = '[App] External Navigation';

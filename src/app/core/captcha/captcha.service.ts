@@ -1,29 +1,47 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { ConfigState } from '../config';
+import { loadScript } from '../utils/scripts';
 
 /** The captcha vendor's page global. */
 interface Grecaptcha {
   ready(callback: () => void): void;
-  execute(siteKey: string, options: { action: string }): PromiseLike<string>;
+  render(container: HTMLElement, options: Record<string, unknown>): number;
+  execute(widget: number): void;
+  reset(widget: number): void;
 }
 
-const SCRIPT = 'https://www.google.com/recaptcha/api.js';
-/** A login does not wait longer: without an answer the back end decides. */
-const LONGEST_WAIT = 8_000;
+interface Widget {
+  execute(): void;
+  reset(): void;
+}
+
+const SCRIPT = 'https://www.google.com/recaptcha/api.js?render=explicit';
+/** A login does not wait longer for the widget, and not for ever for the saver who closed its question. */
+const LOADING_WAIT = 8_000;
+const ANSWER_WAIT = 60_000;
 
 /** The invisible captcha. Off unless the back end gives a site key and the client does not refuse it. */
 @Injectable({ providedIn: 'root' })
 export class CaptchaService {
   private readonly store = inject(Store);
-  private script?: Promise<Grecaptcha | undefined>;
+  private widget?: Promise<Widget>;
+  /** Hears what the widget answers. */
+  private answer: (token?: string) => void = () => undefined;
 
   /** The token to send, or nothing: the back end says whether it can do without. */
-  async execute(action: string): Promise<string | undefined> {
+  async execute(): Promise<string | undefined> {
     const siteKey = this.siteKey;
     if (!siteKey) return undefined;
-    const silence = new Promise<undefined>((resolve) => setTimeout(resolve, LONGEST_WAIT));
-    return Promise.race([this.token(siteKey, action).catch(() => undefined), silence]);
+    this.widget ??= this.load(siteKey);
+    const widget = await within(LOADING_WAIT, this.widget).catch(() => (this.widget = undefined));
+    if (!widget) return undefined;
+    const answered = new Promise<string | undefined>((resolve) => (this.answer = resolve));
+    widget.execute();
+    const token = await within(ANSWER_WAIT, answered);
+    // A token serves once.
+    widget.reset();
+    return token;
   }
 
   private get siteKey() {
@@ -31,25 +49,21 @@ export class CaptchaService {
     return refused ? undefined : this.store.selectSnapshot(ConfigState.config)?.recaptchaPublicKey;
   }
 
-  private async token(siteKey: string, action: string) {
-    this.script ??= this.load(siteKey);
-    return (await this.script)?.execute(siteKey, { action });
-  }
-
-  private load(siteKey: string): Promise<Grecaptcha | undefined> {
-    return new Promise((resolve) => {
-      const script = document.createElement('script');
-      script.src = `${SCRIPT}?render=${encodeURIComponent(siteKey)}`;
-      script.onload = () => {
-        const { grecaptcha } = window as unknown as { grecaptcha?: Grecaptcha };
-        if (grecaptcha) grecaptcha.ready(() => resolve(grecaptcha));
-        else resolve(undefined);
-      };
-      script.onerror = () => {
-        this.script = undefined;
-        resolve(undefined);
-      };
-      document.head.append(script);
+  private async load(sitekey: string): Promise<Widget> {
+    await loadScript(SCRIPT);
+    const { grecaptcha } = window as unknown as { grecaptcha: Grecaptcha };
+    await new Promise<void>((resolve) => grecaptcha.ready(resolve));
+    const container = document.body.appendChild(document.createElement('div'));
+    const id = grecaptcha.render(container, {
+      sitekey,
+      size: 'invisible',
+      callback: (token: string) => this.answer(token),
+      'error-callback': () => this.answer(),
     });
+    return { execute: () => grecaptcha.execute(id), reset: () => grecaptcha.reset(id) };
   }
+}
+
+function within<T>(time: number, answer: Promise<T>): Promise<T | undefined> {
+  return Promise.race([answer, new Promise<undefined>((resolve) => setTimeout(resolve, time))]);
 }

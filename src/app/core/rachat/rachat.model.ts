@@ -1,9 +1,146 @@
+import { type InstrumentDeclenchement } from '../dispositifs/dispositifs.model';
+import { type Operation } from '../operation/operation.model';
+
+export type Avoirs = 'DISPO' | 'INDISPO';
+
+/** A fund of which something can be withdrawn: what is available, and what is locked and freed by a case. */
+export interface FondsEligible {
+  idFonds: string;
+  libelleFonds: string;
+  /** Decimals of the fund's parts; absent or 0 means four. */
+  precisionParts?: number;
+  mtBrutDispo: number;
+  mtBrutIndispo: number;
+  nbPartsDispo: number;
+  nbPartsIndispo: number;
+  /** Both: the order can wait for a price. */
+  flagOrdreConditionnel?: boolean;
+  instrumentsDeclenchement?: InstrumentDeclenchement[];
+  modeTraitementII?: string;
+  dateDebutTrtII?: string;
+  dateFinTrtII?: string;
+}
+
+export interface DispositifRachat {
+  idDispositif: string;
+  idEnt: string;
+  codeDispositifMetier: string;
+  codeDispositif: string;
+  libelleDispositif: string;
+  libelleDispositifMetier: string;
+  libelleEntreprise: string;
+  typeDispositif: string;
+  ordreAffichage?: number;
+  /** "VVDF": payments that were deducted from the income. */
+  naturePoche?: string;
+  flagDeployePacte?: boolean;
+  idDispositifMaitre?: string;
+  mtBrutDispoTot: number;
+  mtBrutIndispoTot: number;
+  fonds: FondsEligible[];
+}
+
+/** What can be withdrawn now, or what a case of early release frees. */
+export interface PositionsEligibles {
+  mtBrutDispoTot: number;
+  mtBrutIndispoTot: number;
+  dispositifs: DispositifRachat[];
+}
+
+/** Something that the saver owes: it is paid before the saver is. */
+export interface Dette {
+  nomCreancier: string;
+  dateEcheance?: string;
+  montant: number;
+}
+
+/** The price that an order waits for. */
+export interface SeuilRachat {
+  seuil: number;
+  sensPlancher: boolean;
+  idInstrumentDeclenchement: string;
+  type: string;
+}
+
+/** What is taken of one kind of holding of a fund. */
+export interface InstructionRachat extends Partial<SeuilRachat> {
+  idDispositif: string;
+  idFonds: string;
+  idEnt: string;
+  nbParts: number;
+  montant: number;
+  avoirs: Avoirs;
+}
+
+/** A withdrawal as the back end simulates it, then takes it. */
+export interface DemandeRachat {
+  type: 'TOTAL' | 'TOTAL_NON_IR' | 'PARTIEL';
+  avoirs: Avoirs;
+  /** By cheque: the saver has no account for transfers. */
+  typePaiement?: 'CHQOUT';
+  instructions: InstructionRachat[];
+  idSousMotif?: string;
+  /** dd/MM/yyyy. */
+  dateMotif?: string;
+  idLotUpload?: string;
+  flagAttestationSimplifiee?: boolean;
+  modeReglement?: ModeReglement;
+}
+
+/** To the saver's own account, or to a notary's. */
+export type ModeReglement = 'PRELEV' | 'NOTAIRE';
+
+export interface SimulationRachat {
+  montantNet: number;
+  datePrevReglementFCP?: string;
+  operationsIndividuellesDto: Operation[];
+}
+
+export interface OperationRachat {
+  idOpeInd: string;
+  statut: string;
+  referenceDS?: string;
+  idEnt: string;
+}
+
+/** How an employer pays out. */
+export interface OptionsPaiement {
+  entreprisePayeuse?: boolean;
+  cheque?: boolean;
+}
+
+export type FrequenceProgramme = 'Mensuelle' | 'Trimestrielle' | 'Semestrielle' | 'Annuelle';
+
+/** What an employer's savers can withdraw regularly. */
+export interface PositionsProgramme {
+  idEnt: string;
+  dateProchainRachat?: string;
+  dispositifs: {
+    idDispositif: string;
+    montantEligible: number;
+    naturePocheDispositif?: string;
+    naturesFiscalesDispositif: string[];
+  }[];
+}
+
+export interface DemandeProgramme {
+  idEnt: string;
+  frequence: FrequenceProgramme;
+  natureFiscale: string;
+  /** One instalment, in euros. */
+  montant: number;
+  /** Absent: until nothing is left. */
+  nombreOccurrences?: number;
+  /** 1 to 12, for a yearly one. */
+  moisExecution?: number;
+}
+
 /** A withdrawal that comes back regularly. */
 export interface RachatProgramme {
   id: string;
   statut: string;
   idEnt: string;
-  frequence: 'Mensuelle' | 'Trimestrielle' | 'Semestrielle' | 'Annuelle';
+  frequence: FrequenceProgramme;
   natureFiscale: string;
   /** One instalment, in euros. */
   montant: number;
@@ -14,4 +151,12 @@ export interface RachatProgramme {
   dateProchaineExecution: string;
   dateMiseEnPlace: string;
   instructionsProgramme: { libelleDispositifMetier: string }[];
+}
+
+/** An early release of a retirement contract is a request with papers. */
+export interface DemandeRachatContrat {
+  idCasDeblocage: string;
+  /** dd/MM/yyyy. */
+  dateMotif: string;
+  idLotUpload?: string;
 }

@@ -58,7 +58,7 @@ export class SecurityService {
   authenticateWithBioToken(token: string, uuid?: string): Observable<Authentication> {
     return this.http
       .post<AuthenticationDto>(`${this.api.url}/public/bio/authenticate`, { token, uuid })
-      .pipe(map((authentication) => ({ ...authentication, isPwdSecure: true })));
+      .pipe(map((authentication) => ({ ...withToken(authentication), isPwdSecure: true })));
   }
 
   getBioToken(uuid?: string) {
@@ -163,6 +163,12 @@ export class SecurityService {
   }
 }
 
+/** An answer without a session is no login. */
+function withToken(authentication: AuthenticationDto | null): AuthenticationDto {
+  if (!authentication?.token) throw new Error('The login was answered without a session');
+  return authentication;
+}
+
 function withPasswordState({ body, headers }: HttpResponse<AuthenticationDto>): Authentication {
-  return { ...body!, isPwdSecure: headers.get('X-secure-pwd') !== 'MUST_SECURE' };
+  return { ...withToken(body), isPwdSecure: headers.get('X-secure-pwd') !== 'MUST_SECURE' };
 }

@@ -41,6 +41,13 @@ export interface UploadProgress {
 
 const NOTHING_SENT: UploadProgress = { filesCount: 0, currentFileIndex: 0, progressPercentage: 0 };
 
+export interface OptionsEnvoi {
+  /** The name of a file may tell of an illness or a debt: no outside service reads it. */
+  isDiscret?: boolean;
+  /** A bundle to which these files are added. */
+  idLotUpload?: string;
+}
+
 /** What the saver gives for a pack. */
 export interface PiecesDePack {
   pack: Pack;
@@ -69,11 +76,14 @@ export class UploadService {
   readonly progress = signal(NOTHING_SENT);
 
   /** Answers the bundle; without files there is none. A failure is shown to the saver here. */
-  send(fichiers: FichierJoint[], typeUpload = ''): Observable<string | undefined> {
+  send(fichiers: FichierJoint[], typeUpload = '', options: OptionsEnvoi = {}): Observable<string | undefined> {
     this.progress.set({ ...NOTHING_SENT, filesCount: fichiers.length });
     if (!fichiers.length) return of(undefined);
-    return this.http.post<{ idLotUpload: string }>(`${this.api.url}/api/individu/lotUpload`, {}).pipe(
-      mergeMap(({ idLotUpload }) => this.sendAll(fichiers, idLotUpload, typeUpload)),
+    const lot$ = options.idLotUpload
+      ? of({ idLotUpload: options.idLotUpload })
+      : this.http.post<{ idLotUpload: string }>(`${this.api.url}/api/individu/lotUpload`, {});
+    return lot$.pipe(
+      mergeMap(({ idLotUpload }) => this.sendAll(fichiers, idLotUpload, typeUpload, options)),
       catchError((failure: HttpErrorResponse) => {
         this.progress.set(NOTHING_SENT);
         this.store.dispatch(
@@ -84,12 +94,25 @@ export class UploadService {
     );
   }
 
-  private sendAll(fichiers: FichierJoint[], idLotUpload: string, typeUpload: string): Observable<string> {
+  private sendAll(
+    fichiers: FichierJoint[],
+    idLotUpload: string,
+    typeUpload: string,
+    { isDiscret }: OptionsEnvoi,
+  ): Observable<string> {
     const total = fichiers.reduce((sum, { file }) => sum + file.size, 0) || 1;
     let sent = 0;
     const files = fichiers.map((fichier) => {
       const tag = (etape: '[envoi]' | '[retour_serveur]', statutAppel: '[ok]' | '[nok]' | '[timeout]' = '[ok]') =>
-        this.store.dispatch(new PublishEventTag({ file: fichier.file, idLotUpload, typeUpload, statutAppel, etape }));
+        this.store.dispatch(
+          new PublishEventTag({
+            ...(!isDiscret && { file: fichier.file }),
+            idLotUpload,
+            typeUpload,
+            statutAppel,
+            etape,
+          }),
+        );
       return defer(() => {
         tag('[envoi]');
         return this.sendOne(fichier, idLotUpload);

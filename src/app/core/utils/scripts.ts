@@ -43,3 +43,7 @@ export const getScriptTessaroCb = (src: string, publicKey: string) =>
 
 export const getLinkTessaroCb = (href: string) =>
   append(Object.assign(document.createElement('link'), { rel: 'stylesheet', href }));
+
+/** A part of the application itself did not arrive. The browser asks for it again only after a reload. */
+export const isScriptFailure = (error: unknown) =>
+  error instanceof Error && /dynamically imported module|importing a module script|loading css/i.test(error.message);

@@ -9,7 +9,7 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
 import { DASHBOARD_PROVIDER } from '../dashboard.provider';
-import { DisponibilitesComponent } from './disponibilites.component';
+import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
 
 /** When the savings are available, all of them or those of the plan `dispositif` of the address. */
 @Component({

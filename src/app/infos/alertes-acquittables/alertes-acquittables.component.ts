@@ -1,7 +1,7 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { Router } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { AcquitteAlertesRequest, type Alerte, AlerteState } from '@app/core/alerte';
+import { AcquitteAlerteRequest, AcquitteAlertesRequest, type Alerte, AlerteState } from '@app/core/alerte';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -23,8 +23,7 @@ export class AlertesAcquittablesComponent {
   /** The alerts that were ticked on this step. */
   protected readonly read = linkedSignal<Alerte[], string[]>({ source: this.alertes, computation: () => [] });
   protected readonly isComplete = computed(() => this.alertes().every(({ id = '' }) => this.read().includes(id)));
-  protected readonly pending = signal(false);
-  protected readonly failed = signal(false);
+  private readonly recorded = new Set<string>();
 
   constructor() {
     this.app.setTc_vars({ name: 'acquitement_alerte', chapter1: 'onboarding', level2: 3 });
@@ -32,23 +31,17 @@ export class AlertesAcquittablesComponent {
   }
 
   protected tick(id = '', isRead: boolean) {
+    if (isRead && !this.recorded.has(id)) {
+      this.recorded.add(id);
+      this.store.dispatch(new AcquitteAlerteRequest(id));
+    }
     this.read.update((read) => (isRead ? [...read, id] : read.filter((other) => other !== id)));
   }
 
   protected navigateNext() {
-    if (!this.isComplete() || this.pending()) return;
-    this.pending.set(true);
-    this.failed.set(false);
-    this.store.dispatch(new AcquitteAlertesRequest()).subscribe({
-      error: () => this.end(false),
-      complete: () => this.end(true),
-    });
-  }
-
-  private end(isAccepted: boolean) {
-    this.pending.set(false);
-    this.failed.set(!isAccepted);
-    if (isAccepted && !this.alertes().length) this.leave();
+    if (!this.isComplete()) return;
+    this.store.dispatch(new AcquitteAlertesRequest());
+    if (!this.alertes().length) this.leave();
   }
 
   private leave() {

@@ -19,8 +19,22 @@ const shown = (liste: ListePaginee<Ligne>) =>
   liste.jours().map(({ jour, elements }) => `${jour.slice(-2)}: ${elements.map(([id]) => id).join()}`);
 
 test('a day over two pages keeps one heading, and a day that is complete stays as it is', () => {
-  const premiere = joindre<Ligne>([], [['a', '2026-05-04T23:50:00Z'], ['b', '2026-05-03T00:10:00Z']], dateOf);
-  const suite = joindre(premiere, [['c', '2026-05-03T00:05:00Z'], ['d', 'bientôt']], dateOf);
+  const premiere = joindre<Ligne>(
+    [],
+    [
+      ['a', '2026-05-04T23:50:00Z'],
+      ['b', '2026-05-03T00:10:00Z'],
+    ],
+    dateOf,
+  );
+  const suite = joindre(
+    premiere,
+    [
+      ['c', '2026-05-03T00:05:00Z'],
+      ['d', 'bientôt'],
+    ],
+    dateOf,
+  );
   expect(suite.map(({ jour, elements }) => [jour, elements.length])).toEqual([
     ['2026-05-04', 1],
     ['2026-05-03', 2],
@@ -32,7 +46,10 @@ test('a page that failed is asked again, one that comes twice shows once, an emp
   const { asked, source } = pages(
     of([['a', '2026-05-04']]),
     throwError(() => new Error()),
-    of([['a', '2026-05-04'], ['b', '2026-05-03']]),
+    of([
+      ['a', '2026-05-04'],
+      ['b', '2026-05-03'],
+    ]),
     of([]),
   );
   const liste = new ListePaginee<Ligne>();
@@ -73,9 +90,17 @@ test('an event leads to its operation, whichever side names it', () => {
 });
 
 test.each([
-  [{ categoriePortail: 'DOC_FISC', idRU: '9', urlRU: 'ifu.pdf' }, { id: '9', nom: 'ifu.pdf', cle: 'EVT' }],
   [
-    { categoriePortail: 'DOC_RDC', entiteDeclenchement: 'RELEVE_UNITAIRE', idEntiteDeclenchement: '3', data: '{"EDI_TYPE_RELEVE":"ANNUEL"}' },
+    { categoriePortail: 'DOC_FISC', idRU: '9', urlRU: 'ifu.pdf' },
+    { id: '9', nom: 'ifu.pdf', cle: 'EVT' },
+  ],
+  [
+    {
+      categoriePortail: 'DOC_RDC',
+      entiteDeclenchement: 'RELEVE_UNITAIRE',
+      idEntiteDeclenchement: '3',
+      data: '{"EDI_TYPE_RELEVE":"ANNUEL"}',
+    },
     { id: '3', nom: 'ANNUEL', cle: 'ANNUEL' },
   ],
   [{ categoriePortail: 'MISE_A_JOUR_DOC', idRU: '9' }, undefined],

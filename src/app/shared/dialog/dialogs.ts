@@ -1,32 +1,85 @@
 import { type ComponentType } from '@angular/cdk/portal';
 import { inject, Injectable, Injector, type TemplateRef } from '@angular/core';
-import { type MatDialog, type MatDialogConfig } from '@angular/material/dialog';
+import { type MatBottomSheetRef } from '@angular/material/bottom-sheet';
+import { type MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
+import { NavigationEnd, NavigationStart, Router } from '@angular/router';
+import { HttpCancelService } from '@vek/services';
 import { firstValueFrom } from 'rxjs';
 
-/** The one way to open a dialog. The widget is loaded with the first one; a navigation closes it. */
+type Content = ComponentType<unknown> | TemplateRef<unknown>;
+
+interface Opened {
+  content: Content;
+  dialog: MatDialogRef<unknown>;
+  staysOpen: boolean;
+}
+
+/**
+ * The one way to open a dialog. The widget is loaded with the first one. A dialog belongs to its page and to the session:
+ * it closes with them, unless `closeOnNavigation` is false.
+ */
 @Injectable({ providedIn: 'root' })
 export class Dialogs {
   private readonly injector = inject(Injector);
   private widgetLoaded?: MatDialog;
+  private sheet?: MatBottomSheetRef;
+  private opened: Opened[] = [];
+  private readonly awaited = new Set<Content>();
+  private moves = 0;
 
-  /** Ends when the dialog closes, with what it answers. */
+  constructor() {
+    // A page may open a dialog while the move to it is ending: only those of the former page close.
+    let ofFormerPage: Opened[] = [];
+    inject(Router).events.subscribe((event) => {
+      if (event instanceof NavigationStart) {
+        this.moves++;
+        ofFormerPage = this.opened;
+      }
+      if (event instanceof NavigationEnd) this.leave(ofFormerPage);
+    });
+    inject(HttpCancelService)
+      .onSessionEnded()
+      .subscribe(() => this.leave(this.opened));
+  }
+
+  /** Ends when the dialog closes, with what it answers. Nothing opens twice, nor after its page was left. */
   async open<Result = unknown, Data = unknown>(
-    content: ComponentType<unknown> | TemplateRef<unknown>,
+    content: Content,
     config?: MatDialogConfig<Data>,
   ): Promise<Result | undefined> {
-    const dialogs = await this.widget();
+    if (this.awaited.has(content) || this.isOpen(content)) return undefined;
+    const { moves } = this;
+    this.awaited.add(content);
+    const dialogs = await this.widget().finally(() => this.awaited.delete(content));
+    const staysOpen = config?.closeOnNavigation === false;
+    if (moves !== this.moves && !staysOpen) return undefined;
+
     const dialog = dialogs.open<unknown, Data, Result>(content, { panelClass: 'mat-vek-dialog', ...config });
-    return firstValueFrom(dialog.afterClosed());
+    const opened = { content, dialog, staysOpen };
+    this.opened = [...this.opened, opened];
+    const result = await firstValueFrom(dialog.afterClosed());
+    this.opened = this.opened.filter((other) => other !== opened);
+    return result;
   }
 
   /** Slides a panel up from the foot of the screen. */
   async openSheet<Data>(content: ComponentType<unknown>, data: Data) {
     const { MatBottomSheet } = await import('@angular/material/bottom-sheet');
-    this.injector.get(MatBottomSheet).open(content, { data });
+    this.sheet = this.injector.get(MatBottomSheet).open(content, { data });
   }
 
   closeAll() {
     this.widgetLoaded?.closeAll();
+  }
+
+  private leave(opened: Opened[]) {
+    for (const { dialog, staysOpen } of opened) if (!staysOpen) dialog.close();
+    this.sheet?.dismiss();
+  }
+
+  /** One that is closing makes room for the next. */
+  private isOpen(content: Content) {
+    return this.opened.some((opened) => opened.content === content && opened.dialog.getState() === 0);
   }
 
   private async widget() {

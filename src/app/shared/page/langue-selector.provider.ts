@@ -16,8 +16,8 @@ export class LangueSelectorProvider {
 
   /** Keeps the choice on this device and speaks the new language, the page's title included. */
   async setStorageLangue(langue: string): Promise<void> {
-    await deviceStorage.set('langue', langue);
     await firstValueFrom(this.store.dispatch(new LexivoChangeLanguageAction(langue)));
+    await deviceStorage.set('langue', langue);
     this.app.setNavigationData(await firstValueFrom(this.app.getNavigationData()));
   }
 }

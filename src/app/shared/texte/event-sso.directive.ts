@@ -6,6 +6,8 @@ import { GetTempToken, GetTempTokenRolfin } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { Dialogs } from '../dialog/dialogs';
 
+const withoutSlash = (url?: string) => url?.replace(/\/$/, '');
+
 /**
  * On an element that shows HTML from outside: opens what was clicked, in the application, in the sister site with the
  * saver's session, or outside.
@@ -31,11 +33,14 @@ export class EventSSODirective {
     if (!link || !href || !/^https?:/.test(link.protocol) || /\/(pdf|image)\//.test(link.href)) return;
     event.preventDefault();
     const [page, route] = link.href.split('#');
-    const isKiv = page === this.store.selectSnapshot(ConfigState.kivBaseUrl);
+    const config = this.store.selectSnapshot(ConfigState.config);
+    const isKiv = withoutSlash(page) === withoutSlash(config?.kivBaseUrl);
+    // Other sites have routes behind "#" as well.
+    const isOurs = link.host === location.host || config?.hosts.includes(link.hostname);
     if (link.href.includes('kb?')) this.openQuestions(new URLSearchParams(route?.split('?')[1]).get('codeArticle'));
     else if (isKiv) this.store.dispatch(new GetTempToken(route));
     else if (link.classList.contains('rolfinsso')) this.store.dispatch(new GetTempTokenRolfin(link.href));
-    else if (route?.startsWith('/')) this.router.navigateByUrl(route);
+    else if (isOurs && route?.startsWith('/')) this.router.navigateByUrl(route);
     else this.app.navigateExternal(link.href);
   }
 

@@ -6,9 +6,19 @@ import { LEXIVO_PROVIDER } from '@vek/comp';
 @Component({
   selector: 'lexivo',
   imports: [NgTemplateOutlet],
-  template: `@if (loaded()) {
-    <ng-container [ngTemplateOutlet]="templateRef()" />
-  }`,
+  template: `
+    @if (loaded()) {
+      <ng-container [ngTemplateOutlet]="templateRef()" />
+    } @else if (failed()) {
+      <div class="message message--attention" role="alert">
+        <span>
+          Les textes de cette page n'ont pas pu se charger. Votre épargne n'est pas concernée.<br />
+          <span lang="en">The texts of this page could not be loaded. Your savings are not affected.</span>
+        </span>
+        <button type="button" class="bouton bouton--clair" (click)="load()">Réessayer / Try again</button>
+      </div>
+    }
+  `,
   // What stands inside is laid out by the widget around.
   styles: ':host { display: contents; }',
 })
@@ -22,12 +32,19 @@ export class LexivoComponent implements OnInit {
   readonly templateRef = contentChild.required(TemplateRef);
 
   protected readonly loaded = signal(false);
+  protected readonly failed = signal(false);
 
   ngOnInit() {
+    this.load();
+  }
+
+  protected load() {
+    this.failed.set(false);
     const namespaces = this.ns()
       .split(',')
       .map((name) => name.trim());
-    this.lexivo.loadNamespaces(namespaces, () => {
+    this.lexivo.loadNamespaces(namespaces, (error) => {
+      if (error) return this.failed.set(true);
       for (const [overridden, winning] of Object.entries(this.surcharge())) {
         const texts = Object.entries(this.lexivo.getResourceBundle(winning));
         for (const [key, text] of texts) this.lexivo.addResource(overridden, key, String(text));

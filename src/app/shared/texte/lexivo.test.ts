@@ -9,6 +9,8 @@ const bundles: Record<string, unknown> = {
   'fr-FR/profil': { titre: 'Profil' },
   'fr-FR/marque': { titre: 'Mon profil' },
   'en-GB/default': { bonjour: 'Hello {{ nom }}' },
+  'en-GB/profil': { autre: 'Other' },
+  'en-GB/marque': { autre: 'Other' },
 };
 
 @Component({

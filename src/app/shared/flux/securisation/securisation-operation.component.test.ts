@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
-import { EMPTY, type Observable, of, throwError } from 'rxjs';
+import { EMPTY, NEVER, type Observable, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { SecurisationOperationComponent } from './securisation-operation.component';
@@ -16,7 +16,10 @@ test.each<[string, Observable<unknown>, unknown[]]>([
   TestBed.configureTestingModule({
     providers: [
       { provide: MatDialogRef, useValue: { close } },
-      { provide: MAT_DIALOG_DATA, useValue: { confirmation: { numeroOperation: 1 }, submit: () => answer } },
+      {
+        provide: MAT_DIALOG_DATA,
+        useValue: { confirmation: { numeroOperation: 1 }, submit: () => answer, left$: NEVER },
+      },
       { provide: Store, useValue: { selectSnapshot: () => undefined } },
       textesParCle,
     ],

@@ -1,10 +1,10 @@
 import { Component, inject, input } from '@angular/core';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Disponibilite } from '@app/core/dispositifs';
-import { Dialogs } from '@app/shared/dialog/dialogs';
-import { TradComponent } from '@app/shared/texte';
-import { ListeAvoirsFondsComponent } from '@app/shared/fonds/liste-avoirs-fonds.component';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { Dialogs } from '../dialog/dialogs';
+import { TradComponent } from '../texte';
+import { ListeAvoirsFondsComponent } from './liste-avoirs-fonds.component';
+import { FormatPipe } from '../texte/format.pipe';
 
 const TITLES = {
   maintenant: 'ui.component.liste_avoirs.epargne_disponible',

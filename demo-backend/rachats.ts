@@ -1,0 +1,280 @@
+import type { BaseJuridique } from '../src/app/core/juridique/juridique.model.ts';
+import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
+import type {
+  Avoirs,
+  DemandeRachat,
+  DispositifRachat,
+  FondsEligible,
+  InstructionRachat,
+  PositionsEligibles,
+} from '../src/app/core/rachat/rachat.model.ts';
+import { openDemande } from './demandes.ts';
+import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
+import { jour, minuit } from './jours.ts';
+import { avoirsLibres, Ordre, type SeuilOrdre } from './ordres.ts';
+import { type Avoir, isDisponible, montantOf, type Plan, round, somme } from './portefeuille.ts';
+import { Refus, trouve } from './refus.ts';
+import { DEBLOCAGES } from './referentiel.ts';
+import { PARAMETRES } from './routes/organisation.ts';
+import type { Saver } from './savers/index.ts';
+
+/** What gains bear. */
+const PRELEVEMENTS = 17.2;
+const CHEQUE = 3.5;
+/** Employers that pay back themselves what was lent to them. */
+const PAYEURS = ['501'];
+
+export const isPayeur = (idEnt: string) => PAYEURS.includes(idEnt);
+
+/** What frees money: nothing for what is available already. */
+export interface Cas {
+  base?: BaseJuridique;
+  idEnt?: string;
+}
+
+export function casOf({ idSousMotif, dateMotif }: { idSousMotif?: string; dateMotif?: string }): Cas {
+  if (!idSousMotif) return {};
+  const base = trouve(
+    DEBLOCAGES.find((found) => found.idSousMotif === idSousMotif),
+    'Cas inconnu',
+  );
+  const date = /^\d{2}\/\d{2}\/\d{4}$/.test(dateMotif ?? '') && dateMotif!.split('/').reverse().join('-');
+  if (!date || date > jour()) throw new Refus(422, "La date de l'événement est passée, ou c'est aujourd'hui.");
+  return { base };
+}
+
+/** Retirement savings are freed by fewer cases. */
+const isLibere = ({ codeRegroupement, naturePoche }: Plan, base: BaseJuridique) => {
+  if (codeRegroupement === 'ES') return !!base.motifPEE;
+  return naturePoche === 'CO' ? !!base.motifPERColCO : !!(base.motifPERCO || base.motifPERCol);
+};
+
+const parts = (avoirs: Avoir[], id: string) =>
+  somme(
+    avoirs.map(({ nbParts }) => nbParts),
+    fondsOf(id).precisionParts || 4,
+  );
+
+function fondsEligible(idFonds: string, avoirs: Avoir[], cas: Cas): FondsEligible {
+  const { libelle, SRRI } = fondsOf(idFonds);
+  const dispo = avoirs.filter(isDisponible);
+  const indispo = cas.base ? avoirs.filter((avoir) => !isDisponible(avoir)) : [];
+  const hasSeuil = SRRI >= 5;
+  return {
+    idFonds,
+    libelleFonds: libelle,
+    mtBrutDispo: somme(dispo.map(montantOf)),
+    mtBrutIndispo: somme(indispo.map(montantOf)),
+    nbPartsDispo: parts(dispo, idFonds),
+    nbPartsIndispo: parts(indispo, idFonds),
+    flagOrdreConditionnel: hasSeuil,
+    instrumentsDeclenchement: hasSeuil ? [{ id: `VPP-${idFonds}`, type: 'VPP', sensPlancher: true }] : [],
+  };
+}
+
+/** What the saver can have now, or what a case frees. */
+export function positionsOf(saver: Saver, cas: Cas): PositionsEligibles {
+  const dispositifs = saver.plans
+    .filter(
+      (plan) =>
+        plan.codeRegroupement !== 'RC' &&
+        (!cas.idEnt || plan.idEntreprise === cas.idEnt) &&
+        (!cas.base || isLibere(plan, cas.base)),
+    )
+    .map((plan): DispositifRachat => {
+      const libres = avoirsLibres(saver, plan.idDispositif);
+      const fonds = [...new Set(libres.map(({ idFonds }) => idFonds))]
+        .map((id) =>
+          fondsEligible(
+            id,
+            libres.filter(({ idFonds }) => idFonds === id),
+            cas,
+          ),
+        )
+        .filter(({ nbPartsDispo, nbPartsIndispo }) => nbPartsDispo + nbPartsIndispo > 0);
+      return {
+        idDispositif: plan.idDispositif,
+        idEnt: plan.idEntreprise,
+        codeDispositifMetier: plan.codeDispositifMetier ?? plan.codeDispositif,
+        codeDispositif: plan.codeDispositif,
+        libelleDispositif: plan.libelleDispositif,
+        libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
+        libelleEntreprise: plan.nomEntreprise,
+        typeDispositif: plan.typeDispositif,
+        ordreAffichage: plan.ordreAffichageDispositif,
+        naturePoche: plan.naturePoche,
+        flagDeployePacte: plan.flagDeployePacte,
+        mtBrutDispoTot: somme(fonds.map(({ mtBrutDispo }) => mtBrutDispo)),
+        mtBrutIndispoTot: somme(fonds.map(({ mtBrutIndispo }) => mtBrutIndispo)),
+        fonds,
+      };
+    })
+    .filter(({ fonds }) => fonds.length);
+  return {
+    mtBrutDispoTot: somme(dispositifs.map(({ mtBrutDispoTot }) => mtBrutDispoTot)),
+    mtBrutIndispoTot: somme(dispositifs.map(({ mtBrutIndispoTot }) => mtBrutIndispoTot)),
+    dispositifs,
+  };
+}
+
+const cle = ({ idDispositif, idFonds, avoirs }: Pick<InstructionRachat, 'idDispositif' | 'idFonds' | 'avoirs'>) =>
+  [idDispositif, idFonds, avoirs].join('/');
+
+/** What can be taken, by plan, fund and kind of holding. */
+function prenables(positions: PositionsEligibles) {
+  const kinds: Avoirs[] = ['DISPO', 'INDISPO'];
+  return new Map(
+    positions.dispositifs.flatMap(({ idDispositif, idEnt, naturePoche, fonds }) =>
+      fonds.flatMap((fond) =>
+        kinds.map((avoirs) => {
+          const [nbParts, montant] =
+            avoirs === 'DISPO' ? [fond.nbPartsDispo, fond.mtBrutDispo] : [fond.nbPartsIndispo, fond.mtBrutIndispo];
+          const held = { idEnt, naturePoche, nbParts, montant };
+          return [cle({ idDispositif, idFonds: fond.idFonds, avoirs }), held] as const;
+        }),
+      ),
+    ),
+  );
+}
+
+/** Refuses an order that does not add up. */
+function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, isSimulation: boolean) {
+  const { type, avoirs, instructions = [], idLotUpload: _lot, modeReglement, typePaiement } = demande;
+  if (!instructions.length) throw new Refus(422, 'Choisissez ce que vous voulez retirer.');
+  if ((avoirs === 'INDISPO') !== !!cas.base) throw new Refus(422, 'Choisissez le motif de votre demande.');
+  const tenus = prenables(positionsOf(saver, cas));
+  for (const ligne of instructions) {
+    const tenu = tenus.get(cle(ligne));
+    const nom = fondsOf(ligne.idFonds).libelle;
+    if (!tenu || tenu.idEnt !== ligne.idEnt || ligne.nbParts > tenu.nbParts || ligne.montant > tenu.montant) {
+      throw new Refus(422, `Vous ne pouvez pas retirer autant de ${nom}.`);
+    }
+    const { vl, precisionParts } = fondsOf(ligne.idFonds);
+    const ecart = Math.abs(montantOf(ligne) - ligne.montant);
+    if (ecart > vl / 10 ** (precisionParts || 4) + 0.03) {
+      throw new Refus(422, `Le montant et les parts de ${nom} ne vont pas ensemble.`);
+    }
+  }
+  if (type !== 'PARTIEL' && !isSimulation) {
+    const attendus = [...tenus].filter(
+      ([, { nbParts, naturePoche }]) => nbParts && (type === 'TOTAL' || naturePoche !== 'VVDF'),
+    );
+    const demandes = new Map(instructions.map((ligne) => [cle(ligne), ligne.nbParts]));
+    if (demandes.size !== attendus.length || attendus.some(([key, { nbParts }]) => demandes.get(key) !== nbParts)) {
+      throw new Refus(422, 'Votre épargne a changé depuis\u00a0: recommencez votre demande.');
+    }
+  }
+  const isNotaire = modeReglement === 'NOTAIRE';
+  if (isNotaire && cas.base?.codeSousMotif !== 'HA_RESIDENCE_PRINCIPALE') {
+    throw new Refus(422, "Seul l'achat d'un logement se paie chez un notaire.");
+  }
+  const isEmployeur = instructions.every(({ idFonds, idEnt }) => COMPTES_BLOQUES.has(idFonds) && isPayeur(idEnt));
+  if (!isNotaire && !isEmployeur && typePaiement !== 'CHQOUT' && !compteOf(saver)) {
+    throw new Refus(422, 'Ajoutez un compte bancaire pour recevoir cet argent.');
+  }
+}
+
+const compteOf = ({ individu }: Saver) => individu.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban);
+
+/** Only gains are taxed. */
+const taxeOf = ({ idFonds, montant }: InstructionRachat) =>
+  round((montant * Math.max(0, fondsOf(idFonds).performances[1]) * PRELEVEMENTS) / 10_000);
+
+/** Sells what was asked, and records an operation for each employer, kind of holding and price waited for. */
+export function racheter(saver: Saver, demande: DemandeRachat, isSimulation = false): Operation[] {
+  const cas = casOf(demande);
+  verifier(saver, demande, cas, isSimulation);
+  const groupes = new Map<string, InstructionRachat[]>();
+  for (const ligne of demande.instructions) {
+    const key = [ligne.idEnt, ligne.avoirs, ligne.seuil && cle(ligne)].join('/');
+    groupes.set(key, [...(groupes.get(key) ?? []), ligne]);
+  }
+  return [...groupes.values()].map((lignes) => enregistrer(saver, demande, lignes, cas));
+}
+
+function enregistrer(saver: Saver, demande: DemandeRachat, lignes: InstructionRachat[], { base }: Cas): Operation {
+  const [{ avoirs, idEnt, seuil, sensPlancher, idInstrumentDeclenchement, type }] = lignes;
+  const ordre = new Ordre(saver);
+  for (const { idDispositif, idFonds, nbParts } of lignes) ordre.vendre({ idDispositif, idFonds, nbParts, avoirs });
+  const taxes = somme(lignes.map(taxeOf));
+  const isNotaire = demande.modeReglement === 'NOTAIRE';
+  const isCheque = !isNotaire && demande.typePaiement === 'CHQOUT';
+  const isTotal = demande.type !== 'PARTIEL';
+  const attente: SeuilOrdre | undefined = seuil
+    ? { seuil, sensPlancher: !!sensPlancher, idInstrumentDeclenchement: idInstrumentDeclenchement!, type: type! }
+    : undefined;
+  const operation = ordre.enregistrer(
+    {
+      type: avoirs === 'DISPO' ? 'RACH_AE' : 'RACH_HE',
+      codeLibelleComm: 'RACH',
+      typeAvoirs: avoirs,
+      casDeGestion: isTotal ? (avoirs === 'INDISPO' ? 'TOTAL_INDISPO' : 'TOTAL') : 'PARTIEL',
+      codeMotifDeblocage: base?.codeSousMotif,
+      evenementMotifDto: base && { flagReglementTiers: isNotaire },
+      dateNumerisation: demande.idLotUpload && minuit(jour()),
+      frais: [
+        ...(taxes ? [{ nomProduit: 'PS', type: 'TAXES', montantTTC: taxes }] : []),
+        ...(isCheque ? [{ nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: CHEQUE }] : []),
+      ],
+    },
+    { seuil: attente },
+  );
+  regler(saver, operation, { isNotaire, isCheque, idEnt });
+  ouvrirDemande(saver, operation, demande, base);
+  return operation;
+}
+
+/** Who pays the net amount, and how. */
+function regler(saver: Saver, operation: Operation, options: { isNotaire: boolean; isCheque: boolean; idEnt: string }) {
+  const { montantNet = 0, instructions = [] } = operation;
+  const comptes = instructions.filter(({ idFonds = '' }) => COMPTES_BLOQUES.has(idFonds));
+  const parEmployeur = isPayeur(options.idEnt)
+    ? Math.min(montantNet, somme(comptes.map(({ montantNet: montant = 0 }) => montant)))
+    : 0;
+  const reste = somme([montantNet, -parEmployeur]);
+  const compte = compteOf(saver);
+  const nom = `${saver.individu.prenom} ${saver.individu.nom}`;
+  const reglement: Reglement = options.isNotaire
+    ? { type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: 'Votre notaire', montant: reste }
+    : options.isCheque || !compte
+      ? { type: 'CHQOUT', nomBeneficiaire: nom, montant: reste }
+      : {
+          type: 'VIROUT',
+          particularite: 'INDIV',
+          nomBeneficiaire: nom,
+          montant: reste,
+          iso: compte.iban.slice(0, 4),
+          bban: compte.iban.slice(4),
+        };
+  const employeur = saver.emplois.find(({ idEntreprise }) => idEntreprise === options.idEnt)?.libelleEntreprise ?? '';
+  operation.reglements = [
+    ...(parEmployeur ? [{ type: 'ENTPAY' as const, nomBeneficiaire: employeur, montant: parEmployeur }] : []),
+    ...(reste ? [reglement] : []),
+  ];
+  if (comptes.length) operation.datePrevReglementCCB = operation.datePrevReglementFCP;
+  if (comptes.length === instructions.length) operation.datePrevReglementFCP = undefined;
+}
+
+/** Papers prove the case; a large amount is looked at before it is paid. */
+function ouvrirDemande(
+  saver: Saver,
+  operation: Operation,
+  { idSousMotif = '', idLotUpload }: DemandeRachat,
+  base?: BaseJuridique,
+) {
+  const seuil = Number(PARAMETRES.SEUIL_RETENTION_RACHAT_COMMUNICATION);
+  const isRetenu = operation.typeAvoirs === 'DISPO' && seuil > 0 && (operation.montantBrut ?? 0) >= seuil;
+  if (!base && !isRetenu) return;
+  const rachat = base && {
+    idOi: operation.idOpeInd,
+    idSsMotif: idSousMotif,
+    codeSsMotif: base.codeSousMotif,
+    dateDemande: minuit(jour()),
+  };
+  const { id, referenceDS } = openDemande(
+    saver,
+    rachat ? { rachat, codeSousMotif: base.codeSousMotif } : {},
+    isRetenu ? { type: 'RETENTION_DISPO' } : { idLotUpload },
+  );
+  Object.assign(operation, { idDS: id, referenceDS });
+}

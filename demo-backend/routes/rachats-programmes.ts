@@ -1,0 +1,105 @@
+import { randomUUID } from 'node:crypto';
+import type { FastifyInstance } from 'fastify';
+import type { DemandeProgramme, PositionsProgramme, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
+import type { Demo } from '../demo.ts';
+import { jour, minuit } from '../jours.ts';
+import { somme } from '../portefeuille.ts';
+import { positionsOf } from '../rachats.ts';
+import { Refus, trouve } from '../refus.ts';
+import type { Saver } from '../savers/index.ts';
+import { soumettre } from '../securisation.ts';
+import { saverOf } from '../session.ts';
+import { PARAMETRES } from './organisation.ts';
+
+const JOUR_RETRAIT = 15;
+const MOIS = { Mensuelle: 1, Trimestrielle: 3, Semestrielle: 6, Annuelle: 12 };
+
+/** The next 15th, of a given month where there is one. */
+function prochain(mois?: number): string {
+  const date = new Date(`${jour()}T00:00:00Z`);
+  if (date.getUTCDate() >= JOUR_RETRAIT) date.setUTCMonth(date.getUTCMonth() + 1, JOUR_RETRAIT);
+  date.setUTCDate(JOUR_RETRAIT);
+  while (mois && date.getUTCMonth() + 1 !== mois) date.setUTCMonth(date.getUTCMonth() + 1);
+  return minuit(date.toISOString().slice(0, 10));
+}
+
+/** Retired savers, or those old enough, take out what is available. */
+function programmablesOf(saver: Saver): PositionsProgramme[] {
+  const { flagRetraiteJustifiee, rachatProgrammeAgeLegal } = saver.individu;
+  if (!flagRetraiteJustifiee && !rachatProgrammeAgeLegal) return [];
+  const eligibles = positionsOf(saver, {}).dispositifs.filter(({ mtBrutDispoTot }) => mtBrutDispoTot > 0);
+  return [...new Set(eligibles.map(({ idEnt }) => idEnt))].map((idEnt) => ({
+    idEnt,
+    dateProchainRachat: prochain(),
+    dispositifs: eligibles
+      .filter((dispositif) => dispositif.idEnt === idEnt)
+      .map(({ idDispositif, mtBrutDispoTot, naturePoche, typeDispositif }) => ({
+        idDispositif,
+        montantEligible: mtBrutDispoTot,
+        naturePocheDispositif: naturePoche,
+        naturesFiscalesDispositif: typeDispositif === 'PEE' ? ['COURT_TERME'] : ['RETRAITE', naturePoche ?? 'ES'],
+      })),
+  }));
+}
+
+/** Withdrawals that come back regularly. */
+export function rachatsProgrammesRoutes(app: FastifyInstance, demo: Demo) {
+  app.get('/api/individu/rachatsProgrammes/positionEligibles', (request) => programmablesOf(saverOf(request)));
+  app.get('/api/individu/rachatsProgrammes/programmes', (request) => saverOf(request).rachatsProgrammes ?? []);
+
+  app.post<{ Body: DemandeProgramme }>('/api/individu/rachatsProgrammes/programmes', (request) =>
+    soumettre(demo, request, (saver) => {
+      const programme = toProgramme(saver, request.body);
+      saver.rachatsProgrammes = [...(saver.rachatsProgrammes ?? []), programme];
+      return programme;
+    }),
+  );
+
+  app.delete<{ Params: { id: string } }>('/api/individu/rachatsProgrammes/:id/programmes', (request) => {
+    const saver = saverOf(request);
+    const { id } = request.params;
+    trouve(
+      saver.rachatsProgrammes?.find((programme) => programme.id === id),
+      'Programme inconnu',
+    );
+    saver.rachatsProgrammes = saver.rachatsProgrammes?.filter((programme) => programme.id !== id);
+    return {};
+  });
+}
+
+function toProgramme(saver: Saver, demande: DemandeProgramme): RachatProgramme {
+  const { idEnt, frequence, natureFiscale, montant, nombreOccurrences, moisExecution } = demande;
+  const position = programmablesOf(saver).find((found) => found.idEnt === idEnt);
+  const epargne = somme((position?.dispositifs ?? []).map(({ montantEligible }) => montantEligible));
+  const minimum = Number(PARAMETRES['MONTANT-MIN-RACHAT-PROG']) * (MOIS[frequence] ?? NaN);
+  const refus = [
+    [!position, "Rien n'est disponible dans cette entreprise."],
+    [!(montant >= minimum), `Chaque versement est de ${minimum}\u00a0€ au moins.`],
+    [
+      nombreOccurrences !== undefined && nombreOccurrences < Number(PARAMETRES['DUREE-MIN-RACHAT-PROG']),
+      'Demandez plus de versements.',
+    ],
+    [montant * (nombreOccurrences ?? 1) > epargne, 'Vous demandez plus que votre épargne.'],
+    [(frequence === 'Annuelle') !== !!moisExecution, 'Choisissez un mois pour un retrait annuel.'],
+    [!natureFiscale, "Choisissez l'épargne à retirer."],
+    [!saver.individu.ibanDto?.some(({ flux, iban }) => flux === 'VIR' && iban), 'Ajoutez un compte bancaire.'],
+  ].find(([isVrai]) => isVrai);
+  if (refus) throw new Refus(422, String(refus[1]));
+  const plans = saver.plans.filter(({ idDispositif }) =>
+    position?.dispositifs.some((dispositif) => dispositif.idDispositif === idDispositif),
+  );
+  return {
+    id: randomUUID().slice(0, 8).toUpperCase(),
+    statut: 'VALIDE',
+    idEnt,
+    frequence,
+    natureFiscale,
+    montant,
+    montantRestant: nombreOccurrences ? somme([montant * nombreOccurrences]) : epargne,
+    nombreOccurrencesDemande: nombreOccurrences,
+    nombreRachatsGeneres: 0,
+    dateProchaineExecution: prochain(moisExecution),
+    dateMiseEnPlace: minuit(jour()),
+    instructionsProgramme: plans.map(({ libelleDispositifMetier = '' }) => ({ libelleDispositifMetier })),
+  };
+}

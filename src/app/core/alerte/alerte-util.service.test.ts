@@ -1,0 +1,38 @@
+import { provideHttpClient } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { provideStore } from '@ngxs/store';
+import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
+import { API_CONFIG } from '@vek/services';
+import { expect, test, vi } from 'vitest';
+import { CONFIG_PROVIDER } from '../config';
+import { type Alerte } from './alerte.model';
+import { AlerteUtilService } from './alerte-util.service';
+
+test('an alert that can not be filled in is shown by its words, and the others stay', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  TestBed.configureTestingModule({
+    providers: [
+      provideStore([LexivoState]),
+      provideHttpClient(),
+      {
+        provide: LEXIVO_PROVIDER,
+        useValue: { loadNamespaces: (_: string[], done: () => void) => done(), loadKey: () => undefined },
+      },
+      { provide: API_CONFIG, useValue: { url: '' } },
+      { provide: CONFIG_PROVIDER, useValue: {} },
+    ],
+  });
+  const alertes = [
+    { title: 'A', body: 'Bonjour {{#if nom}}{{nom}}', data: '{"nom":"Camille"}' },
+    { title: 'B', body: 'Bonjour {{nom}}', data: '{"nom":"Camille"}' },
+    { title: 'C', body: 'Bonjour {{nom}}', data: null },
+    { title: 'D', body: null },
+  ] as unknown as Alerte[];
+  const shown = await TestBed.inject(AlerteUtilService).transformAlertes(alertes);
+  expect(shown.map(({ title, body }) => `${title}: ${body}`.trim())).toEqual([
+    'A: Bonjour',
+    'B: Bonjour Camille',
+    'C: Bonjour',
+    'D:',
+  ]);
+});

@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest';
+import {
+  compterEcheances,
+  getBornes,
+  getChoixDernieres,
+  getDuree,
+  getEcheance,
+  getMinimumTotal,
+  getProchainRetrait,
+  getProgramme,
+  type LimitesProgramme,
+} from './echeancier';
+
+const LIMITES: LimitesProgramme = { montantMin: 150, echeancesMin: 12, anneesMax: 10 };
+const jour = (text: string) => new Date(`${text}T00:00:00Z`);
+
+test.each([
+  ['2024-01-10', '2024-12-15'],
+  ['2024-01-14', '2024-12-15'],
+  ['2024-01-15', '2025-01-15'],
+  ['2024-01-20', '2025-01-15'],
+  ['2024-12-31', '2025-12-15'],
+])('on %s, twelve monthly instalments end at the earliest on %s', (aujourdhui, fin) => {
+  const premiere = getProchainRetrait(jour(aujourdhui));
+  const [echeances] = getChoixDernieres(5000, 'mensuelle', LIMITES);
+  expect(getEcheance(premiere, 'mensuelle', echeances)).toBe(fin);
+});
+
+test('what is offered, counted, labelled and asked for is one number of instalments', () => {
+  for (const periodicite of ['mensuelle', 'trimestrielle', 'semestrielle', 'annuelle'] as const) {
+    for (let j = 0; j < 366; j++) {
+      const premiere = getProchainRetrait(new Date(Date.UTC(2026, 0, 1 + j)));
+      for (const n of [1, 2, 12, 40]) {
+        expect(compterEcheances(premiere, periodicite, getEcheance(premiere, periodicite, n))).toBe(n);
+      }
+    }
+  }
+  expect(compterEcheances('2026-03-15', 'annuelle', '2026-02-15')).toBe(0);
+});
+
+test('the savings and the longest duration limit the last instalment', () => {
+  expect(getChoixDernieres(5000, 'mensuelle', LIMITES).at(-1)).toBe(33);
+  expect(getChoixDernieres(50_000, 'mensuelle', LIMITES).at(-1)).toBe(120);
+  expect(getChoixDernieres(1803.6, 'mensuelle', { ...LIMITES, montantMin: 150.3 })).toEqual([12]);
+  expect(getChoixDernieres(100, 'mensuelle', LIMITES)).toEqual([]);
+});
+
+test.each([
+  [5000, { total: 3000 }, 'mensuelle', LIMITES, [150, 250]],
+  [50_000, { total: 30_000 }, 'mensuelle', LIMITES, [250, 2500]],
+  [9000, { total: 9000 }, 'annuelle', { ...LIMITES, echeancesMin: 2 }, [1800, 4500]],
+  [10_000, { echeances: 12 }, 'mensuelle', LIMITES, [150, 833]],
+  [1803.6, { echeances: 12 }, 'mensuelle', { ...LIMITES, montantMin: 150.3 }, [150.3, 150.3]],
+] as const)('%d € held, %o, %s: an instalment is between the two', (epargne, cadre, periodicite, limites, bornes) => {
+  expect(getBornes(epargne, cadre, periodicite, limites)).toEqual(bornes);
+});
+
+test.each([
+  [
+    'an amount',
+    5000,
+    { total: 3000 },
+    200,
+    'mensuelle',
+    { echeances: 15, total: 3000, reste: 2000, isEpuisement: false },
+  ],
+  [
+    'one that does not come out even',
+    5000,
+    { total: 3000 },
+    170,
+    'mensuelle',
+    { echeances: 17, total: 2890, reste: 2110 },
+  ],
+  ['all', 5000, { total: 5000 }, 200, 'mensuelle', { echeances: 25, total: 5000, reste: 0, isEpuisement: true }],
+  ['an end', 10_000, { echeances: 12 }, 800, 'mensuelle', { echeances: 12, total: 9600, reste: 400 }],
+  ['all, in cents', 799.8, { echeances: 12 }, 66.65, 'mensuelle', { total: 799.8, isEpuisement: true }],
+  ['one year', 9000, { total: 2000 }, 2000, 'annuelle', { echeances: 1, total: 2000 }],
+] as const)('%s', (_, epargne, cadre, montant, periodicite, attendu) => {
+  expect(getProgramme(epargne, cadre, montant, periodicite, LIMITES)).toMatchObject(attendu);
+});
+
+test.each([
+  [15, 'mensuelle', { annee: 0, mois: 15 }],
+  [27, 'mensuelle', { annee: 2, mois: 3 }],
+  [4, 'trimestrielle', { annee: 0, mois: 12 }],
+  [1, 'annuelle', { annee: 1, mois: 0 }],
+] as const)('%d instalments, %s', (echeances, periodicite, duree) => {
+  expect(getDuree(echeances, periodicite)).toEqual(duree);
+});
+
+test('the least in all', () => {
+  expect(getMinimumTotal(LIMITES, 'mensuelle')).toBe(1800);
+  expect(getMinimumTotal({ ...LIMITES, echeancesMin: 2 }, 'annuelle')).toBe(3600);
+});

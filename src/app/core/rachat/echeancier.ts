@@ -1,0 +1,117 @@
+import { type Duree, getJour } from '../utils/dates';
+import { getArrondisInf, getSomme } from '../utils/money';
+
+/** Regular withdrawals leave on this day of the month. */
+export const JOUR_RETRAIT = 15;
+
+/** Months between two instalments. */
+export const FACTEURS = { mensuelle: 1, trimestrielle: 3, semestrielle: 6, annuelle: 12 };
+export type Periodicite = keyof typeof FACTEURS;
+
+/** What the account keeper allows. */
+export interface LimitesProgramme {
+  /** Euros a month. */
+  montantMin: number;
+  /** Instalments. */
+  echeancesMin: number;
+  anneesMax: number;
+}
+
+/** A month, with the day on which its instalment leaves: yyyy-MM-15. */
+export type MoisRetrait = string;
+
+const ajouterMois = (jour: string, mois: number): MoisRetrait => {
+  const [annee, numero] = jour.split('-').map(Number);
+  return getJour(new Date(Date.UTC(annee, numero - 1 + mois, JOUR_RETRAIT)));
+};
+
+/** The next instalment that can still leave: this month's before the 15th, else next month's. */
+export const getProchainRetrait = (aujourdhui: Date): MoisRetrait =>
+  ajouterMois(getJour(aujourdhui), aujourdhui.getUTCDate() < JOUR_RETRAIT ? 0 : 1);
+
+/** The day of the nth instalment. */
+export const getEcheance = (premiere: MoisRetrait, periodicite: Periodicite, n: number): MoisRetrait =>
+  ajouterMois(premiere, (n - 1) * FACTEURS[periodicite]);
+
+/** The one count of instalments: from the first to the last, both included. */
+export function compterEcheances(premiere: MoisRetrait, periodicite: Periodicite, derniere: MoisRetrait): number {
+  const [debut, fin] = [premiere, derniere].map((jour) => {
+    const [annee, mois] = jour.split('-').map(Number);
+    return annee * 12 + mois;
+  });
+  return fin < debut ? 0 : Math.floor((fin - debut) / FACTEURS[periodicite]) + 1;
+}
+
+/** How often an amount holds another, exactly: 1803.60 holds 150.30 twelve times. */
+const contient = (total: number, montant: number) => Math.floor(Math.round(total * 100) / Math.round(montant * 100));
+
+export const getMinimumParEcheance = ({ montantMin }: LimitesProgramme, periodicite: Periodicite) =>
+  getSomme([montantMin * FACTEURS[periodicite]]);
+
+/** Less can't be withdrawn regularly. */
+export const getMinimumTotal = (limites: LimitesProgramme, periodicite: Periodicite) =>
+  getSomme([getMinimumParEcheance(limites, periodicite) * limites.echeancesMin]);
+
+const getEcheancesMax = ({ anneesMax }: LimitesProgramme, periodicite: Periodicite) =>
+  Math.floor((anneesMax * 12) / FACTEURS[periodicite]);
+
+/** The instalments among which the last one can be chosen, as numbers from the first. */
+export function getChoixDernieres(epargne: number, periodicite: Periodicite, limites: LimitesProgramme): number[] {
+  const max = Math.min(
+    contient(epargne, getMinimumParEcheance(limites, periodicite)),
+    getEcheancesMax(limites, periodicite),
+  );
+  return Array.from({ length: Math.max(0, max - limites.echeancesMin + 1) }, (_, i) => limites.echeancesMin + i);
+}
+
+/** How a regular withdrawal is set: by what it makes in all, or by its number of instalments. */
+export type Cadre = { total: number } | { echeances: number };
+
+/** The least and the most that an instalment can be. */
+export function getBornes(
+  epargne: number,
+  cadre: Cadre,
+  periodicite: Periodicite,
+  limites: LimitesProgramme,
+): [min: number, max: number] {
+  const min = getMinimumParEcheance(limites, periodicite);
+  if ('echeances' in cadre) return [min, Math.max(min, Math.floor(epargne / cadre.echeances))];
+  const echeancesMax = getEcheancesMax(limites, periodicite);
+  const reparti = contient(cadre.total, min) > echeancesMax ? Math.floor(cadre.total / echeancesMax) : min;
+  return [reparti, Math.max(reparti, getArrondisInf(cadre.total / limites.echeancesMin, 2))];
+}
+
+/** What a regular withdrawal comes to: one answer for its label, its total, what it leaves, and the order. */
+export interface Programme {
+  echeances: number;
+  total: number;
+  reste: number;
+  /** It goes on until nothing is left. */
+  isEpuisement: boolean;
+}
+
+export function getProgramme(
+  epargne: number,
+  cadre: Cadre,
+  montant: number,
+  periodicite: Periodicite,
+  limites: LimitesProgramme,
+): Programme {
+  const echeances =
+    'echeances' in cadre
+      ? cadre.echeances
+      : montant > 0
+        ? Math.min(contient(cadre.total, montant), getEcheancesMax(limites, periodicite))
+        : 0;
+  const donne = getSomme([montant * echeances]);
+  const isEpuisement = [donne, 'total' in cadre && cadre.total].includes(getSomme([epargne]));
+  const total = isEpuisement ? epargne : donne;
+  return { echeances, total, reste: getSomme([epargne, -total]), isEpuisement };
+}
+
+/** Months alone below two years; a yearly one lasts years. */
+export function getDuree(echeances: number, periodicite: Periodicite): Duree {
+  if (periodicite === 'annuelle') return { annee: echeances, mois: 0 };
+  const mois = echeances * FACTEURS[periodicite];
+  return mois < 24 ? { annee: 0, mois } : { annee: Math.floor(mois / 12), mois: mois % 12 };
+}

@@ -1,0 +1,144 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { API_CONFIG, path, query } from '@vek/services';
+import { catchError, map, type Observable, of } from 'rxjs';
+import { type CredentialOrSMSCode } from '../security/auth.model';
+import {
+  type DemandeProgramme,
+  type DemandeRachat,
+  type DemandeRachatContrat,
+  type Dette,
+  type OperationRachat,
+  type OptionsPaiement,
+  type PositionsEligibles,
+  type PositionsProgramme,
+  type RachatProgramme,
+  type SimulationRachat,
+} from './rachat.model';
+
+/** The case for which savings are released early, as the back end is asked about it. */
+export interface CasRachat {
+  idSousMotif: string;
+  /** dd/MM/yyyy. */
+  dateMotif: string;
+  /** One employer's plans only. */
+  idEnt?: string;
+}
+
+/** Every call about taking money out. */
+@Injectable({ providedIn: 'root' })
+export class RachatService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+
+  /** What can be withdrawn now, or what a case frees. */
+  getPositionsEligibles(cas?: CasRachat): Observable<PositionsEligibles> {
+    return this.http
+      .get<Partial<PositionsEligibles> | null>(
+        this.api.url + path`/api/individu/rachats/positions/${cas ? 'TOTAL' : 'DISPO'}`,
+        {
+          params: query({ ...cas }),
+        },
+      )
+      .pipe(map(toPositions));
+  }
+
+  getDettes(): Observable<Dette[]> {
+    return this.http
+      .get<{ dette?: Dette[] } | null>(`${this.api.url}/api/individu/rachats/dettes`, {
+        params: { statut: 'EN_COURS' },
+      })
+      .pipe(map((answer) => answer?.dette ?? []));
+  }
+
+  /** Whether one certificate takes the place of all papers. A failure means that the papers are asked for. */
+  hasAttestationSimplifiee(cas: { idSousMotif: string; idEnt: string }): Observable<boolean> {
+    return this.http
+      .get<object | null>(`${this.api.url}/api/individu/rachats/attestationSimplifiee`, { params: query({ ...cas }) })
+      .pipe(
+        map(Boolean),
+        catchError(() => of(false)),
+      );
+  }
+
+  simuler(demande: DemandeRachat): Observable<SimulationRachat> {
+    return this.http.post<SimulationRachat>(`${this.api.url}/api/individu/rachats/simule`, demande).pipe(
+      map((simulation) => ({
+        ...simulation,
+        operationsIndividuellesDto: simulation.operationsIndividuellesDto ?? [],
+      })),
+    );
+  }
+
+  postRachat(demande: DemandeRachat, proof: CredentialOrSMSCode): Observable<OperationRachat[]> {
+    return this.http
+      .post<{ operationsIndividuelles?: OperationRachat[] } | null>(`${this.api.url}/api/individu/rachats`, {
+        ...demande,
+        ...proof,
+      })
+      .pipe(map((answer) => answer?.operationsIndividuelles ?? []));
+  }
+
+  getOptionsPaiement(idEnt: string): Observable<OptionsPaiement> {
+    return this.http.get<OptionsPaiement>(this.api.url + path`/api/individu/optionsPaiement/${idEnt}`);
+  }
+
+  // Regular withdrawals
+
+  getPositionsProgramme(): Observable<PositionsProgramme[]> {
+    return this.http
+      .get<PositionsProgramme[] | null>(`${this.api.url}/api/individu/rachatsProgrammes/positionEligibles`)
+      .pipe(
+        map((positions) =>
+          (positions ?? []).map((position) => ({
+            ...position,
+            dispositifs: (position.dispositifs ?? []).map((dispositif) => ({
+              ...dispositif,
+              naturesFiscalesDispositif: dispositif.naturesFiscalesDispositif ?? [],
+            })),
+          })),
+        ),
+      );
+  }
+
+  getProgrammes(): Observable<RachatProgramme[]> {
+    return this.http
+      .get<RachatProgramme[] | null>(`${this.api.url}/api/individu/rachatsProgrammes/programmes`)
+      .pipe(map((programmes) => programmes ?? []));
+  }
+
+  postProgramme(demande: DemandeProgramme, proof: CredentialOrSMSCode): Observable<RachatProgramme> {
+    return this.http.post<RachatProgramme>(`${this.api.url}/api/individu/rachatsProgrammes/programmes`, {
+      ...demande,
+      ...proof,
+    });
+  }
+
+  deleteProgramme(id: string): Observable<unknown> {
+    return this.http.delete(this.api.url + path`/api/individu/rachatsProgrammes/${id}/programmes`);
+  }
+
+  // Retirement contracts
+
+  postRachatContrat(idContrat: string, numeroAffilie: string, demande: DemandeRachatContrat): Observable<unknown> {
+    return this.http.post(this.api.url + path`/api/individu/per/${idContrat}/${numeroAffilie}/rachat`, {
+      ...demande,
+      canal: 'INTERNET',
+    });
+  }
+}
+
+const toPositions = (answer: Partial<PositionsEligibles> | null): PositionsEligibles => ({
+  mtBrutDispoTot: answer?.mtBrutDispoTot ?? 0,
+  mtBrutIndispoTot: answer?.mtBrutIndispoTot ?? 0,
+  dispositifs: (answer?.dispositifs ?? []).map((dispositif) => ({
+    ...dispositif,
+    fonds: (dispositif.fonds ?? []).map((fonds) => ({
+      ...fonds,
+      mtBrutDispo: fonds.mtBrutDispo ?? 0,
+      mtBrutIndispo: fonds.mtBrutIndispo ?? 0,
+      nbPartsDispo: fonds.nbPartsDispo ?? 0,
+      nbPartsIndispo: fonds.nbPartsIndispo ?? 0,
+    })),
+  })),
+});

@@ -1,0 +1,135 @@
+import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
+import { type Entreprise } from '@app/core/entreprise';
+import { type BaseJuridique } from '@app/core/juridique';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { TradComponent } from '@app/shared/texte';
+
+/** An event that frees money: opened, it asks what exactly happened, and when. */
+@Component({
+  selector: 'app-cas-deblocage',
+  imports: [TradComponent],
+  template: `
+    <button type="button" class="evenement" [attr.aria-expanded]="ouvert()" (click)="basculer.emit(!ouvert())">
+      <span>
+        <strong><trad [key]="'quor-core:base-juridique#casdeblocage.motif_principal.' + code()" /></strong>
+        @if (cas().length > 1 && !ouvert()) {
+          <br />
+          <span class="doux petit">
+            @for (sousCas of cas(); track sousCas.idSousMotif) {
+              <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + sousCas.codeSousMotif" />{{
+                $last ? '' : ', '
+              }}
+            }
+          </span>
+        }
+      </span>
+      <span class="doux" aria-hidden="true">{{ ouvert() ? '−' : '+' }}</span>
+    </button>
+    @if (ouvert()) {
+      <form class="formulaire" (submit)="valider($event)">
+        @if (cas().length > 1) {
+          <fieldset class="champ">
+            <legend><trad key="rachat#ui.page.rachat.accueil.sous_motif" /></legend>
+            @for (sousCas of cas(); track sousCas.idSousMotif) {
+              <label class="case">
+                <input
+                  type="radio"
+                  [name]="'cas-' + code()"
+                  [checked]="sousCas.idSousMotif === idSousMotif()"
+                  (change)="idSousMotif.set(sousCas.idSousMotif)"
+                />
+                <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + sousCas.codeSousMotif" />
+              </label>
+            }
+          </fieldset>
+        }
+        @if (entreprises().length > 1) {
+          <div class="champ">
+            <label [for]="'entreprise-' + code()"><trad key="rachat#ui.page.rachat.accueil.entreprise" /></label>
+            <select [id]="'entreprise-' + code()" (change)="idEnt.set($any($event.target).value)">
+              <option value=""><trad key="rachat#ui.page.rachat.accueil.toutes" /></option>
+              @for (entreprise of entreprises(); track entreprise.idEntreprise) {
+                <option [value]="entreprise.idEntreprise">{{ entreprise.nomEntreprise }}</option>
+              }
+            </select>
+          </div>
+        }
+        <div class="champ">
+          <label [for]="'date-' + code()"><trad key="rachat#ui.page.art83.select_motif.date_motif" /></label>
+          <input
+            type="date"
+            [id]="'date-' + code()"
+            [max]="aujourdhui"
+            [value]="date()"
+            [attr.aria-describedby]="'note-' + code()"
+            (input)="date.set($any($event.target).value)"
+          />
+          <span class="petit" [class.erreur]="isFuture()" [id]="'note-' + code()">
+            @if (isFuture()) {
+              <trad key="rachat#ui.page.rachat.accueil.date_future" />
+            }
+          </span>
+        </div>
+        <button class="bouton bouton--fort" [disabled]="!isValid() || pending()">
+          @if (pending()) {
+            <span class="roue" aria-hidden="true"></span>
+          }
+          <trad key="rachat#ui.page.rachats.btn_rachat_vek" />
+        </button>
+      </form>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    :host + :host {
+      border-top: 1px solid var(--trait);
+    }
+    .evenement {
+      display: flex;
+      justify-content: space-between;
+      align-items: center;
+      gap: var(--e4);
+      width: 100%;
+      min-height: 56px;
+      padding: var(--e3) 0;
+      border: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-align: left;
+      cursor: pointer;
+    }
+    form {
+      padding: var(--e2) 0 var(--e4);
+    }
+    .case {
+      min-height: 44px;
+      align-items: center;
+      font-weight: 400;
+    }
+  `,
+})
+export class CasDeblocageComponent {
+  readonly code = input.required<string>();
+  readonly cas = input.required<BaseJuridique[]>();
+  readonly entreprises = input<Entreprise[]>([]);
+  readonly ouvert = input(false);
+  readonly pending = input(false);
+  readonly basculer = output<boolean>();
+  readonly choisi = output<{ idSousMotif: string; date: string; idEnt: string }>();
+
+  protected readonly aujourdhui = getJour(getAujourdhui());
+  protected readonly idSousMotif = linkedSignal(() => (this.cas().length === 1 ? this.cas()[0].idSousMotif : ''));
+  protected readonly idEnt = signal('');
+  protected readonly date = signal('');
+  protected readonly isFuture = computed(() => this.date() > getJour(getAujourdhui()));
+  protected readonly isValid = computed(() => !!this.idSousMotif() && !!this.date() && !this.isFuture());
+
+  protected valider(event: Event) {
+    event.preventDefault();
+    if (!this.isValid() || this.pending()) return;
+    this.choisi.emit({ idSousMotif: this.idSousMotif(), date: this.date(), idEnt: this.idEnt() });
+  }
+}

@@ -1,0 +1,67 @@
+import { Component, inject } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { type GroupeBlocages } from '@app/core/rachat';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+
+/** Why some money can't be had, plan by plan. */
+@Component({
+  selector: 'app-liste-blocages-rachat',
+  imports: [FormatPipe, MatDialogModule, TradComponent],
+  template: `
+    <h2 mat-dialog-title><trad key="rachat#ui.page.rachat.blocages.titre" /></h2>
+    <mat-dialog-content>
+      @for (groupe of groupes; track $index) {
+        <section>
+          @if (groupes.length > 1) {
+            <h3>{{ groupe.libelle }}</h3>
+          }
+          <ul class="lignes">
+            @for (blocage of groupe.blocages; track $index) {
+              <li>
+                <span>
+                  {{ blocage.libelleFonds }}<br />
+                  <span class="doux petit">
+                    <trad
+                      key="rachat#ui.page.rachat.blocages.jusque"
+                      [interpolation]="{ date: (blocage.dtEcheance | format: 'date') ?? '-' }"
+                    />
+                  </span>
+                </span>
+                <span class="montant">
+                  {{ blocage.nbParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
+                </span>
+              </li>
+            }
+            @for (instruction of groupe.enCours; track $index) {
+              <li>
+                <span>
+                  {{ instruction.nomFonds }}<br />
+                  <span class="doux petit">
+                    <trad
+                      key="rachat#ui.page.rachat.blocages.operation"
+                      [interpolation]="{ idOpeInd: instruction.idOpeInd }"
+                    />
+                  </span>
+                </span>
+                <span class="montant">
+                  {{ instruction.nombreDeParts | format: 'nb_parts' }} <trad key="ui.component.liste_avoirs.parts" />
+                </span>
+              </li>
+            }
+          </ul>
+        </section>
+      } @empty {
+        <p><trad key="rachat#ui.page.rachat.blocages.inconnus" /></p>
+      }
+    </mat-dialog-content>
+    <mat-dialog-actions>
+      <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
+    </mat-dialog-actions>
+  `,
+})
+export class ListeBlocagesRachatComponent {
+  protected readonly groupes = inject<GroupeBlocages[]>(MAT_DIALOG_DATA).filter(
+    ({ blocages, enCours }) => blocages.length || enCours.length,
+  );
+}

@@ -1,0 +1,139 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { getDisponibilites } from '@app/core/dispositifs';
+import { type BaseJuridique } from '@app/core/juridique';
+import { getBlocages, getMontantEnCours, getMontantNonEligible } from '@app/core/rachat';
+import { getAujourdhui } from '@app/core/utils/dates';
+import { groupBy } from '@app/core/utils/lists';
+import { getSomme } from '@app/core/utils/money';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
+import { AlerteComponent } from '@app/shared/messages/alerte.component';
+import { MessagesComponent } from '@app/shared/messages/messages.component';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { PriceDirective } from '@app/shared/texte/price.directive';
+import { type Depart } from '../chemin';
+import { RACHAT_PROVIDER } from '../rachat.provider';
+import { CasDeblocageComponent } from './cas-deblocage.component';
+
+/** Cases that the saver knows as one event. */
+interface GroupeCas {
+  code: string;
+  cas: BaseJuridique[];
+}
+
+/** Where money that is taken out comes from: what is available, or what an event of the saver's life frees. */
+@Component({
+  selector: 'app-rachat-accueil',
+  imports: [
+    AlerteComponent,
+    CasDeblocageComponent,
+    DisponibilitesComponent,
+    FormatPipe,
+    MessagesComponent,
+    PriceDirective,
+    QuestionsFrequentesComponent,
+    RouterLink,
+    TradComponent,
+  ],
+  templateUrl: './rachat-accueil.component.html',
+  styles: `
+    .montant--total {
+      margin: var(--e1) 0;
+    }
+  `,
+})
+export class RachatAccueilComponent {
+  private readonly dialogs = inject(Dialogs);
+  protected readonly provider = inject(RACHAT_PROVIDER);
+
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+  /** The event that the saver has opened. */
+  protected readonly ouvert = signal('');
+
+  private readonly plans = computed(() => this.provider.plansTenus() ?? []);
+  protected readonly disponible = computed(() => this.provider.dispo().mtBrutDispoTot);
+  /** Available money that can't be had: one sum, or what pending orders hold where nothing else is left. */
+  protected readonly nonEligible = computed(() => {
+    const { dispositifs } = this.provider.dispo();
+    const retenu = getSomme(dispositifs.map((dispositif) => getMontantNonEligible(dispositif, this.plans(), true)));
+    const dispo = this.provider.operations().filter(({ evenementMotifDto }) => !evenementMotifDto);
+    return retenu || (dispositifs.length ? 0 : getMontantEnCours(dispo, this.plans()));
+  });
+  /** What earlier requests for an early release will pay. */
+  protected readonly enCours = computed(() =>
+    getMontantEnCours(
+      this.provider.operations().filter(({ evenementMotifDto }) => evenementMotifDto),
+      this.plans(),
+    ),
+  );
+  protected readonly totalDettes = computed(() => getSomme(this.provider.dettes().map(({ montant }) => montant)));
+  protected readonly echeances = computed(() =>
+    getDisponibilites([{ listeDispositifsDto: this.plans() }]).filter(({ quand }) => quand !== 'maintenant'),
+  );
+
+  private readonly bloque = (isContrat: boolean) =>
+    this.plans().some(
+      ({ codeRegroupement, mtBrut, mtBrutDispo }) => (codeRegroupement === 'RC') === isContrat && mtBrut > mtBrutDispo,
+    );
+  protected readonly groupes = computed(() =>
+    this.bloque(false) ? grouper(this.provider.cas(), 'codeMotifPrincWebVek', 'ordreMotifPrincWebVek') : [],
+  );
+  protected readonly contrats = computed(() =>
+    this.bloque(true)
+      ? this.provider.contrats().map(({ contrat, cas }) => ({
+          contrat,
+          groupes: grouper(cas, 'codeMotifPrincWebArt83', 'ordreMotifPrincWebArt83'),
+        }))
+      : [],
+  );
+  protected readonly faq = computed(() => {
+    const { estIndividuVEK, estIndividuPER } = this.provider.individu() ?? {};
+    return `ZARV_REMB_${[estIndividuVEK !== false && 'VEK', estIndividuPER && 'RC'].filter(Boolean).join('_')}`;
+  });
+
+  constructor() {
+    inject(APP_PROVIDER).setTc_vars({ name: 'accueil_retrait', chapter1: 'retrait', level2: 2 });
+  }
+
+  protected async partir(depart: Depart) {
+    if (this.pending()) return;
+    this.pending.set(true);
+    this.failed.set(false);
+    try {
+      await this.provider.partir(depart);
+    } catch {
+      this.failed.set(true);
+    } finally {
+      this.pending.set(false);
+    }
+  }
+
+  protected async openDettes() {
+    const { ListeDettesComponent } = await import('./liste-dettes.component');
+    this.dialogs.open(ListeDettesComponent, { data: this.provider.dettes() });
+  }
+
+  protected async openBlocages() {
+    const { ListeBlocagesRachatComponent } = await import('./liste-blocages.component');
+    const today = getAujourdhui();
+    const data = this.provider
+      .dispo()
+      .dispositifs.map((plan) => getBlocages(plan, this.plans(), this.provider.operations(), true, today));
+    this.dialogs.open(ListeBlocagesRachatComponent, { data });
+  }
+}
+
+/** The events in the account keeper's order. */
+const grouper = (
+  cas: BaseJuridique[],
+  code: 'codeMotifPrincWebVek' | 'codeMotifPrincWebArt83',
+  ordre: 'ordreMotifPrincWebVek' | 'ordreMotifPrincWebArt83',
+): GroupeCas[] =>
+  Object.entries(groupBy(cas, code))
+    .map(([nom, siens]) => ({ code: nom, cas: siens }))
+    .sort((a, b) => (a.cas[0][ordre] ?? 0) - (b.cas[0][ordre] ?? 0));

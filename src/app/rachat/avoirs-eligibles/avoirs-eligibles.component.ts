@@ -1,0 +1,130 @@
+import { Component, computed, inject } from '@angular/core';
+import { getBlocages, getMontantNonEligible } from '@app/core/rachat';
+import { getAujourdhui } from '@app/core/utils/dates';
+import { getSomme } from '@app/core/utils/money';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { PriceDirective } from '@app/shared/texte/price.directive';
+import { type CarteRachat, RACHAT_PROVIDER } from '../rachat.provider';
+import { tagRachat } from '../tag';
+
+/** What an event frees, plan by plan, and the papers that prove it. */
+@Component({
+  selector: 'app-rachat-avoirs-eligibles',
+  imports: [EtapeComponent, FormatPipe, PriceDirective, TradComponent],
+  template: `<app-etape
+    [numero]="provider.numero('avoirs-eligibles')"
+    [total]="provider.chemin().length"
+    [titre]="'quor-core:base-juridique#casdeblocage.name.' + provider.base()?.codeSousMotif"
+    retour="/rachat"
+    [tag]="tag"
+    (suivant)="provider.avancer('avoirs-eligibles')"
+  >
+    <section class="carte formulaire">
+      <div>
+        <h2 class="doux petit"><trad key="rachat#ui.page.rachat.avoirs_elig.total_brut_indicatif" /></h2>
+        <p class="montant--total" appPrice [price]="provider.max()"></p>
+      </div>
+      <ul class="lignes">
+        @for (ligne of lignes(); track ligne.carte.code) {
+          <li>
+            <span>
+              <strong>{{ ligne.carte.libelle }}</strong>
+              @if (provider.isMultiEntreprise()) {
+                <br /><span class="doux petit">{{ ligne.carte.entreprise }}</span>
+              }
+            </span>
+            <span class="montant">{{ ligne.carte.max | format: 'amount' }}&nbsp;€</span>
+            <details>
+              <summary class="petit"><trad key="ui.button.voir_en_detail" /></summary>
+              <ul class="lignes petit">
+                <li>
+                  <trad key="rachat#ui.page.rachat.avoirs_elig.deja_dispo" />
+                  <span class="montant">{{ ligne.dispo | format: 'amount' }}&nbsp;€</span>
+                </li>
+                <li>
+                  <trad key="rachat#ui.page.rachat.avoirs_elig.rendu_dispo" />
+                  <span class="montant">{{ ligne.indispo | format: 'amount' }}&nbsp;€</span>
+                </li>
+                @if (ligne.reste) {
+                  <li>
+                    <button type="button" class="bouton bouton--lien petit" (click)="openBlocages(ligne.carte)">
+                      <trad key="rachat#ui.page.rachat.avoirs_elig.reste_bloque" />
+                    </button>
+                    <span class="montant">{{ ligne.reste | format: 'amount' }}&nbsp;€</span>
+                  </li>
+                }
+              </ul>
+            </details>
+          </li>
+        }
+      </ul>
+    </section>
+    <section class="carte formulaire">
+      <h2><trad key="rachat#ui.page.rachat.avoirs_elig.papiers" /></h2>
+      <ul class="lignes">
+        @for (pack of packs(); track pack.id) {
+          <li>
+            <span>
+              @for (piece of pack.listePiecesJointes; track piece.id) {
+                {{ $first ? '' : ', ' }}
+                @if (!$first) {
+                  <trad key="ui.label.or" />&ngsp;
+                }
+                <trad [key]="'quor-core:base-juridique#piecesJustif.name.' + piece.code" />
+              }
+            </span>
+          </li>
+        }
+      </ul>
+      <p class="doux petit"><trad key="rachat#ui.page.rachat.avoirs_elig.une_fois" /></p>
+    </section>
+  </app-etape>`,
+  styles: `
+    .montant--total {
+      margin: var(--e1) 0 0;
+    }
+    details {
+      flex: 1 1 100%;
+    }
+    summary {
+      display: inline-flex;
+      align-items: center;
+      min-height: 44px;
+      color: var(--marque-sombre);
+      text-decoration: underline;
+      cursor: pointer;
+    }
+  `,
+})
+export class RachatAvoirsEligiblesComponent {
+  private readonly dialogs = inject(Dialogs);
+  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly tag = tagRachat('montant_eligibles');
+
+  private readonly plans = computed(() => this.provider.plansTenus() ?? []);
+  protected readonly lignes = computed(() =>
+    this.provider.cartes().map((carte) => {
+      const fonds = carte.plans.flatMap((plan) => plan.fonds);
+      return {
+        carte,
+        dispo: getSomme(fonds.map(({ mtBrutDispo }) => mtBrutDispo)),
+        indispo: getSomme(fonds.map(({ mtBrutIndispo }) => mtBrutIndispo)),
+        reste: getSomme(carte.plans.map((plan) => getMontantNonEligible(plan, this.plans(), false))),
+      };
+    }),
+  );
+  protected readonly packs = computed(() =>
+    (this.provider.base()?.listePacks ?? []).filter(({ flagAttestationSimplifiee }) => !flagAttestationSimplifiee),
+  );
+
+  protected async openBlocages({ plans }: CarteRachat) {
+    const { ListeBlocagesRachatComponent } = await import('../accueil/liste-blocages.component');
+    const data = plans.map((plan) =>
+      getBlocages(plan, this.plans(), this.provider.operations(), false, getAujourdhui()),
+    );
+    this.dialogs.open(ListeBlocagesRachatComponent, { data });
+  }
+}

@@ -1,0 +1,51 @@
+import { Component, inject } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TradComponent } from '@app/shared/texte';
+import { API_CONFIG } from '@vek/services';
+import { RACHAT_PROVIDER } from '../rachat.provider';
+import { tagRachat } from '../tag';
+
+/** What the early release of a retirement contract takes: a form to sign, and papers. */
+@Component({
+  selector: 'app-documents-requis',
+  imports: [EtapeComponent, TradComponent],
+  template: `<app-etape
+    [numero]="1"
+    [total]="provider.chemin().length"
+    titre="rachat#ui.page.art83.doc_requis.titre"
+    retour="/rachat"
+    [tag]="tag"
+    action="rachat#ui.page.art83.doc_requis.je_joins_les_pj"
+    (suivant)="provider.avancer('article83/documents-requis')"
+  >
+    <p sousTitre class="doux">
+      <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.base()?.codeSousMotif" />
+    </p>
+    <section class="carte formulaire">
+      <p><trad key="rachat#ui.page.art83.doc_requis.intro" /></p>
+      <ul class="lignes">
+        @for (pack of provider.base()?.listePacks; track pack.id) {
+          <li>
+            <span>
+              @for (piece of pack.listePiecesJointes; track piece.id) {
+                @if (!$first) {
+                  <trad key="ui.label.or" />&ngsp;
+                }
+                <trad [key]="'quor-core:base-juridique#piecesJustif.name.' + piece.code" />&ngsp;
+              }
+            </span>
+          </li>
+        }
+      </ul>
+      <a class="bouton bouton--clair" target="_blank" rel="noopener noreferrer" [href]="formulaire">
+        <trad key="rachat#ui.page.rachat.doc_requis.attestation_simpl_download" />
+      </a>
+    </section>
+  </app-etape>`,
+})
+export class DocumentsRequisComponent {
+  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly tag = tagRachat('contrat_documents');
+  protected readonly formulaire = `${inject(API_CONFIG).url}/public/external/attestation_demande_deblocage_anticipe_pdf?locale=${inject(APP_PROVIDER).activeLng}`;
+}

@@ -1,0 +1,130 @@
+import { Component, computed, DestroyRef, inject, signal, type TemplateRef, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { DemandesRequest } from '@app/core/demandes-service';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { type ChangementIban } from '@app/core/individu/iban.service';
+import { filterIbanNotairePack } from '@app/core/juridique';
+import { type ModeReglement } from '@app/core/rachat';
+import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
+import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { SecurisationService } from '@app/shared/flux/securisation/securisation.service';
+import { AddressComponent } from '@app/shared/identite/address.component';
+import { ChangementIbanComponent, type DemandeChangement } from '@app/shared/identite/iban/changement-iban.component';
+import { IbanComponent } from '@app/shared/identite/iban/iban.component';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { finalize } from 'rxjs';
+import { RACHAT_PROVIDER } from '../rachat.provider';
+import { tagRachat } from '../tag';
+
+/** On which account does the money arrive? */
+@Component({
+  selector: 'app-rachat-coordonnees',
+  imports: [
+    AddressComponent,
+    CartesChoixComponent,
+    CloneurPermDirective,
+    EtapeComponent,
+    IbanComponent,
+    TradComponent,
+    UploadListePieceComponent,
+  ],
+  templateUrl: './coordonnees.component.html',
+})
+export class RachatCoordonneesComponent {
+  private readonly upload = inject(UploadService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly store = inject(Store);
+  private readonly router = inject(Router);
+  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly securisation = inject(SecurisationService);
+  private readonly destroyRef = inject(DestroyRef);
+  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly isCloneur = inject(APP_PROVIDER).agentCloneur;
+  protected readonly tag = tagRachat('vos_coordonnees_bancaires');
+
+  private readonly liste = viewChild(UploadListePieceComponent);
+  private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
+
+  private readonly reglement = this.provider.reponses().reglement;
+  protected readonly mode = signal<ModeReglement>(this.provider.isNotaire() ? 'NOTAIRE' : 'PRELEV');
+  /** The notary's bank details are there. */
+  protected readonly isRibEnvoye = signal(this.provider.isNotaire() && !!this.reglement?.idLotUpload);
+  protected readonly pending = signal(false);
+  /** How the last change of account, or upload, ended. */
+  protected readonly issue = signal<'' | 'compte_refuse' | 'compte_inconnu' | 'echec' | 'rib_echec'>('');
+  protected readonly change = signal<ChangementIban | undefined>(undefined);
+
+  protected readonly modes = (['PRELEV', 'NOTAIRE'] as const).map((valeur) => ({
+    valeur,
+    text: `rachat#ui.page.rachat.${valeur === 'PRELEV' ? 'reg_votre_compte' : 'reg_notaire_compte'}`,
+  }));
+  /** The answer was known: the saver has come to change it. */
+  protected readonly isDetour = computed(() => !this.provider.chemin().includes('coordonnees'));
+  protected readonly isProgramme = computed(() => !!this.provider.programme.frequence());
+  protected readonly packs = computed(() => filterIbanNotairePack(this.provider.base()?.listePacks ?? []));
+  /** Papers that came without the notary's would be taken for all of them. */
+  private readonly isRibAttendu = computed(() => !!this.provider.reponses().documents?.idLotUpload);
+  protected readonly isCheque = computed(() => !this.isProgramme() && this.provider.options()?.cheque !== false);
+  protected readonly raison = computed(() => {
+    const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
+    if (this.mode() === 'PRELEV') return this.provider.compte() || this.isCheque() ? '' : cle('compte');
+    const liste = this.liste();
+    if (this.isRibEnvoye() || !liste || liste.isValid()) return '';
+    return liste.hasFiles() || this.isRibAttendu() ? cle('rib_notaire') : '';
+  });
+
+  protected next() {
+    if (this.raison() || this.pending()) return;
+    if (this.mode() === 'NOTAIRE' && !this.isRibEnvoye() && this.liste()?.hasFiles()) return this.liste()!.envoi();
+    this.continuer(this.isRibEnvoye() ? this.reglement?.idLotUpload : undefined);
+  }
+
+  protected envoyerRib(pieces: readonly PiecesDePack[]) {
+    this.pending.set(true);
+    this.issue.set('');
+    const idLotUpload = this.provider.reponses().documents?.idLotUpload;
+    this.upload
+      .send(toFichiersJoints(pieces, this.provider.base()!), '[a_priori]', { isDiscret: true, idLotUpload })
+      .pipe(
+        finalize(() => this.pending.set(false)),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe({ next: (lot) => this.continuer(lot), error: () => this.issue.set('rib_echec') });
+  }
+
+  private continuer(idLotUpload?: string) {
+    this.provider.flux.repondre({ reglement: { mode: this.mode(), ...(idLotUpload && { idLotUpload }) } });
+    // A saver who came from the last page to change the account goes back there.
+    this.router.navigateByUrl('/rachat/recap');
+  }
+
+  protected async changerCompte() {
+    const data: DemandeChangement = { type: 'VIR', isGeneralizationAllowed: false };
+    const change = await this.dialogs.open<ChangementIban, DemandeChangement>(ChangementIbanComponent, { data });
+    if (!change) return;
+    this.change.set(change);
+    this.pending.set(true);
+    this.issue.set('');
+    try {
+      const issue = await this.securisation.securiser(
+        'MAJ_COORD_BANCAIRE',
+        (proof) => this.individu.updateIban({ ...change, ...proof }),
+        this.apercu(),
+      );
+      if (issue?.etat === 'refuse') this.issue.set('compte_refuse');
+      if (issue?.etat === 'inconnu') this.issue.set('compte_inconnu');
+      if (issue) this.store.dispatch(new DemandesRequest()).subscribe({ error: () => undefined });
+    } catch {
+      this.issue.set('echec');
+    } finally {
+      this.pending.set(false);
+    }
+  }
+}

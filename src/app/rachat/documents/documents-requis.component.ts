@@ -1,0 +1,171 @@
+import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filterPackWithAttestOrNot, filterPackWithAttestOrNotWithNotaire } from '@app/core/juridique';
+import { isActif } from '@app/core/organisation';
+import { RachatService } from '@app/core/rachat';
+import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
+import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TradComponent } from '@app/shared/texte';
+import { API_CONFIG, path } from '@vek/services';
+import { finalize } from 'rxjs';
+import { RACHAT_PROVIDER } from '../rachat.provider';
+import { tagRachat } from '../tag';
+
+/** The papers that prove an event: one certificate where there is one, or each of them. They can also come later. */
+@Component({
+  selector: 'app-rachat-documents-requis',
+  imports: [AttestationSimplifieeComponent, EtapeComponent, TradComponent, UploadListePieceComponent],
+  template: `<app-etape
+    [numero]="provider.numero('documents-requis')"
+    [total]="provider.chemin().length"
+    titre="rachat#ui.page.rachat.titre_sous_page.documents_requis"
+    retour="/rachat/avoirs-eligibles"
+    [tag]="tag"
+    [raison]="raison()"
+    [pending]="pending()"
+    [action]="isEnvoye() || hasFiles() ? 'ui.button.continuer' : 'rachat#ui.page.rachat.doc_requis.continuer_sans'"
+    (suivant)="envoi()"
+  >
+    <p sousTitre class="doux">
+      <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.base()?.codeSousMotif" />
+    </p>
+    @if (isEnvoye()) {
+      <p class="message message--succes" role="status"><trad key="rachat#ui.page.rachat.doc_requis.recus" /></p>
+      <button type="button" class="bouton bouton--lien" (click)="provider.flux.repondre({ documents: {} })">
+        <trad key="rachat#ui.page.rachat.doc_requis.remplacer" />
+      </button>
+    } @else {
+      <section class="carte formulaire">
+        @if (isAttestation() && isActivation) {
+          <p><trad key="rachat#ui.page.rachat.doc_requis.attestation_intro" /></p>
+          @if (lien(); as lien) {
+            <a class="bouton bouton--clair" target="_blank" rel="noopener" [href]="lien">
+              <trad key="rachat#ui.page.rachat.doc_requis.attestation_simpl_download" />
+            </a>
+          }
+        }
+        @if (isAttestation() && !isActivation) {
+          <app-attestation-simplifiee
+            [attestationCode]="hasModele() ? code() : undefined"
+            [uploadPending]="pending()"
+            (uploadFileEvent)="envoyerAttestation($event)"
+          />
+        } @else {
+          <app-upload-liste-piece
+            [packs]="packs()"
+            [uploadPending]="pending()"
+            [displayBoutonEnvoi]="false"
+            [isCloneur]="isCloneur"
+            (envoiJustif)="envoyer($event.pieces, isAttestation())"
+          />
+        }
+        @if (isAttestationOfferte()) {
+          <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="isListe.set(!isListe())">
+            <trad [key]="'rachat#ui.page.rachat.doc_requis.' + (isListe() ? 'une_attestation' : 'tous_les_papiers')" />
+          </button>
+        }
+      </section>
+      <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.plus_tard" /></p>
+    }
+    @if (provider.isNotairePossible()) {
+      <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.notaire" /></p>
+    }
+    @if (failed()) {
+      <p class="message message--erreur" role="alert"><trad key="rachat#ui.page.rachat.doc_requis.echec" /></p>
+    }
+  </app-etape>`,
+})
+export class RachatDocumentRequisComponent {
+  private readonly upload = inject(UploadService);
+  private readonly api = inject(API_CONFIG);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly destroyRef = inject(DestroyRef);
+  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly tag = tagRachat('documents_justificatifs');
+
+  private readonly liste = viewChild(UploadListePieceComponent);
+  private readonly certificat = viewChild(AttestationSimplifieeComponent);
+  protected readonly isCloneur = this.app.agentCloneur;
+
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+  protected readonly isEnvoye = computed(() => !!this.provider.reponses().documents?.idLotUpload);
+  /** The certificate has a model to print. */
+  protected readonly hasModele = signal(false);
+  /** The certificate comes with the other papers that it does not replace. */
+  protected readonly isActivation = isActif(this.provider.attestation());
+  protected readonly isAttestationOfferte = computed(() =>
+    this.provider.base()?.listePacks.some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee),
+  );
+  protected readonly isListe = signal(false);
+  protected readonly isAttestation = computed(() => !!this.isAttestationOfferte() && !this.isListe());
+
+  protected readonly packs = computed(() => {
+    const filtrer = this.provider.isNotairePossible()
+      ? filterPackWithAttestOrNotWithNotaire
+      : filterPackWithAttestOrNot;
+    return filtrer(this.provider.base()?.listePacks ?? [], this.isAttestation(), this.isActivation);
+  });
+  protected readonly code = computed(() => {
+    const modele = this.provider.base()?.attestationSimplifiee;
+    return modele && `${modele.toLowerCase()}_pdf`;
+  });
+  protected readonly lien = computed(() => {
+    const code = this.hasModele() && this.code();
+    return code && `${this.api.url}${path`/public/external/${code}`}?locale=${this.app.activeLng}`;
+  });
+
+  protected readonly hasFiles = computed(() => !!this.liste()?.hasFiles() || !!this.certificat()?.fichiers().length);
+  protected readonly raison = computed(() => {
+    if (this.isEnvoye() || !this.hasFiles()) return '';
+    const isValid = this.liste()?.isValid() ?? this.certificat()?.isValid();
+    return isValid ? '' : 'rachat#ui.page.rachat.raison.documents';
+  });
+
+  constructor() {
+    const { idSousMotif = '' } = this.provider.base() ?? {};
+    const { idEntreprise: idEnt = '' } = this.provider.individu() ?? {};
+    inject(RachatService)
+      .hasAttestationSimplifiee({ idSousMotif, idEnt })
+      .pipe(takeUntilDestroyed())
+      .subscribe((hasModele) => this.hasModele.set(hasModele));
+  }
+
+  protected envoi() {
+    if (this.pending()) return;
+    if (this.isEnvoye() || !this.hasFiles()) return this.continuer({});
+    if (this.liste()) this.liste()!.envoi();
+    else this.certificat()!.emitValidationForm();
+  }
+
+  protected envoyerAttestation(file: readonly File[]) {
+    const [pack] = this.provider
+      .base()!
+      .listePacks.filter(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee);
+    this.envoyer([{ pack, file }], true);
+  }
+
+  protected envoyer(pieces: readonly PiecesDePack[], flagAttestationSimplifiee: boolean) {
+    this.pending.set(true);
+    this.failed.set(false);
+    this.upload
+      .send(toFichiersJoints(pieces, this.provider.base()!), '[a_priori]', { isDiscret: true })
+      .pipe(
+        finalize(() => this.pending.set(false)),
+        // Who has left may be at another event by now: these papers are not for it.
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe({
+        next: (idLotUpload) => this.continuer({ idLotUpload, flagAttestationSimplifiee }),
+        error: () => this.failed.set(true),
+      });
+  }
+
+  private continuer(documents: { idLotUpload?: string; flagAttestationSimplifiee?: boolean }) {
+    if (!this.isEnvoye()) this.provider.flux.repondre({ documents });
+    this.provider.avancer('documents-requis');
+  }
+}

@@ -1,0 +1,129 @@
+import { computed, inject, type Signal, signal } from '@angular/core';
+import { DispositifsState } from '@app/core/dispositifs';
+import { EntrepriseState } from '@app/core/entreprise';
+import { IndividuState } from '@app/core/individu';
+import { getNombre, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import {
+  type DemandeProgramme,
+  type FrequenceProgramme,
+  getBornes,
+  getChoixDernieres,
+  getMinimumTotal,
+  getNatureFiscale,
+  getProgramme,
+  getSources,
+  type LimitesProgramme,
+  type PositionsProgramme,
+  RachatService,
+  type RachatProgramme,
+} from '@app/core/rachat';
+import { Store } from '@ngxs/store';
+import { catchError, forkJoin, type Observable, of, tap } from 'rxjs';
+import { type ReponsesRachat } from './chemin';
+
+const PARAMETRES = ['MONTANT-MIN-RACHAT-PROG', 'DUREE-MIN-RACHAT-PROG', 'DUREE-MAX-RACHAT-PROG'] as const;
+
+const FREQUENCES: Record<string, FrequenceProgramme> = { mensuelle: 'Mensuelle', annuelle: 'Annuelle' };
+
+/** The part of the flow in which money comes back regularly. Made by the provider, which has the answers. */
+export class ProgrammeRachat {
+  private readonly store = inject(Store);
+  private readonly service = inject(RachatService);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
+  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly parametres = PARAMETRES.map((nom) => this.store.selectSignal(OrganisationState.getParamOrga(nom)));
+
+  readonly positions = signal<PositionsProgramme[]>([]);
+  /** Regular withdrawals that the saver has already. */
+  readonly existants = signal<RachatProgramme[]>([]);
+
+  constructor(private readonly reponses: Signal<Partial<ReponsesRachat>>) {}
+
+  /** Open to retired savers, or those old enough, when an employer offers it. */
+  private isOffert() {
+    const { flagRetraiteJustifiee, rachatProgrammeAgeLegal } = this.individu() ?? {};
+    const isOffertParEntreprise = this.entreprises().some(
+      ({ habilitationEntreprise }) => habilitationEntreprise.flagRachatProg && habilitationEntreprise.hasPrestationRP,
+    );
+    return !!(flagRetraiteJustifiee || rachatProgrammeAgeLegal) && isOffertParEntreprise;
+  }
+
+  load(): Observable<unknown> {
+    if (!this.isOffert()) return of(undefined);
+    return forkJoin([
+      this.store.dispatch(new OrganisationRequest(...PARAMETRES)),
+      this.service.getPositionsProgramme().pipe(tap((positions) => this.positions.set(positions))),
+      this.service.getProgrammes().pipe(
+        catchError(() => of([])),
+        tap((programmes) => this.existants.set(programmes)),
+      ),
+    ]);
+  }
+
+  readonly limites = computed<LimitesProgramme | undefined>(() => {
+    const [montantMin, echeancesMin, anneesMax] = this.parametres.map((parametre) => getNombre(parametre()));
+    return montantMin && echeancesMin && anneesMax ? { montantMin, echeancesMin, anneesMax } : undefined;
+  });
+  readonly isOuvert = computed(() => !!this.limites() && this.positions().length > 0);
+
+  readonly frequence = computed(() => {
+    const { frequence } = this.reponses();
+    return frequence?.isProgramme ? frequence : undefined;
+  });
+  private readonly position = computed(() => this.positions().find(({ idEnt }) => idEnt === this.frequence()?.idEnt));
+
+  readonly sources = computed(() => {
+    const [position, frequence, limites] = [this.position(), this.frequence(), this.limites()];
+    if (!position || !frequence || !limites) return [];
+    const minimum = getMinimumTotal(limites, frequence.periodicite);
+    return getSources(position, this.plans() ?? [], frequence.epargne).map((source) => ({
+      ...source,
+      minimum,
+      isTropPeu: source.montant < minimum,
+    }));
+  });
+  /** One that is too small is shown all the same, with its reason. */
+  readonly nbSources = computed(() => {
+    const sources = this.sources();
+    return sources.length === 1 && sources[0].isTropPeu ? 2 : sources.length;
+  });
+  readonly source = computed(() => {
+    const sources = this.sources();
+    return sources.length === 1 ? sources[0] : sources.find(({ source }) => source === this.reponses().source);
+  });
+  readonly epargne = computed(() => this.source()?.montant ?? 0);
+
+  readonly dernieres = computed(() => {
+    const [frequence, limites] = [this.frequence(), this.limites()];
+    return frequence && limites ? getChoixDernieres(this.epargne(), frequence.periodicite, limites) : [];
+  });
+  readonly bornes = computed(() => {
+    const [frequence, limites, { cadre }] = [this.frequence(), this.limites(), this.reponses()];
+    return frequence && limites && cadre
+      ? getBornes(this.epargne(), cadre, frequence.periodicite, limites)
+      : ([0, 0] as [number, number]);
+  });
+
+  /** What instalments of an amount come to. */
+  compter(montant: number) {
+    const [frequence, limites, { cadre }] = [this.frequence(), this.limites(), this.reponses()];
+    return frequence && limites && cadre
+      ? getProgramme(this.epargne(), cadre, montant, frequence.periodicite, limites)
+      : undefined;
+  }
+
+  getDemande(): DemandeProgramme {
+    const { periodicite, idEnt, epargne, premiere } = this.frequence()!;
+    const { montant = 0 } = this.reponses();
+    const { echeances, isEpuisement } = this.compter(montant)!;
+    return {
+      idEnt,
+      frequence: FREQUENCES[periodicite],
+      natureFiscale: getNatureFiscale(this.position()!, this.plans() ?? [], epargne, this.source()!.source),
+      montant,
+      ...(!isEpuisement && { nombreOccurrences: echeances }),
+      ...(periodicite === 'annuelle' && { moisExecution: Number(premiere.slice(5, 7)) }),
+    };
+  }
+}

@@ -1,0 +1,90 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FACTEURS, getEcheance, getEpargnes, getProchainRetrait, type Periodicite } from '@app/core/rachat';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { RACHAT_PROVIDER } from '../rachat.provider';
+import { tagRachat } from '../tag';
+
+const MOIS = Array.from({ length: FACTEURS.annuelle }, (_, i) => i + 1);
+
+/** Once, or regularly? */
+@Component({
+  selector: 'app-rachat-frequence',
+  imports: [CartesChoixComponent, EtapeComponent, FormatPipe, TradComponent],
+  templateUrl: './frequence.component.html',
+})
+export class RachatFrequenceComponent {
+  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly tag = tagRachat('frequence');
+
+  private readonly tenue = this.provider.programme.frequence();
+  protected readonly choisi = signal(
+    this.provider.reponses().frequence && (this.provider.reponses().frequence!.isProgramme ? 'PROGRAMME' : 'PONCTUEL'),
+  );
+  protected readonly choix = ['PONCTUEL', 'PROGRAMME'].map((valeur) => ({
+    valeur,
+    text: `rachat#ui.page.rachat.frequence.${valeur}`,
+    detail: `rachat#ui.page.rachat.frequence.${valeur}_aide`,
+  }));
+  protected readonly periodicites: Periodicite[] = ['mensuelle', 'annuelle'];
+  protected readonly periodicite = signal<Periodicite>(this.tenue?.periodicite ?? 'mensuelle');
+
+  private readonly positions = this.provider.programme.positions;
+  protected readonly entreprises = computed(() =>
+    this.positions().map(({ idEnt }) => ({ idEnt, nom: this.provider.nomEntreprise(idEnt) })),
+  );
+  protected readonly idEnt = signal(
+    this.tenue?.idEnt ?? (this.positions().length === 1 ? this.positions()[0].idEnt : ''),
+  );
+  private readonly position = computed(() => this.positions().find(({ idEnt }) => idEnt === this.idEnt()));
+  protected readonly epargnes = computed(() => {
+    const position = this.position();
+    return position ? getEpargnes(position, this.provider.plansTenus() ?? []) : [];
+  });
+  private readonly epargneChoisie = signal(this.tenue?.epargne ?? '');
+  protected readonly epargne = computed(() =>
+    this.epargnes().length === 1
+      ? this.epargnes()[0]
+      : this.epargnes().find((epargne) => epargne === this.epargneChoisie()),
+  );
+
+  /** A year of months, from the next one in which money can leave. */
+  protected readonly mois = computed(() => {
+    const { dateProchainRachat } = this.position() ?? {};
+    const premier = dateProchainRachat ? getJour(dateProchainRachat) : getProchainRetrait(getAujourdhui());
+    return MOIS.map((n) => getEcheance(premier, 'mensuelle', n));
+  });
+  private readonly moisChoisi = signal(this.tenue?.periodicite === 'annuelle' ? this.tenue.premiere : '');
+  protected readonly premiere = computed(() =>
+    this.periodicite() === 'mensuelle'
+      ? getProchainRetrait(getAujourdhui())
+      : this.mois().find((mois) => mois === this.moisChoisi()),
+  );
+
+  protected readonly raison = computed(() => {
+    const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
+    if (!this.choisi()) return cle('frequence');
+    if (this.choisi() === 'PONCTUEL') return '';
+    if (!this.idEnt()) return cle('entreprise');
+    if (!this.epargne()) return cle('epargne');
+    return this.premiere() ? '' : cle('mois');
+  });
+
+  protected choisirEpargne = (epargne: string) => this.epargneChoisie.set(epargne);
+  protected choisirMois = (mois: string) => this.moisChoisi.set(mois);
+
+  protected next() {
+    const [premiere, epargne] = [this.premiere(), this.epargne()];
+    if (this.raison()) return;
+    this.provider.flux.repondre({
+      frequence:
+        this.choisi() === 'PROGRAMME' && premiere && epargne
+          ? { isProgramme: true, periodicite: this.periodicite(), premiere, idEnt: this.idEnt(), epargne }
+          : { isProgramme: false },
+    });
+    this.provider.avancer('frequence');
+  }
+}

@@ -1,0 +1,89 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { getDuree } from '@app/core/rachat';
+import { labelTradMoisAnnee } from '@app/core/utils/dates';
+import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
+import { InputSliderComponent } from '@app/shared/champs/input-slider.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { RACHAT_PROVIDER } from '../rachat.provider';
+import { tagRachat } from '../tag';
+
+/** How much each time? */
+@Component({
+  selector: 'app-rachat-montant-percu',
+  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, InputSliderComponent, TradComponent, TranslatePipe],
+  template: `<app-etape
+    [numero]="provider.numero('montant-percu')"
+    [total]="provider.chemin().length"
+    [titre]="'rachat#ui.page.rachat.titre_sous_page.montant-percu_' + frequence.periodicite"
+    retour="/rachat/montant-periode"
+    [tag]="tag"
+    [raison]="raison()"
+    (suivant)="next()"
+  >
+    <section class="carte formulaire">
+      <div class="champ">
+        <label for="montant"><trad key="rachat#ui.page.rachat.montant-percu.montant" /></label>
+        <app-champ-montant champ="montant" decritPar="bornes" [max]="max" [(montant)]="montant" />
+        <span id="bornes" class="doux petit">
+          <trad
+            key="rachat#ui.page.rachat.montant-periode.bornes"
+            [interpolation]="{ min: min | format: 'amount', max: max | format: 'amount' }"
+          />
+        </span>
+      </div>
+      <app-input-slider
+        name="montant"
+        [text]="'rachat#ui.page.rachat.montant-percu.curseur' | translate"
+        [min]="min"
+        [max]="max"
+        [value]="montant() ?? min"
+        (valueChange)="montant.set($event)"
+      />
+      @if (programme(); as programme) {
+        <ul class="lignes" aria-live="polite">
+          <li>
+            <trad key="rachat#ui.page.rachat.recap.duree" />
+            <strong>{{ duree().label | translate: { annee: duree().annee, mois: duree().mois } }}</strong>
+          </li>
+          <li>
+            <trad key="rachat#ui.page.rachat.recap.total" />
+            <span class="montant">{{ programme.total | format: 'amount' }}&nbsp;€</span>
+          </li>
+          <li>
+            <trad key="rachat#ui.page.rachat.montant-percu.reste" />
+            <span class="montant">{{ programme.reste | format: 'amount' }}&nbsp;€</span>
+          </li>
+        </ul>
+      }
+    </section>
+  </app-etape>`,
+})
+export class RachatMontantPercuComponent {
+  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly tag = tagRachat('montant_percu');
+
+  protected readonly frequence = this.provider.programme.frequence()!;
+  protected readonly min = this.provider.programme.bornes()[0];
+  protected readonly max = this.provider.programme.bornes()[1];
+  protected readonly montant = signal<number | undefined>(this.provider.reponses().montant ?? this.min);
+
+  /** Too small an amount is told as the smallest would be. */
+  protected readonly programme = computed(() =>
+    this.provider.programme.compter(Math.max(this.min, this.montant() ?? 0)),
+  );
+  protected readonly duree = computed(() => {
+    const duree = getDuree(this.programme()?.echeances ?? 0, this.frequence.periodicite);
+    return { ...duree, label: labelTradMoisAnnee(duree) };
+  });
+  protected readonly raison = computed(() =>
+    (this.montant() ?? 0) >= this.min ? '' : 'rachat#ui.page.rachat.raison.echeance_min',
+  );
+
+  protected next() {
+    if (this.raison()) return;
+    this.provider.flux.repondre({ montant: this.montant() });
+    this.provider.avancer('montant-percu');
+  }
+}

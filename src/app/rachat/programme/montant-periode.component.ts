@@ -1,0 +1,69 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { type Cadre, getDuree, getEcheance } from '@app/core/rachat';
+import { labelTradMoisAnnee } from '@app/core/utils/dates';
+import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { RACHAT_PROVIDER } from '../rachat.provider';
+import { tagRachat } from '../tag';
+
+type Type = 'montant' | 'periode';
+
+/** How much in all, or until when? */
+@Component({
+  selector: 'app-rachat-montant-periode',
+  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, TradComponent, TranslatePipe],
+  templateUrl: './montant-periode.component.html',
+})
+export class RachatCritereMontantPeriodeComponent {
+  private readonly dialogs = inject(Dialogs);
+  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly tag = tagRachat('montant_periode');
+
+  private readonly programme = this.provider.programme;
+  private readonly frequence = this.programme.frequence()!;
+  private readonly cadre = this.provider.reponses().cadre;
+  protected readonly types: Type[] = ['montant', 'periode'];
+  protected readonly epargne = this.programme.epargne();
+  protected readonly minimum = this.programme.source()?.minimum ?? 0;
+
+  protected readonly type = signal<Type | undefined>(this.cadre && ('total' in this.cadre ? 'montant' : 'periode'));
+  protected readonly montant = signal<number | undefined>(
+    this.cadre && 'total' in this.cadre ? this.cadre.total : this.epargne,
+  );
+  protected readonly echeances = signal(this.cadre && 'echeances' in this.cadre ? this.cadre.echeances : 0);
+
+  /** Each month in which the last instalment can leave, by year. */
+  protected readonly dernieres = this.programme.dernieres().map((n) => {
+    const duree = getDuree(n, this.frequence.periodicite);
+    const date = getEcheance(this.frequence.premiere, this.frequence.periodicite, n);
+    return { n, date, duree, label: labelTradMoisAnnee(duree) };
+  });
+
+  protected readonly raison = computed(() => {
+    const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
+    if (!this.type()) return cle('type_retrait');
+    if (this.type() === 'periode') return this.echeances() ? '' : cle('fin');
+    return (this.montant() ?? 0) >= this.minimum ? '' : cle('montant_min');
+  });
+
+  protected async next() {
+    if (this.raison()) return;
+    const cadre: Cadre = this.type() === 'montant' ? { total: this.montant()! } : { echeances: this.echeances() };
+    if ('total' in cadre && cadre.total === this.epargne && !(await this.accepterEpuisement())) return;
+    this.provider.flux.repondre({ cadre });
+    this.provider.avancer('montant-periode');
+  }
+
+  private accepterEpuisement() {
+    const data: Validation = {
+      title: 'rachat#ui.page.rachat.montant-periode.epuisement_titre',
+      text: 'rachat#ui.page.rachat.montant-periode.epuisement',
+      confirm: 'ui.button.continuer',
+    };
+    return this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data });
+  }
+}

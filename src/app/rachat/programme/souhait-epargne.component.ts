@@ -1,0 +1,65 @@
+import { Component, computed, inject } from '@angular/core';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { RACHAT_PROVIDER } from '../rachat.provider';
+import { tagRachat } from '../tag';
+
+/** Which savings does a regular withdrawal draw on? */
+@Component({
+  selector: 'app-rachat-souhait-epargne',
+  imports: [EtapeComponent, FormatPipe, TradComponent],
+  template: `<app-etape
+    [numero]="provider.numero('souhait-epargne')"
+    [total]="provider.chemin().length"
+    titre="rachat#ui.page.rachat.titre_sous_page.souhait-epargne"
+    retour="/rachat/frequence"
+    [tag]="tag"
+    [raison]="choisie() ? '' : 'rachat#ui.page.rachat.raison.epargne'"
+    (suivant)="provider.avancer('souhait-epargne')"
+  >
+    <div class="choix" role="radiogroup">
+      @for (option of provider.programme.sources(); track option.source) {
+        <label class="carte">
+          <input
+            type="radio"
+            name="source"
+            [disabled]="option.isTropPeu"
+            [checked]="option.source === choisie()?.source"
+            (change)="provider.flux.repondre({ source: option.source })"
+          />
+          <span>
+            <strong><trad [key]="'rachat#ui.page.rachat.souhait-epargne.' + option.source" /></strong><br />
+            <span class="doux petit">
+              @if (option.isTropPeu) {
+                <trad
+                  key="rachat#ui.page.rachat.souhait-epargne.minimum"
+                  [interpolation]="{ montant: option.minimum | format: 'amount' }"
+                />
+              } @else {
+                <trad [key]="'rachat#ui.page.rachat.souhait-epargne.modal.' + option.source" />
+              }
+            </span>
+          </span>
+          <span class="montant">{{ option.montant | format: 'amount' }}&nbsp;€</span>
+        </label>
+      }
+    </div>
+    @if (provider.programme.existants().length) {
+      <p class="message message--info"><trad key="rachat#ui.page.rachat.souhait-epargne.existants" /></p>
+    }
+  </app-etape>`,
+  styles: `
+    .choix label > .montant {
+      flex: none;
+    }
+  `,
+})
+export class RachatSouhaitEpargneComponent {
+  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly tag = tagRachat('souhait_epargne');
+  protected readonly choisie = computed(() => {
+    const source = this.provider.programme.source();
+    return source?.isTropPeu ? undefined : source;
+  });
+}

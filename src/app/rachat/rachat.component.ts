@@ -1,0 +1,34 @@
+import { Component, inject } from '@angular/core';
+import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
+import { MessagesService } from '@app/shared/messages/messages.service';
+import { RACHAT_PROVIDER } from './rachat.provider';
+
+/** Stands around the steps of a withdrawal. */
+@Component({
+  selector: 'app-rachat',
+  imports: [CadreFluxComponent],
+  template: `<app-cadre-flux
+    ns="rachat,quor-core:base-juridique,quor-core:quor,quor-core:operations,profil"
+    accueil="/rachat"
+    [flux]="provider.flux"
+    [charger]="charger"
+    [estOffert]="estOffert"
+    (pret)="showPopin()"
+  />`,
+})
+export class RachatComponent {
+  private readonly messagesService = inject(MessagesService);
+  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly charger = () => this.provider.load();
+  /** A case that is gone, or savings that are, start anew. */
+  protected readonly estOffert = () => {
+    const { depart } = this.provider.reponses();
+    if (!depart) return true;
+    return depart.parcours === 'CONTRAT' ? !!this.provider.base() : this.provider.cartes().length > 0;
+  };
+
+  protected showPopin() {
+    const popin = this.provider.messages()?.popin[0];
+    if (popin) this.messagesService.showPopin(popin);
+  }
+}

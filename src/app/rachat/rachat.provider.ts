@@ -1,0 +1,488 @@
+import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { type Alerte, Categorie } from '@app/core/alerte';
+import { CONFIG_PROVIDER, Tcc } from '@app/core/config';
+import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { FAMILLES } from '@app/core/dispositifs/cartes';
+import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { Flux } from '@app/core/flux';
+import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import {
+  type BaseJuridique,
+  isEligibleNotaire,
+  JuridiqueState,
+  ReferentielDeblocagesRequest,
+} from '@app/core/juridique';
+import { JuridiqueService } from '@app/core/juridique/juridique.service';
+import {
+  type EtapeOperation,
+  getEtapesRachat,
+  type Operation,
+  OperationService,
+  opRachatToTimeline,
+} from '@app/core/operation';
+import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import {
+  type Avoirs,
+  completerPositions,
+  type DemandeRachat,
+  type Dette,
+  type FondsEligible,
+  getDemande,
+  getDemandeSimulable,
+  getMaximumPlan,
+  isPeutEtrePayeParEmployeur,
+  type OptionsPaiement,
+  type PlanRachat,
+  type PositionsEligibles,
+  RachatService,
+  type Retrait,
+  type SimulationRachat,
+} from '@app/core/rachat';
+import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
+import { transformDateToIso } from '@app/core/utils/dates';
+import { getSomme } from '@app/core/utils/money';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
+import { MessagesService } from '@app/shared/messages/messages.service';
+import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
+import { Store } from '@ngxs/store';
+import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { type Depart, getChemin, type Page, type ReponsesRachat } from './chemin';
+import { ProgrammeRachat } from './programme-rachat';
+
+/** Plans that the saver sees as one. */
+export interface CarteRachat {
+  code: string;
+  libelle: string;
+  entreprise: string;
+  typeDispositif: string;
+  plans: PlanRachat[];
+  max: number;
+}
+
+/** A retirement contract that holds money, with the cases in which it is released. */
+export interface ContratBloque {
+  contrat: ContratPer;
+  cas: BaseJuridique[];
+}
+
+/** What the back end recorded, with what the confirmation tells of it. */
+export interface RachatEnregistre {
+  statut: string;
+  references: string[];
+  idEnts: string[];
+  montantNet: number;
+  datePaiement?: string;
+  /** The papers are there, or none are asked for. */
+  isComplet: boolean;
+  /** A file that holds the payment back. */
+  referenceDS?: string;
+  programme?: { frequence: string; prochain: string };
+}
+
+/** An operation to come. */
+export interface SuiviRachat {
+  operation: Operation;
+  etapes: EtapeOperation[];
+  /** Checked first, for its size. */
+  isRetenu: boolean;
+  /** Absent while no day can be promised. */
+  arrivee?: Date | string;
+}
+
+const PLACES = {
+  bandeau: Categorie.RACHAT_ACCUEIL_ALERTE,
+  haut: Categorie.RACHAT_ACCUEIL_SLIDER_TOP,
+  popin: Categorie.RACHAT_ACCUEIL_POPIN,
+  fonds: Categorie.RACHAT_FONDS_POPIN,
+  recap: Categorie.RACHAT_RECAP_SLIDER_BOTTOM,
+};
+const EN_COURS = { typeOI: 'RACH_AE,RACH_HE,ARB', statut: 'FIN_SAISIE,EN_COURS,VALIDE', offset: 0 };
+
+const PARAMETRES = [
+  'SEUIL_RETENTION_RACHAT_COMMUNICATION',
+  'ACTIVATION-ATTESTATION-SIMPLIFIEE',
+  'ACTIVATION-PAIEMENT-NOTAIRE',
+] as const;
+
+/** What the flow can do without. */
+const optionnel = <T>(appel$: Observable<T>) => appel$.pipe(catchError(() => of(undefined)));
+
+/** Taking money out, as its steps see it. */
+@Injectable()
+export class RachatProviderImpl {
+  private readonly store = inject(Store);
+  private readonly router = inject(Router);
+  private readonly config = inject(CONFIG_PROVIDER);
+  private readonly service = inject(RachatService);
+  private readonly juridique = inject(JuridiqueService);
+  private readonly operationService = inject(OperationService);
+  private readonly avertissements = inject(AvertissementsFondsService);
+  private readonly messagesService = inject(MessagesService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly contexte = inject(ContexteOperationService);
+
+  readonly flux = new Flux<ReponsesRachat, RachatEnregistre>('rachat', [
+    'depart',
+    'frequence',
+    'source',
+    'cadre',
+    'montant',
+    'documents',
+    'choix',
+    'saisies',
+    'seuils',
+    'reglement',
+  ]);
+  readonly reponses = this.flux.reponses;
+  readonly programme = new ProgrammeRachat(this.reponses);
+
+  readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
+  readonly dispo = signal<PositionsEligibles>({ mtBrutDispoTot: 0, mtBrutIndispoTot: 0, dispositifs: [] });
+  /** What the chosen case frees. */
+  readonly libere = signal<PositionsEligibles | undefined>(undefined);
+  readonly operations = signal<Operation[]>([]);
+  readonly dettes = signal<Dette[]>([]);
+  readonly options = signal<OptionsPaiement | undefined>(undefined);
+  readonly contrats = signal<ContratBloque[]>([]);
+  /** The cases could not be loaded: they are not known, which is not the same as none. */
+  readonly isCasInconnus = signal(false);
+  private readonly isPayeParEmployeur = signal(false);
+
+  readonly individu = this.store.selectSignal(IndividuState.individu);
+  readonly plansTenus = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
+  private readonly principale = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
+  readonly cas = this.store.selectSignal(JuridiqueState.deblocageMotifES);
+  private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
+  private readonly notaire = this.store.selectSignal(OrganisationState.getParamOrga('ACTIVATION-PAIEMENT-NOTAIRE'));
+  readonly attestation = this.store.selectSignal(OrganisationState.getParamOrga('ACTIVATION-ATTESTATION-SIMPLIFIEE'));
+  private readonly seuilRetention = this.store.selectSignal(
+    OrganisationState.getParamOrga('SEUIL_RETENTION_RACHAT_COMMUNICATION'),
+  );
+
+  load(): Observable<unknown> {
+    const { idEntreprise = '' } = this.individu() ?? {};
+    return forkJoin([
+      this.loadMessages(),
+      this.loadCas(),
+      this.store.dispatch([
+        new GetALLEntrepriseRequest(),
+        new SalarieContributionRequest(),
+        new NewDispositifRequest(),
+      ]),
+      this.service.getPositionsEligibles().pipe(tap((positions) => this.dispo.set(positions))),
+      ...[
+        this.operationService.getOperations(EN_COURS).pipe(tap((operations) => this.operations.set(operations))),
+        this.service.getDettes().pipe(tap((dettes) => this.dettes.set(dettes))),
+        this.service.getOptionsPaiement(idEntreprise).pipe(tap((options) => this.options.set(options))),
+        this.store.dispatch(new DemandesRequest()),
+        this.store.dispatch(new OrganisationRequest(...PARAMETRES)),
+      ].map((appel$: Observable<unknown>) => optionnel(appel$)),
+    ]).pipe(
+      switchMap(() => {
+        const { depart } = this.reponses();
+        return depart && !this.flux.isEnvoye() ? this.loadDepart(depart) : of(undefined);
+      }),
+    );
+  }
+
+  private async loadMessages() {
+    this.messages.set(await this.messagesService.load(PLACES).catch(() => undefined));
+  }
+
+  /** The cases in which savings and contracts are released. */
+  loadCas(): Observable<unknown> {
+    this.isCasInconnus.set(false);
+    const contrats$ = this.individu()?.estIndividuPER
+      ? this.store.dispatch(new IndividuContratsPerRequest()).pipe(
+          map(() => this.store.selectSnapshot(IndividuState.contratsPer)?.contrats ?? []),
+          switchMap((contrats) => {
+            const offerts = contrats.filter(({ art82 }) => !art82);
+            return offerts.length ? forkJoin(offerts.map((contrat) => this.loadCasContrat(contrat))) : of([]);
+          }),
+        )
+      : of([]);
+    return forkJoin([
+      this.store.dispatch(new ReferentielDeblocagesRequest()),
+      contrats$.pipe(tap((contrats) => this.contrats.set(contrats))),
+    ]).pipe(
+      catchError(() => {
+        this.isCasInconnus.set(true);
+        return of(undefined);
+      }),
+    );
+  }
+
+  private loadCasContrat(contrat: ContratPer): Observable<ContratBloque> {
+    const { flagDeployePacte, idEntreprise: idEnt } = contrat;
+    if (flagDeployePacte === undefined) return of({ contrat, cas: [] });
+    return this.juridique
+      .getReferentiels({ contratFlagDeployePacte: flagDeployePacte, idEnt, typeMotif: 'motif NC' })
+      .pipe(
+        map((bases) => ({
+          contrat,
+          cas: bases.filter(
+            ({ typeMotif, motifArt83, motifArt83PER }) =>
+              typeMotif !== 'Liquidation assurance' && (flagDeployePacte ? motifArt83PER : motifArt83),
+          ),
+        })),
+      );
+  }
+
+  // Who may take money out
+
+  readonly totalAvoirs = computed(() => getSomme((this.plansTenus() ?? []).map(({ mtBrut }) => mtBrut)));
+  /** First what makes the others idle: nothing held, the employer, then the saver. */
+  readonly blocage = computed<'' | 'rien' | 'flag_rachat_non_autorisee' | 'compte_oppose'>(() => {
+    if (this.totalAvoirs() <= 0) return 'rien';
+    const id = this.emplois()?.find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y')?.idEntreprise;
+    const principale = this.entreprises().find(({ idEntreprise }) => idEntreprise === id) ?? this.principale();
+    if (!principale?.habilitationEntreprise.flagInternetRachat) return 'flag_rachat_non_autorisee';
+    const { oppositionIndividu, oppositionRachatAutorise } = this.individu() ?? {};
+    return oppositionIndividu && !oppositionRachatAutorise ? 'compte_oppose' : '';
+  });
+
+  /** Employers under which something is held. */
+  readonly entreprisesAvecAvoirs = computed(() => {
+    const ids = new Set((this.plansTenus() ?? []).filter(({ mtBrut }) => mtBrut > 0).map((plan) => plan.idEntreprise));
+    return [...ids].flatMap((id) => this.entreprises().find(({ idEntreprise }) => idEntreprise === id) ?? []);
+  });
+  nomEntreprise = (id: string) => this.entreprises().find(({ idEntreprise }) => idEntreprise === id)?.nomEntreprise;
+
+  // From where
+
+  /** Starts from what is available, or from an event: what it frees is known before the next page opens. */
+  async partir(depart: Depart) {
+    await firstValueFrom(this.loadDepart(depart), { defaultValue: undefined });
+    this.flux.repondre({ depart });
+    await this.router.navigateByUrl(this.urlOf(this.chemin()[0]));
+  }
+
+  private loadDepart(depart: Depart): Observable<unknown> {
+    this.isPayeParEmployeur.set(false);
+    if (depart.parcours === 'CONTRAT') return of(undefined);
+    if (depart.parcours === 'DISPO') return this.programme.load();
+    const { idSousMotif, date, idEnt } = depart;
+    return this.service
+      .getPositionsEligibles({ idSousMotif, dateMotif: toDateQuery(date), idEnt: idEnt || undefined })
+      .pipe(tap((positions) => this.libere.set(positions)));
+  }
+
+  readonly base = computed<BaseJuridique | undefined>(() => {
+    const { depart } = this.reponses();
+    if (!depart || depart.parcours === 'DISPO') return undefined;
+    const cas =
+      depart.parcours === 'TOTAL'
+        ? this.cas()
+        : this.contrats().find(({ contrat }) => contrat.idContrat === depart.idContrat)?.cas;
+    const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif);
+    return base && { ...base, listePacks: base.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
+  });
+  readonly contrat = computed(() => {
+    const { depart } = this.reponses();
+    const id = depart?.parcours === 'CONTRAT' && depart.idContrat;
+    return this.contrats().find(({ contrat }) => contrat.idContrat === id)?.contrat;
+  });
+
+  // What is taken
+
+  readonly avoirs = computed<Avoirs>(() => (this.reponses().depart?.parcours === 'TOTAL' ? 'INDISPO' : 'DISPO'));
+  readonly plans = computed<PlanRachat[]>(() => {
+    const positions = this.avoirs() === 'INDISPO' ? this.libere() : this.dispo();
+    const plans = positions ? completerPositions(positions, this.plansTenus()) : [];
+    return plans.filter((plan) => getMaximumPlan(plan, this.avoirs()) > 0);
+  });
+  readonly cartes = computed<CarteRachat[]>(() => {
+    const cartes = new Map<string, CarteRachat & { ordre: [number, number] }>();
+    for (const plan of this.plans()) {
+      const { codeDispositifMetier: code, typeDispositif } = plan;
+      const carte = cartes.get(code) ?? {
+        code,
+        libelle: plan.libelleDispositifMetier,
+        entreprise: plan.libelleEntreprise,
+        typeDispositif,
+        plans: [],
+        max: 0,
+        ordre: [(FAMILLES as string[]).indexOf(plan.codeRegroupement ?? ''), plan.ordreAffichage ?? 0],
+      };
+      const max = getSomme([carte.max, getMaximumPlan(plan, this.avoirs())]);
+      cartes.set(code, { ...carte, plans: [...carte.plans, plan], max });
+    }
+    return [...cartes.values()].sort((a, b) => a.ordre[0] - b.ordre[0] || a.ordre[1] - b.ordre[1]);
+  });
+  readonly max = computed(() => getSomme(this.cartes().map(({ max }) => max)));
+  readonly isMultiEntreprise = computed(() => new Set(this.cartes().map(({ entreprise }) => entreprise)).size > 1);
+
+  readonly retrait = computed<Retrait>(() => {
+    const { choix = 'PARTIEL', saisies = {}, seuils = {} } = this.reponses();
+    return { avoirs: this.avoirs(), choix, saisies, seuils };
+  });
+
+  /** True when nothing stands against the fund, or the saver has accepted it in this withdrawal. */
+  async accepter(fonds: Parameters<AvertissementsFondsService['accepter']>[0]) {
+    if (this.flux.avertis().includes(fonds.idFonds)) return true;
+    const isAccepted = await this.avertissements.accepter(fonds, PLACES.fonds);
+    if (isAccepted) this.flux.avertir(fonds.idFonds);
+    return isAccepted;
+  }
+
+  async openFond(idDispositif: string, idFonds: string) {
+    const plan = this.plansTenus()?.find((held) => held.idDispositif === idDispositif);
+    const data = plan?.positionsSalarieFondsDto.find((position) => position.idFonds === idFonds);
+    if (!data) return;
+    const { ModalFondComponent } = await import('@app/shared/fonds/fiche-fond/modal-fond.component');
+    await this.dialogs.open(ModalFondComponent, { data });
+  }
+
+  /** The order can wait for a price of the fund; one edition does without. */
+  readonly peutAttendre = ({ flagOrdreConditionnel, instrumentsDeclenchement }: FondsEligible) =>
+    !!flagOrdreConditionnel && !!instrumentsDeclenchement?.length && this.config.configTCC !== Tcc.WEX;
+
+  // Where it goes
+
+  readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban));
+  /** The account as it can be recognised. */
+  readonly compteMasque = computed(() => {
+    const { iban = '' } = this.compte() ?? {};
+    return iban && `${iban.slice(0, 4)}\u00a0••••\u00a0${iban.slice(-4)}`;
+  });
+  readonly isCompteEnChangement = computed(() => !!getDemandesParActivite(this.demandes()).ibanVirement?.state);
+  readonly isNotairePossible = computed(
+    () =>
+      this.reponses().depart?.parcours === 'TOTAL' &&
+      isActif(this.notaire()) &&
+      isEligibleNotaire(this.base()?.codeSousMotif),
+  );
+  readonly isNotaire = computed(() => this.isNotairePossible() && this.reponses().reglement?.mode === 'NOTAIRE');
+
+  // The way through the steps
+
+  readonly chemin = computed(() => {
+    const { depart, frequence, choix } = this.reponses();
+    return getChemin({
+      parcours: depart?.parcours,
+      isProgrammeOuvert: this.programme.isOuvert(),
+      isProgramme: frequence?.isProgramme,
+      nbSources: this.programme.nbSources(),
+      choix,
+      nbCartes: this.cartes().length,
+      hasCompte: !!this.compte(),
+      isNotairePossible: this.isNotairePossible(),
+      isPayeParEmployeur: this.isPayeParEmployeur(),
+    });
+  });
+  numero = (page: Page) => Math.max(1, this.chemin().indexOf(page) + 1);
+  precedente = (page: Page) => {
+    const place = this.chemin().indexOf(page);
+    return place > 0 ? this.urlOf(this.chemin()[place - 1]) : '/rachat';
+  };
+  avancer(page: Page) {
+    const suivante = this.chemin()[this.chemin().indexOf(page) + 1];
+    return this.router.navigateByUrl(suivante ? this.urlOf(suivante) : '/rachat/recap');
+  }
+  private urlOf(page: Page) {
+    const code = page === 'saisie-detail' && this.cartes()[0]?.code;
+    return this.router.createUrlTree(['/rachat', ...page.split('/')], { queryParams: code ? { code } : {} }).toString();
+  }
+
+  /** Once it is known what is taken: an employer that pays all of it asks for no account. */
+  async avancerApresMontants(page: Page) {
+    this.isPayeParEmployeur.set(false);
+    if (isPeutEtrePayeParEmployeur(this.plans(), this.retrait())) {
+      const { operationsIndividuellesDto } = await firstValueFrom(this.simuler());
+      this.isPayeParEmployeur.set(
+        operationsIndividuellesDto.every(({ reglements }) => reglements?.every(({ type }) => type === 'ENTPAY')),
+      );
+    }
+    return this.avancer(page);
+  }
+
+  // The order
+
+  /** An advisor may prepare a withdrawal, and send it only when allowed to. */
+  readonly isNonAutorise = !inject(Store)
+    .selectSnapshot(AuthState.authentication)
+    ?.permissions?.includes('individuOperation.valider');
+
+  getDemande(): DemandeRachat {
+    const { depart, documents, reglement } = this.reponses();
+    const isNotaire = this.isNotaire();
+    return {
+      ...getDemande(this.plans(), this.retrait()),
+      ...(!isNotaire && !this.compte() && { typePaiement: 'CHQOUT' }),
+      ...(depart?.parcours === 'TOTAL' && {
+        idSousMotif: depart.idSousMotif,
+        dateMotif: toDateQuery(depart.date),
+        idLotUpload: documents?.idLotUpload ?? reglement?.idLotUpload,
+        flagAttestationSimplifiee: documents?.flagAttestationSimplifiee,
+        modeReglement: isNotaire ? 'NOTAIRE' : 'PRELEV',
+      }),
+    };
+  }
+
+  private simulee?: { demande: string; simulation: SimulationRachat };
+
+  /** What the order would come to. The last page shows what the one before it has asked. */
+  simuler(isAnew = true): Observable<SimulationRachat> {
+    const demande = getDemandeSimulable(this.getDemande());
+    const cle = JSON.stringify(demande);
+    if (!isAnew && this.simulee?.demande === cle) return of(this.simulee.simulation);
+    return this.service.simuler(demande).pipe(tap((simulation) => (this.simulee = { demande: cle, simulation })));
+  }
+
+  /** The stages of each operation that the order will make, and when its money is there. */
+  suivre({ operationsIndividuellesDto: operations }: SimulationRachat): Observable<SuiviRachat[]> {
+    return this.contexte.load(operations).pipe(
+      map((contextes) =>
+        operations.map((operation) => {
+          const contexte = { ...this.contexte.getContexteRachat(operation, contextes), fromSimulation: true };
+          const { ds, warningIban, mtRetentionRachat } = contexte;
+          const statut = opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat);
+          const etapes = getEtapesRachat(operation, statut, contexte);
+          return {
+            operation,
+            etapes,
+            isRetenu: statut.hasAlerteRetentionRachat,
+            arrivee: etapes.at(-1)?.lignes.at(0)?.date,
+          };
+        }),
+      ),
+    );
+  }
+
+  envoyer(proof: CredentialOrSMSCode, { montantNet }: SimulationRachat, suivis: SuiviRachat[]) {
+    const demande = this.getDemande();
+    return this.service.postRachat(demande, proof).pipe(
+      map((operations): RachatEnregistre => {
+        const seuil = getNombre(this.seuilRetention()) ?? 0;
+        const montant = getSomme(demande.instructions.map((ligne) => ligne.montant));
+        return {
+          statut: operations.at(0)?.statut ?? 'FIN_SAISIE',
+          references: operations.map(({ idOpeInd }) => idOpeInd),
+          idEnts: [...new Set(operations.map(({ idEnt }) => idEnt))],
+          montantNet,
+          datePaiement: getArrivee(suivis),
+          isComplet: demande.avoirs === 'DISPO' || !!demande.idLotUpload,
+          referenceDS:
+            seuil > 0 && montant >= seuil ? operations.find((ope) => ope.referenceDS)?.referenceDS : undefined,
+        };
+      }),
+    );
+  }
+}
+
+/** The day on which all of it is there, where each part has one. */
+export function getArrivee(suivis: SuiviRachat[]): string | undefined {
+  const jours = suivis.map(({ arrivee }) => (arrivee ? transformDateToIso(arrivee) : ''));
+  return jours.every(Boolean) ? jours.sort().at(-1) : undefined;
+}
+
+/** yyyy-MM-dd as the back end is asked about a day. */
+export const toDateQuery = (jour: string) => jour.split('-').reverse().join('/');
+
+export const RACHAT_PROVIDER = new InjectionToken<RachatProviderImpl>('RACHAT_PROVIDER');

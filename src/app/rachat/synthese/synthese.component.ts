@@ -1,0 +1,49 @@
+import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { DemandesService } from '@app/core/demandes-service';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { catchError, map, of } from 'rxjs';
+import { RACHAT_PROVIDER } from '../rachat.provider';
+import { tagRachat } from '../tag';
+
+/** The withdrawal is recorded: what comes next, and what is still missing. */
+@Component({
+  selector: 'app-rachat-synthese',
+  imports: [FormatPipe, RouterLink, TradComponent],
+  templateUrl: './synthese.component.html',
+})
+export class RachatSyntheseComponent {
+  private readonly provider = inject(RACHAT_PROVIDER);
+  private readonly app = inject(APP_PROVIDER);
+  protected readonly synthese = this.provider.flux.resultat;
+  protected readonly entreprises = computed(() =>
+    (this.synthese()?.idEnts ?? []).map((id) => this.provider.nomEntreprise(id)).filter(Boolean),
+  );
+  protected readonly email = this.app.individu?.individuProfilDto.email;
+  protected readonly canUpload = inject(NavigationService).exists('upload');
+
+  /** The file in which a large withdrawal waits for an explanation. */
+  protected readonly retention = toSignal(
+    this.synthese()?.referenceDS
+      ? inject(DemandesService)
+          .getDemandes()
+          .pipe(
+            map((demandes) =>
+              demandes.find(
+                ({ referenceDS, type }) => type === 'RETENTION_DISPO' && referenceDS === this.synthese()?.referenceDS,
+              ),
+            ),
+            catchError(() => of(undefined)),
+          )
+      : of(undefined),
+  );
+
+  constructor() {
+    this.app.setTc_vars(tagRachat('confirmation'));
+    this.app.clearHistory();
+  }
+}

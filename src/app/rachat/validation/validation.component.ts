@@ -1,0 +1,125 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { type Operation } from '@app/core/operation';
+import { type CredentialOrSMSCode } from '@app/core/security';
+import { EnvoiComponent } from '@app/shared/flux/envoi.component';
+import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
+import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { map, of, switchMap } from 'rxjs';
+import { RACHAT_PROVIDER } from '../rachat.provider';
+import { tagRachat } from '../tag';
+
+/** The last step: what will happen and when, consent, proof, submission. */
+@Component({
+  selector: 'app-rachat-validation',
+  imports: [ChronologieOperationComponent, EnvoiComponent, FormatPipe, LexivoComponent, TradComponent],
+  template: `<app-envoi
+      [numero]="provider.numero('validation')"
+      [total]="provider.chemin().length"
+      titre="rachat#ui.page.rachat.validation.titre"
+      retour="/rachat/recap"
+      [tag]="tag"
+      [raison]="raison()"
+      [flux]="provider.flux"
+      code="REMBOURSEMENT"
+      typeOI="RACH_AE,RACH_HE"
+      suite="/rachat/synthese"
+      action="rachat#ui.page.rachat.validation.envoyer"
+      [envoyer]="envoyer"
+      [apercu]="apercu"
+    >
+      @if (resultat.error()) {
+        <p class="message message--erreur" role="alert"><trad key="rachat#ui.page.rachat.echec_simulation" /></p>
+        <button type="button" class="bouton bouton--clair" (click)="resultat.reload()">
+          <trad key="ui.button.reessayer" />
+        </button>
+      } @else if (charge(); as charge) {
+        <lexivo ns="journal"
+          ><ng-template>
+            @for (suivi of charge.suivis; track suivi.operation.idOpeInd) {
+              <section class="carte formulaire">
+                <div class="entete">
+                  <h2>
+                    <trad
+                      [key]="
+                        'rachat#ui.page.rachat.validation.' +
+                        (charge.suivis.length > 1 ? 'avoirs.' + suivi.operation.typeAvoirs : 'suite')
+                      "
+                    />
+                  </h2>
+                  <span class="montant">{{ suivi.operation.montantNet | format: 'amount' }}&nbsp;€</span>
+                </div>
+                <app-chronologie-operation [etapes]="suivi.etapes" />
+                <button type="button" class="bouton bouton--lien" (click)="openDetail(suivi.operation)">
+                  <trad key="ui.button.voir_en_detail" />
+                </button>
+              </section>
+            }
+          </ng-template>
+        </lexivo>
+      } @else {
+        <div class="attente" style="height: 240px" aria-busy="true"></div>
+      }
+      <section class="carte formulaire">
+        <p><trad key="rachat#ui.page.rachat.validation.annulable" /></p>
+        <label class="case">
+          <input type="checkbox" [checked]="accord()" (change)="accord.set($any($event.target).checked)" />
+          <trad key="rachat#ui.page.rachat.validation.accord" />
+        </label>
+      </section>
+    </app-envoi>
+    <ng-template #apercu>
+      <trad
+        key="rachat#ui.page.rachat.validation.apercu"
+        [interpolation]="{ montant: charge()?.simulation?.montantNet | format: 'amount' }"
+      />
+    </ng-template>`,
+  styles: `
+    .entete {
+      display: flex;
+      justify-content: space-between;
+      align-items: baseline;
+      gap: var(--e3);
+    }
+  `,
+})
+export class RachatValidationComponent {
+  private readonly details = inject(DetailsOperation);
+  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly tag = tagRachat('timeline');
+  protected readonly accord = signal(false);
+
+  /** Nothing is simulated once the order has left. */
+  protected readonly resultat = rxResource({
+    stream: () =>
+      this.provider.flux.isEnvoye()
+        ? of(undefined)
+        : this.provider
+            .simuler(false)
+            .pipe(
+              switchMap((simulation) =>
+                this.provider.suivre(simulation).pipe(map((suivis) => ({ simulation, suivis }))),
+              ),
+            ),
+  });
+  protected readonly charge = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+  protected readonly raison = computed(() => {
+    const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
+    if (this.provider.isNonAutorise) return cle('conseiller');
+    if (!this.charge()) return cle('simulation');
+    if (!this.charge()!.suivis.length) return cle('montant');
+    return this.accord() ? '' : cle('accord');
+  });
+  protected readonly envoyer = (proof: CredentialOrSMSCode) =>
+    this.provider.envoyer(proof, this.charge()!.simulation, this.charge()!.suivis);
+
+  protected openDetail(operation: Operation) {
+    this.details.open({
+      operation,
+      fromSimulation: true,
+      modeReglement: this.provider.isNotaire() ? 'NOTAIRE' : 'PRELEV',
+    });
+  }
+}
