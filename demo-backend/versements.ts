@@ -10,7 +10,7 @@ import { abonder, consommer } from './abondement.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
 import { minuit } from './jours.ts';
 import { Ordre } from './ordres.ts';
-import { fondsOuverts, isPilote, type Plan, round, somme } from './portefeuille.ts';
+import { isPilote, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import { parametresOf } from './routes/organisation.ts';
 import type { Saver } from './savers/index.ts';
@@ -27,11 +27,10 @@ export function fraisOf({ plans }: Saver, instructions: readonly LigneVersement[
   return montantTTC ? [{ nomProduit: FRAIS, type: 'FRAIS', montantTTC }] : [];
 }
 
-function planOf({ plans }: Saver, { idDispositif, idFonds }: LigneVersement, idEnt: string, programme: boolean): Plan {
+function planOf({ plans }: Saver, { idDispositif }: LigneVersement, idEnt: string, programme: boolean): Plan {
   const plan = plans.find((autre) => autre.idDispositif === idDispositif && autre.idEntreprise === idEnt);
   const estOuvert = plan?.flagDispositifVVautoriseC && plan.flagDispositifActif;
   if (!plan || !estOuvert || !(programme ? plan.flagVVP : plan.flagVVE)) throw new Refus(422, 'Ce plan est fermé');
-  if (!fondsOuverts(plan).includes(idFonds)) throw new Refus(422, `${fondsOf(idFonds).libelle} est fermé`);
   return plan;
 }
 

@@ -31,6 +31,9 @@ const SANS_PLANS = ['ENT_CALC', 'SANS_ABD'];
       font-weight: 600;
       cursor: pointer;
     }
+    .recu {
+      text-align: right;
+    }
   `,
 })
 export class MonAbondementComponent {

@@ -25,6 +25,9 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
     .choix label {
       min-height: 44px;
     }
+    .note:empty {
+      display: none;
+    }
     .annuler {
       justify-self: start;
     }

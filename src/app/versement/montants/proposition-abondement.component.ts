@@ -22,7 +22,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
               plan: nom(versement),
               abondement: versement.mtAbondement | format: 'amount',
             }"
-          />&ngsp;
+          /><br />
           <button type="button" class="bouton bouton--lien petit" (click)="afficherRegles(versement)">
             <trad key="versement#ui.page.versement.abondement.regles" />
           </button>
@@ -30,11 +30,16 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
       }
     </ul>
     @if (offersRemplir()) {
-      <button type="button" class="bouton bouton--clair" (click)="remplir.emit()">
+      <button type="button" class="bouton bouton--clair remplir" (click)="remplir.emit()">
         <trad key="versement#ui.page.versement.abondement.remplir" />
       </button>
     }
   </section>`,
+  styles: `
+    .remplir {
+      justify-self: start;
+    }
+  `,
 })
 export class PropositionAbondementComponent {
   private readonly abondement = inject(AbondementService);

@@ -8,8 +8,9 @@ export interface VersementAConfirmer {
   choisis: readonly PlanChoisi[];
   montant: number;
   frais: number;
-  /** Where the money comes from. */
+  /** Where the money comes from: an account that is debited, a cheque, a card. */
   source: string;
+  estDebite: boolean;
   /** Absent where the employer adds nothing. */
   abondement?: SimulationAbondement;
   dates?: EffetOrdre['dates'];
@@ -18,11 +19,11 @@ export interface VersementAConfirmer {
 
 /** What a payment does to the saver's money. What is debited and added, less fees and levies, is what arrives. */
 export function getEffetVersement({ choisis, abondement, aujourdhui, ...reste }: VersementAConfirmer): EffetOrdre {
-  const { montant, frais, source, dates } = reste;
+  const { montant, frais, source, estDebite, dates } = reste;
   const blocages = choisis.map(({ plan }) => getBlocage(plan, aujourdhui));
   const estCommun = blocages.every((blocage) => blocage === blocages[0]);
   return {
-    depart: { type: 'prelevement', montant, libelle: source },
+    depart: { type: estDebite ? 'prelevement' : 'versement', montant, libelle: source },
     ajout: abondement?.mtAbondementBrut
       ? { montant: abondement.mtAbondementBrut, net: abondement.mtAbondementNet }
       : undefined,

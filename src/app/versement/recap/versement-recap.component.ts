@@ -84,6 +84,7 @@ export class VersementRecapComponent {
       montant: this.provider.montant(),
       frais: this.provider.frais(),
       source: this.source(),
+      estDebite: this.reglement?.mode === 'PRELEV',
       abondement: this.abondement.hasValue() ? this.abondement.value() : undefined,
       dates: this.dates.hasValue() && !this.reglement?.jour ? this.dates.value() : undefined,
       aujourdhui: getAujourdhui(),

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject } from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
@@ -58,10 +58,13 @@ export class VersementSyntheseComponent {
     this.app.clearHistory();
     // Nobody paid: the answers serve again.
     effect(() => {
-      if (this.etat() !== 'abandonne') return;
-      this.provider.flux.rouvrir();
-      this.router.navigate(['/versement/mode-reglement'], { queryParams: { status: 'canceled' }, replaceUrl: true });
+      if (this.etat() === 'abandonne') untracked(() => this.recommencer());
     });
+  }
+
+  private recommencer() {
+    this.provider.flux.rouvrir();
+    this.router.navigate(['/versement/mode-reglement'], { queryParams: { status: 'canceled' }, replaceUrl: true });
   }
 
   protected openBordereau() {
