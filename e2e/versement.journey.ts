@@ -20,7 +20,7 @@ interface Body {
 }
 
 /** Up to the amounts: employee savings or retirement, once or regularly. */
-async function ouvrir(page: Page, but: RegExp, rythme: RegExp = /^Une fois/) {
+async function ouvrir(page: Page, but: RegExp, rythme = /^Une fois/) {
   await page.goto('/#/versement');
   await page.getByRole('radio', { name: but }).check();
   await next(page);

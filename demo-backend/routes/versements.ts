@@ -73,7 +73,9 @@ export function versementsRoutes(app: FastifyInstance, demo: Demo) {
   // Retirement contracts
 
   const CONTRAT = '/api/individu/per/versement/:contrat/:affilie';
-  type ParContrat = { Params: Contrat };
+  interface ParContrat {
+    Params: Contrat;
+  }
 
   app.get<ParContrat & { Querystring: { deductible?: string } }>(`${CONTRAT}/initVersement`, (request) =>
     initier(saverOf(request), request.params, request.query.deductible),

@@ -30,7 +30,7 @@ const STATIC = '/static/js/krypton-client/V4.0';
       <div class="kr-pan"></div>
       <div class="kr-expiry"></div>
       <div class="kr-security-code"></div>
-      <button type="button" class="kr-payment-button"></button>
+      <button type="button" class="kr-payment-button"><trad key="ui.component.carte.payer" /></button>
       <div class="kr-form-error"></div>
     </div>
   `,

@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { OperationPerService, OperationService } from '@app/core/operation';
 import { isActif } from '@app/core/organisation';
+import { LexivoState } from '@vek/comp';
 import { type AccesCarte, PrestaCbService } from '@vek/services';
+import { Store } from '@ngxs/store';
 import { map, type Observable } from 'rxjs';
 import { VERSEMENT_PROVIDER } from '../versement.provider';
 
@@ -17,7 +18,7 @@ export class PaiementCarte {
   private readonly presta = inject(PrestaCbService);
   private readonly operations = inject(OperationService);
   private readonly operationsPer = inject(OperationPerService);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly store = inject(Store);
 
   private get prestataire() {
     return this.provider.offre.parametre('PRESTA_CB')?.valeur ?? '';
@@ -31,9 +32,9 @@ export class PaiementCarte {
   /** A form to post, or what the embedded one needs. */
   ouvrir(): Observable<string | AccesCarte> {
     const { reference, contrat, montant } = this.provider.flux.resultat()!;
-    const email = this.app.individu?.individuProfilDto.email ?? '';
+    const email = this.provider.individu()?.individuProfilDto.email ?? '';
     if (!contrat) {
-      const langue = this.prestataire === 'PAYBOX' ? 'FRA' : this.app.activeLng.slice(3);
+      const langue = this.prestataire === 'PAYBOX' ? 'FRA' : this.store.selectSnapshot(LexivoState.activeLng).slice(3);
       return this.presta.callPrestaCB(reference, this.prestataire, langue, email, this.estEmbarque);
     }
     const { idContrat, numAffilie } = contrat;

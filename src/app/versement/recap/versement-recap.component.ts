@@ -1,7 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { FondService } from '@app/core/fonds';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui } from '@app/core/utils/dates';
@@ -34,7 +33,7 @@ export class VersementRecapComponent {
   private readonly fondService = inject(FondService);
   private readonly translate = inject(TranslatePipe);
   private readonly offre = this.provider.offre;
-  protected readonly teneurCompte = inject(APP_PROVIDER).individu?.organisationTCCPDto?.libelle;
+  protected readonly teneurCompte = this.provider.individu()?.organisationTCCPDto?.libelle;
 
   protected readonly place = computed(() => this.provider.getPlace('/versement/versement-recap'));
   protected readonly tag = {

@@ -28,7 +28,7 @@ export class VersementSyntheseComponent {
   protected readonly provider = inject(VERSEMENT_PROVIDER);
 
   protected readonly recu = this.provider.flux.resultat;
-  protected readonly email = this.app.individu?.individuProfilDto.email;
+  protected readonly email = this.provider.individu()?.individuProfilDto.email;
   protected readonly employeur = computed(() => this.provider.offre.entreprise(this.recu()?.idEnt)?.nomEntreprise);
   /** Asked once here; a proof that is on its way keeps its place. */
   protected readonly avecJustificatif = this.recu()?.justificatif === 'attendu';
