@@ -2,6 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { type VersementPropose } from '@app/core/abondement/abondement.model';
 import { AbondementService } from '@app/core/abondement/abondement.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { recordFailure, VekErrorType } from '@app/core/error-handler';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import {
   getMotifBlocage,
@@ -92,6 +93,7 @@ export class OffreVersement {
       })
       .pipe(
         map((proposes) => proposes ?? []),
+        catchError(recordFailure(this.store, 'ABONDEMENT_ERROR', VekErrorType.TECHNIQUE)),
         catchError(() => of([])),
       );
   }
@@ -108,7 +110,14 @@ export class OffreVersement {
   }
 
   private readonly employeur = computed(() => this.entreprise(this.individu()?.idEntreprise));
-  readonly motifBlocage = computed(() => getMotifBlocage('versement', this.individu()!, this.employeur()));
+  /** All that stands against a payment: a saver who settles one reason must know of the other. */
+  readonly motifsBlocage = computed(() => {
+    const individu = this.individu()!;
+    const motifs = [individu, { ...individu, oppositionIndividu: '' }].map((autre) =>
+      getMotifBlocage('versement', autre, this.employeur()),
+    );
+    return [...new Set(motifs)].filter((motif) => motif !== '');
+  });
   readonly isDeclarationUsDemandee = computed(() => isDeclarationUsDemandee(this.employeur()));
 
   private readonly ouverts = computed(() => getPlansOuverts(this.dispositifs() ?? [], this.fonds()));
@@ -121,14 +130,16 @@ export class OffreVersement {
     });
   }
 
-  /** Closed until a day, or to a saver who works abroad. */
-  getFermeture(idEntreprise: string): Fermeture | undefined {
+  /** Closed until a day, to a saver who works abroad, or both. */
+  getFermetures(idEntreprise: string): Fermeture[] {
     const salarie = this.salaries()?.find((emploi) => emploi.idEntreprise === idEntreprise);
-    if (salarie?.sousStatut === 'EXPATRIE') return { motif: 'expatrie' };
     const plans = this.ouverts().filter((plan) => plan.idEntreprise === idEntreprise);
     const dates = [...plans.map(({ dtAccessEntVV }) => dtAccessEntVV), salarie?.dtAccessVV];
     const date = dates.find((jour) => jour && jour.slice(0, 10) > getJour(getAujourdhui()));
-    return date ? { motif: 'date', date } : undefined;
+    return [
+      ...(date ? [{ motif: 'date' as const, date }] : []),
+      ...(salarie?.sousStatut === 'EXPATRIE' ? [{ motif: 'expatrie' as const }] : []),
+    ];
   }
 
   /** An employer opens a frequency online, and some plan takes it. */
@@ -150,7 +161,8 @@ export class OffreVersement {
   /** What the main employer would still add, where a payment can be made for it. */
   readonly montantAbondable = computed(() => {
     const { idEntreprise = '', habilitationEntreprise: droits } = this.employeur() ?? {};
-    const estPropose = droits?.flagCommunicationAbd && droits.flagSimulateurAbd && !this.getFermeture(idEntreprise);
+    const estPropose =
+      droits?.flagCommunicationAbd && droits.flagSimulateurAbd && !this.getFermetures(idEntreprise).length;
     if (!estPropose || !this.getFrequences('abondement', idEntreprise).includes('unique')) return 0;
     return getSomme(this.proposes().map(({ mtAbondement }) => mtAbondement));
   });

@@ -247,7 +247,8 @@ export class VersementProviderImpl {
       return { idEntreprise: this.individu()?.idEntreprise ?? idEntreprise, frequence: 'unique' as const };
     }
     const [frequence, autreFrequence] = this.offre.getFrequences(type, idEntreprise);
-    if (autre || autreFrequence || frequence !== 'unique' || this.offre.getFermeture(idEntreprise)) return undefined;
+    if (autre || autreFrequence || frequence !== 'unique' || this.offre.getFermetures(idEntreprise).length)
+      return undefined;
     return { idEntreprise, frequence };
   }
 

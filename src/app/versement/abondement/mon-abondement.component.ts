@@ -93,8 +93,8 @@ export class MonAbondementComponent {
   protected readonly avecJauge = computed(() => this.id() === this.principal && this.estEncoreSalarie);
   protected readonly canPay = computed(
     () =>
-      !this.offre.motifBlocage() &&
-      !this.offre.getFermeture(this.id()) &&
+      !this.offre.motifsBlocage().length &&
+      !this.offre.getFermetures(this.id()).length &&
       this.offre.getFrequences('abondement', this.id()).includes('unique'),
   );
 

@@ -25,8 +25,12 @@ const TEXTE = 'versement#ui.page.versement.choix.';
     TradComponent,
   ],
   template: `
-    @if (motif(); as motif) {
-      <app-blocage-operation [motif]="motif" />
+    @if (motifs().length) {
+      <app-blocage-operation [motif]="motifs()[0]">
+        @for (motif of motifs().slice(1); track motif) {
+          <p><trad [key]="'ui.component.blocage_operation.' + motif" /></p>
+        }
+      </app-blocage-operation>
     } @else if (choix().length) {
       <app-etape
         [numero]="1"
@@ -62,7 +66,7 @@ export class VersementAccueilComponent implements OnInit {
   protected readonly provider = inject(VERSEMENT_PROVIDER);
   private readonly offre = this.provider.offre;
 
-  protected readonly motif = this.offre.motifBlocage;
+  protected readonly motifs = this.offre.motifsBlocage;
   protected readonly type = computed(() => this.provider.reponses().type);
   protected readonly choix = computed(() => this.offre.types().map((type) => this.toChoix(type)));
 
@@ -100,7 +104,7 @@ export class VersementAccueilComponent implements OnInit {
   /** One answer is no question. */
   ngOnInit() {
     const [type, autre] = this.offre.types();
-    if (!type || autre || this.motif()) return;
+    if (!type || autre || this.motifs().length) return;
     this.provider.flux.repondre({ type });
     this.next(true);
   }

@@ -61,9 +61,9 @@ export class VersementFrequenceComponent {
     const [seule, autre] = this.frequences();
     return this.frequences().find((frequence) => frequence === this.frequence()) ?? (autre ? undefined : seule);
   });
-  protected readonly fermeture = computed(() => this.offre.getFermeture(this.idEntreprise()));
+  protected readonly fermetures = computed(() => this.offre.getFermetures(this.idEntreprise()));
   protected readonly raison = computed(() => {
-    if (this.fermeture()) return 'versement#ui.page.versement.raison.ferme';
+    if (this.fermetures().length) return 'versement#ui.page.versement.raison.ferme';
     return this.choisie() ? '' : 'versement#ui.page.versement.raison.frequence';
   });
   protected readonly isRetraite = this.type === 'versement-er' && this.offre.reduitImpot();
