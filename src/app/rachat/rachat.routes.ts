@@ -16,20 +16,18 @@ const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesRachat>(RACHAT_PROVIDER
   fin: '/rachat/synthese',
 });
 
-type Reponses = Partial<ReponsesRachat>;
-
 /** After a withdrawal, a step that is opened again begins another one. */
 const nouveau: CanActivateFn = () => !inject(RACHAT_PROVIDER).flux.isAccepte() || inject(Router).parseUrl('/rachat');
-const etape = (isAnswered: (reponses: Reponses) => unknown) => [nouveau, apres(isAnswered)];
+const etape = (isAnswered: (reponses: ReponsesRachat) => unknown) => [nouveau, apres(isAnswered)];
 
-const isProgramme = ({ frequence }: Reponses) => !!frequence?.isProgramme;
+const isProgramme = ({ frequence }: ReponsesRachat) => !!frequence?.isProgramme;
 const matchProgramme: CanMatchFn = () => isProgramme(inject(RACHAT_PROVIDER).flux.reponses());
 const depuis =
   (...parcours: Depart['parcours'][]) =>
-  ({ depart }: Reponses) =>
+  ({ depart }: ReponsesRachat) =>
     !!depart && parcours.includes(depart.parcours);
 /** All is taken, or amounts were given. */
-const isSaisi = ({ choix, saisies }: Reponses) =>
+const isSaisi = ({ choix, saisies }: ReponsesRachat) =>
   choix === 'PARTIEL' ? !!saisies && Object.keys(saisies).length > 0 : !!choix;
 
 const data = { title: 'ui.page.pagetitle.rachat' };
