@@ -112,6 +112,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
     vl,
     dtVl: minuit(today),
     periodiciteVlFonds: periodiciteVl,
+    urlFicheFonds: `/public/fonds/${idFonds}/document`,
     positionSalarieFondsEchDto: echeances,
     performanceDtoList,
     statutFonds: 'Actif',

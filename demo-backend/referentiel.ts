@@ -44,6 +44,9 @@ const TRANSFERTS = [
   ['GED_TRANSFERT_ART83', "Transfert vers un contrat d'entreprise"],
 ].map(([code, nom]) => base(code, nom, pack('FORMULAIRE_TRANSFERT'), pack('RELEVE_SITUATION')));
 
+/** Its first pack is never asked for online. */
+const DATE_RETRAITE = 'RET_GED_MAJ_DATE_RETRAITE';
+
 /** The reasons of requests, with the documents that each takes. */
 export const REFERENTIELS = [
   base('MIV_GED_MAJREF_IBAN', 'Changement de compte bancaire', pack('RIB'), pack(...IDENTITE)),
@@ -51,8 +54,7 @@ export const REFERENTIELS = [
   base('MEC_GED_MAJREF_EC', "Changement d'état civil", pack(...IDENTITE)),
   base('MEC_GED_MAJREF_EC_2', 'Changement de nom et de prénom', pack(...IDENTITE), pack('ACTE_NAISSANCE')),
   base('MFI-PCO-FISC-OFAC', 'Données fiscales', pack(...IDENTITE)),
-  // The first one comes by post only.
-  base('RET_GED_MAJ_DATE_RETRAITE', 'Date de retraite', pack('CERTIFICAT_TRAVAIL'), pack('NOTIFICATION_RETRAITE')),
+  base(DATE_RETRAITE, 'Date de retraite', pack('CERTIFICAT_TRAVAIL'), pack('NOTIFICATION_RETRAITE')),
   ...RENTES,
   ...TRANSFERTS,
 ];
@@ -135,6 +137,7 @@ export const piecesAttendues = (codeSousMotif: string) =>
   [...REFERENTIELS, ...DEBLOCAGES, ...DEBLOCAGES_CONTRAT]
     .find((found) => found.codeSousMotif === codeSousMotif)
     ?.listePacks.filter(({ flagAttestationSimplifiee }) => !flagAttestationSimplifiee)
+    .slice(codeSousMotif === DATE_RETRAITE ? 1 : 0)
     .map(({ id: packId, listePiecesJointes: [piece] }) => ({
       packId,
       pieceId: piece!.id,

@@ -1,5 +1,5 @@
 import { globSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 
 const ROOT = join(import.meta.dirname, '..');
@@ -61,6 +61,34 @@ test('every text that the application asks for exists', () => {
           ({ key, isStart }) => !known.some((k) => (isStart ? k.startsWith(key) : k === key || k === `${key}_other`)),
         )
         .map(({ key }) => `${file}: ${key}`),
+    );
+  expect(missing).toEqual([]);
+});
+
+test('each shared widget loads the texts that it uses, or stands only in those that do', () => {
+  const widgets = globSync('src/app/**/*.component.ts', { cwd: ROOT }).map((file) => {
+    const code = readFileSync(join(ROOT, file), 'utf8');
+    const page = /templateUrl: '(.+?)'/.exec(code)?.[1];
+    const all = code + (page ? readFileSync(join(ROOT, dirname(file), page), 'utf8') : '');
+    return {
+      file,
+      selector: /selector: '(.+?)'/.exec(code)?.[1] ?? '',
+      code: all,
+      loaded: [...all.matchAll(/<lexivo\s+ns="(.+?)"/g)].flatMap(([, ns]) => ns.split(/,\s*/)),
+    };
+  });
+  const hasTexts = (widget: (typeof widgets)[0], ns: string): boolean => {
+    // One that works out what it loads is believed.
+    if (widget.loaded.includes(ns) || widget.code.includes('<lexivo [ns]=')) return true;
+    const users = widgets.filter(({ code }) => new RegExp(`<${widget.selector}[\\s/>]`).test(code));
+    return users.length > 0 && users.every((user) => user.file.startsWith('src/app/shared/') && hasTexts(user, ns));
+  };
+  const missing = widgets
+    .filter(({ file }) => file.startsWith('src/app/shared/'))
+    .flatMap((widget) =>
+      [...new Set(keysIn(widget.code).map(({ key }) => key.split('#')[0]))]
+        .filter((ns) => ns !== 'default' && !hasTexts(widget, ns))
+        .map((ns) => `${widget.file}: ${ns}`),
     );
   expect(missing).toEqual([]);
 });

@@ -403,6 +403,13 @@ test('an account under opposition is told why', async ({ page }) => {
   await expect(page.getByRole('alert')).toContainText('opposition');
 });
 
+test('who lives in the United States is told why the employer lets nobody there switch', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { individu: { idEntreprise: '502', adressePrincipaleDto: { pays: 'ETATS-UNIS' } } });
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  await expect(page.getByRole('alert')).toContainText('États-Unis');
+});
+
 test('a message stands before the switch once, and one about a fund has to be accepted', async ({ page, demo }) => {
   const message = { code: 'INFO', codeMaquetteAlerte: 'LIBRE' };
   await demo.putSaver(CAMILLE, {
@@ -436,8 +443,7 @@ test('a message stands before the switch once, and one about a fund has to be ac
   await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
   await expect(fund).not.toBeChecked();
   await fund.click();
-  await dialog.getByLabel("J'ai lu").check();
-  await dialog.getByRole('button', { name: 'Continuer' }).click();
+  await dialog.getByRole('button', { name: "J'ai lu" }).click();
   await expect(fund).toBeChecked();
   await page.goto('/#/dashboard');
   await page.getByRole('link', { name: 'Changer de fonds' }).click();

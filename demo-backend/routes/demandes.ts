@@ -100,7 +100,7 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
 }
 
 /** A page with one line. */
-function toPdf(text: string): Buffer {
+export function toPdf(text: string): Buffer {
   const line = text.replace(/[()\\]/g, '\\$&');
   const stream = `BT /F1 18 Tf 60 760 Td (${line}) Tj ET`;
   const objects = [

@@ -33,7 +33,12 @@ const ENTREPRISES: Entreprise[] = [
   {
     idEntreprise: '502',
     nomEntreprise: 'Fonderie Morel',
-    habilitationEntreprise: { flagInternetRachat: true, flagInternetARB: true, flagInternetPval: true },
+    habilitationEntreprise: {
+      flagInternetRachat: true,
+      flagInternetARB: true,
+      flagInternetPval: true,
+      flagBlocageDoddFrank: true,
+    },
     parametreAbondement: { modeAbondement: 'SANS_ABD' },
     flagVVEInternet: 'N',
     flagVVPInternet: 'N',

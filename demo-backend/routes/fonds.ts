@@ -3,6 +3,7 @@ import type { Fond, FondVl } from '../../src/app/core/fonds/fonds.model.ts';
 import { FONDS, prochaineVl } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
 import { trouve } from '../refus.ts';
+import { toPdf } from './demandes.ts';
 
 /** Prices of the funds, and when the next ones come. */
 export function fondsRoutes(app: FastifyInstance) {
@@ -18,6 +19,11 @@ export function fondsRoutes(app: FastifyInstance) {
       };
     }),
   );
+
+  app.get<{ Params: { id: string } }>('/public/fonds/:id/document', ({ params }, reply) => {
+    const { libelle } = trouve(FONDS.get(params.id), 'Fonds inconnu');
+    return reply.type('application/pdf').send(toPdf(`${libelle} : document d'informations clés`));
+  });
 
   app.get<{ Params: { id: string } }>('/api/fonds/:id', ({ params }): Fond => {
     const { id, vl } = trouve(FONDS.get(params.id), 'Fonds inconnu');

@@ -1,6 +1,7 @@
 import { AUTRES } from './autres.ts';
 import { camille } from './camille.ts';
 import { conseiller } from './conseiller.ts';
+import { jeanne } from './jeanne.ts';
 import { leo } from './leo.ts';
 import type { Saver } from './saver.ts';
 
@@ -8,5 +9,5 @@ export type { Saver };
 
 /** The savers that ship with the demo, by login. */
 export const SAVERS: Record<string, Saver> = Object.fromEntries(
-  [camille, ...AUTRES, leo, conseiller].map((saver) => [saver.individu.login, saver]),
+  [camille, jeanne, ...AUTRES, leo, conseiller].map((saver) => [saver.individu.login, saver]),
 );

@@ -2,7 +2,7 @@ export { API_CONFIG, type ApiConfig, path } from './lib/api-config';
 export { DateResponseInterceptor } from './lib/date-response.interceptor';
 export { EncodeHttpParamsInterceptor } from './lib/encode-http-params.interceptor';
 export { FrontServicesModule } from './lib/front-services.module';
-export { HolesInterceptor, keepsNulls, removeNulls, toList, withLists } from './lib/holes';
+export { HolesInterceptor, keepsNulls, needed, removeNulls, toList, withLists } from './lib/holes';
 export { HttpCancelInterceptor } from './lib/http-cancel.interceptor';
 export { HttpCancelService, runsOn } from './lib/http-cancel.service';
 export { NoCacheInterceptor } from './lib/no-cache.interceptor';

@@ -10,6 +10,7 @@ import { FluxState } from './flux';
 import { HttpUtilsModule } from './http/http-utils.module';
 import { IndividuDevicesState, IndividuState } from './individu';
 import { OrganisationState } from './organisation';
+import { SalarieState } from './salaries/salaries.state';
 import { AuthState } from './security/auth.state';
 
 /** What the application knows, bound once for all screens. */
@@ -26,6 +27,7 @@ import { AuthState } from './security/auth.state';
       EntrepriseState,
       OrganisationState,
       DispositifsState,
+      SalarieState,
       FluxState,
     ]),
   ],

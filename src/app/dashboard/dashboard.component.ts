@@ -10,13 +10,15 @@ import { getSomme } from '@app/core/utils/money';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
+import { AnnulationService } from '@app/shared/operation/annulation.service';
+import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { Store } from '@ngxs/store';
-import { catchError, of } from 'rxjs';
+import { catchError, of, startWith, switchMap } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
 import { DASHBOARD_PROVIDER } from './dashboard.provider';
@@ -62,6 +64,7 @@ export class DashboardComponent {
   private readonly store = inject(Store);
   private readonly messages = inject(MessagesService);
   private readonly navigation = inject(NavigationService);
+  protected readonly details = inject(DetailsOperation);
 
   protected readonly tcc = inject(CONFIG_PROVIDER).configTCC;
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
@@ -78,9 +81,13 @@ export class DashboardComponent {
 
   protected readonly logo = toSignal(this.provider.getLogoEntreprise().pipe(catchError(() => of(undefined))));
   protected readonly montants = toSignal(this.provider.getDashboardMontants().pipe(catchError(() => of(undefined))));
-  protected readonly operationsEnCours = toSignal(this.provider.getOperationsEnCours().pipe(catchError(() => of([]))), {
-    initialValue: [],
-  });
+  protected readonly operationsEnCours = toSignal(
+    inject(AnnulationService).changement$.pipe(
+      startWith(undefined),
+      switchMap(() => this.provider.getOperationsEnCours().pipe(catchError(() => of([])))),
+    ),
+    { initialValue: [] },
+  );
   protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   /** Dates are shown as they stand in Paris, which surprises somebody far away. */
   protected readonly fuseau = getEcartParis() > 1 ? Intl.DateTimeFormat().resolvedOptions().timeZone : undefined;

@@ -1,6 +1,5 @@
 import { type Routes } from '@angular/router';
 import { OperationState } from '@app/core/operation';
-import { SalarieState } from '@app/core/salaries/salaries.state';
 import { provideStates } from '@ngxs/store';
 import { DashboardComponent } from './dashboard.component';
 import { DASHBOARD_PROVIDER, DashboardProviderImpl } from './dashboard.provider';
@@ -8,10 +7,7 @@ import { DASHBOARD_PROVIDER, DashboardProviderImpl } from './dashboard.provider'
 export const dashboardRoutes: Routes = [
   {
     path: '',
-    providers: [
-      provideStates([OperationState, SalarieState]),
-      { provide: DASHBOARD_PROVIDER, useClass: DashboardProviderImpl },
-    ],
+    providers: [provideStates([OperationState]), { provide: DASHBOARD_PROVIDER, useClass: DashboardProviderImpl }],
     children: [
       {
         path: '',

@@ -62,6 +62,12 @@ export function toList(name?: string) {
     );
 }
 
+/** A record that a page can't do without: where the answer is empty, the call has failed. */
+export function needed<T>(answer: T | null): T {
+  if (answer === null) throw new Error('Empty answer');
+  return answer;
+}
+
 type ListOf<T> = { [K in keyof T]-?: NonNullable<T[K]> extends readonly unknown[] ? K : never }[keyof T];
 
 /** The record with its lists: those that it lacks are empty. */

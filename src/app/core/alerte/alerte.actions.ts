@@ -8,6 +8,12 @@ export class AlerteRequest {
   ) {}
 }
 
+/** Loads what the account keeper has to say about funds before an order. It fails when that can't be known. */
+export class AvertissementsFondsRequest {
+  static readonly type = '[Alerte] Avertissements Fonds Request';
+  constructor(readonly categorie: Categorie) {}
+}
+
 /** Loads what the saver has to acknowledge, once for a session. */
 export class AlerteAcquittableRequest {
   static readonly type = '[Alerte] Acquittable Request';

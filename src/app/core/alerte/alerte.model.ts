@@ -67,6 +67,8 @@ export interface AlerteFonds {
 
 export interface AlerteStateModel {
   alerte: Alerte[];
+  /** What is said about funds, by the place where they are chosen; absent while it is not known. */
+  avertissements: Partial<Record<Categorie, Alerte[]>>;
   popinsVues: (string | undefined)[];
   /** What the saver has to acknowledge before going on, step by step. Absent until it was asked for. */
   stepsAcquittements?: Alerte[][];
@@ -76,6 +78,7 @@ export interface AlerteStateModel {
 
 export const ALERTE_INITIAL_STATE: AlerteStateModel = {
   alerte: [],
+  avertissements: {},
   popinsVues: [],
   stepsAcquittements: undefined,
   alertesFond: undefined,

@@ -12,6 +12,7 @@ import {
   AlerteAcquittableRequest,
   AcquitteAlertePopin,
   AlerteRequest,
+  AvertissementsFondsRequest,
   DeleteAlertesFondRequest,
   EteindreAlerteRequest,
   GetAlertesFondRequest,
@@ -38,6 +39,9 @@ export class AlerteState {
   @Selector() static all({ alerte, popinsVues }: AlerteStateModel) {
     return alerte.filter(({ id }) => !popinsVues.includes(id));
   }
+  @Selector() static avertissements({ avertissements }: AlerteStateModel) {
+    return avertissements;
+  }
   @Selector() static stepsAcquittement({ stepsAcquittements }: AlerteStateModel) {
     return stepsAcquittements;
   }
@@ -60,11 +64,25 @@ export class AlerteState {
   @Action(AlerteRequest, { cancelUncompleted: true })
   request(ctx: Ctx, { categories, codes }: AlerteRequest) {
     ctx.patchState({ alerte: [] });
+    return this.alerteService
+      .getAlerte(this.getLangue(), categories, codes)
+      .pipe(tap((alertes) => ctx.patchState({ alerte: alertes.map(withId) })));
+  }
+
+  @Action(AvertissementsFondsRequest)
+  requestAvertissements(ctx: Ctx, { categorie }: AvertissementsFondsRequest) {
+    return this.alerteService.getAlerte(this.getLangue(), [categorie], []).pipe(
+      tap((alertes) => {
+        const avertissements = { ...ctx.getState().avertissements, [categorie]: alertes.map(withId) };
+        ctx.patchState({ avertissements });
+      }),
+    );
+  }
+
+  private getLangue() {
     const code = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
     const langue = this.store.selectSnapshot(ConfigState.langues).find(({ codeIso2 }) => codeIso2 === code);
-    return this.alerteService
-      .getAlerte(langue?.langId ?? 'FRA', categories, codes)
-      .pipe(tap((alertes) => ctx.patchState({ alerte: alertes.map(withId) })));
+    return langue?.langId ?? 'FRA';
   }
 
   /** Ordinary alerts are read together, each communication on its own. What can't be loaded holds nobody back. */

@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { environment } from '@env';
-import { API_CONFIG, runsOn } from '@vek/services';
+import { API_CONFIG, needed, runsOn } from '@vek/services';
 import { finalize, map, type Observable, shareReplay } from 'rxjs';
 import { type Config, type ConfigDto } from './config.model';
 
@@ -16,8 +16,8 @@ export class ConfigService {
     const url = `${this.api.url}/public/configuration`;
     const config$ =
       this.pending.get(url) ??
-      this.http.get<ConfigDto>(url, { context: runsOn() }).pipe(
-        map((config) => ({ ...config, appVersion: environment.appVersion })),
+      this.http.get<ConfigDto | null>(url, { context: runsOn() }).pipe(
+        map((config) => ({ ...needed(config), appVersion: environment.appVersion })),
         finalize(() => this.pending.delete(url)),
         shareReplay(1),
       );

@@ -42,6 +42,8 @@ export interface Entreprise {
   /** Payments online: once, scheduled. */
   flagVVEInternet?: 'Y' | 'N';
   flagVVPInternet?: 'Y' | 'N';
+  /** The number that its savers call. */
+  telephonePlateform?: string;
   codeFormulaireRente?: string;
   datePactisation?: string;
   categoriePortail?: string;

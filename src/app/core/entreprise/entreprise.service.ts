@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, type Logo, path, query, runsOn, toList, withLists } from '@vek/services';
+import { API_CONFIG, type Logo, needed, path, query, runsOn, toList, withLists } from '@vek/services';
 import { map } from 'rxjs';
 import { toPositions } from '../dispositifs/dispositifs.service';
 import { type Parametres } from './entreprise.actions';
@@ -12,10 +12,12 @@ export class EntrepriseService {
   private readonly api = inject(API_CONFIG);
 
   getEntreprise(idEnt: string, parameters: Parametres = {}) {
-    return this.http.get<Entreprise>(this.api.url + path`/api/entreprise/${idEnt}`, {
-      params: query(parameters),
-      context: runsOn(),
-    });
+    return this.http
+      .get<Entreprise | null>(this.api.url + path`/api/entreprise/${idEnt}`, {
+        params: query(parameters),
+        context: runsOn(),
+      })
+      .pipe(map(needed));
   }
 
   getAllEntreprise() {

@@ -1,2 +1,3 @@
 export { Flux } from './flux';
 export { FluxState } from './flux.state';
+export * from './effet';

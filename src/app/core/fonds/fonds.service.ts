@@ -1,6 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query, toList } from '@vek/services';
+import { API_CONFIG, needed, path, query, toList } from '@vek/services';
+import { map } from 'rxjs';
 import { type Fond, type FondVl } from './fonds.model';
 
 @Injectable({ providedIn: 'root' })
@@ -9,7 +10,7 @@ export class FondService {
   private readonly api = inject(API_CONFIG);
 
   getFond(idFond: string) {
-    return this.http.get<Fond>(this.api.url + path`/api/fonds/${idFond}`);
+    return this.http.get<Fond | null>(this.api.url + path`/api/fonds/${idFond}`).pipe(map(needed));
   }
 
   getFondsVl(idsFonds: string[], dtAnnonce?: string) {

@@ -5,3 +5,4 @@ export * from './individu.model';
 export { INDIVIDU_PROVIDER, IndividuProviderImpl } from './individu.provider';
 export { type Acquittement, IndividuService } from './individu.service';
 export { IndividuState } from './individu.state';
+export * from './droits';

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query, runsOn, toList, withLists } from '@vek/services';
+import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 import {
   type Consentement,
@@ -23,7 +23,7 @@ export class IndividuService {
   private readonly url = (address: string) => `${this.api.url}/api/${address}`;
 
   getIndividu() {
-    return this.http.get<Individu>(this.url('individu'), { context: runsOn() });
+    return this.http.get<Individu | null>(this.url('individu'), { context: runsOn() }).pipe(map(needed));
   }
 
   getContratsPer() {

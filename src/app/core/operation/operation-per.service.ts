@@ -1,7 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query } from '@vek/services';
-import { map } from 'rxjs';
+import { API_CONFIG, path, query, toList } from '@vek/services';
 import { type OperationPer, type OperationPerResume } from './operation.model';
 
 export const OPERATIONS_PER_PAGE = 10;
@@ -15,14 +14,16 @@ export class OperationPerService {
   getOperations(idInd: string, page: number, nature?: string) {
     const params = query({ offset: page * OPERATIONS_PER_PAGE, limit: OPERATIONS_PER_PAGE, nature });
     return this.http
-      .get<{ operations: OperationPerResume[] }>(this.api.url + path`/api/individu/per/${idInd}/operations`, { params })
-      .pipe(map(({ operations }) => operations));
+      .get<{ operations?: OperationPerResume[] }>(this.api.url + path`/api/individu/per/${idInd}/operations`, {
+        params,
+      })
+      .pipe(toList('operations'));
   }
 
   getTypes() {
     return this.http
-      .get<{ codesOperations: string[] }>(`${this.api.url}/api/individu/per/typesOperations`)
-      .pipe(map(({ codesOperations }) => codesOperations));
+      .get<{ codesOperations?: string[] }>(`${this.api.url}/api/individu/per/typesOperations`)
+      .pipe(toList('codesOperations'));
   }
 
   getOperation({ idContrat, numAffilie, referenceOperation, typeReferenceOperation }: OperationPerResume) {

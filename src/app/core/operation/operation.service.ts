@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query, toList, withLists } from '@vek/services';
+import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 import { type Operation, type OperationQuery } from './operation.model';
 
@@ -14,7 +14,9 @@ export class OperationService {
   }
 
   getOperation(idOp: string): Observable<Operation> {
-    return this.http.get<Operation>(this.api.url + path`/api/operation/${idOp}`);
+    return this.http
+      .get<Operation>(this.api.url + path`/api/operation/${idOp}`)
+      .pipe(map((operation) => withLists(needed(operation), 'instructions')));
   }
 
   /** The saver's option forms; "AMED" for legal maturity, "CET" for a time-savings account. */

@@ -16,6 +16,11 @@ export class OperationByYearRequest {
   constructor(readonly payload: OperationQuery & { dtDebut: string }) {}
 }
 
+/** An order has changed the lists: those of past years are loaded anew when they are next asked for. */
+export class OperationsChangees {
+  static readonly type = '[Operation] Changees';
+}
+
 type Ctx = StateContext<OperationStateModel>;
 
 @State<OperationStateModel>({ name: 'OperationState', defaults: OPERATION_INITIAL_STATE })
@@ -51,6 +56,11 @@ export class OperationState {
         ctx.patchState({ operationByYear: { ...ctx.getState().operationByYear, [year]: operations } });
       }),
     );
+  }
+
+  @Action(OperationsChangees)
+  changees(ctx: Ctx) {
+    ctx.patchState({ operationByYear: {} });
   }
 
   @Action(GlobalReinit)

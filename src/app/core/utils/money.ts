@@ -57,8 +57,9 @@ export function getLignesAjustees<K extends string, T extends Record<K, number>>
 export const getPrecisionParts = ({ precisionParts }: { precisionParts?: number }) => precisionParts || 4;
 
 /**
- * The parts that an amount stands for in a holding, never more than it has. An order rounds them to the nearest; a hint
- * shown while the saver types cuts them, with `getArrondisInf`.
+ * The parts that an amount stands for in a holding, never more than it has; all of them for all of it, also where a
+ * holding has more decimals than its fund. An order rounds them to the nearest; a hint shown while the saver types cuts
+ * them, with `getArrondisInf`.
  */
 export function calculPartsWithPrecision(
   montant: number,
@@ -68,5 +69,6 @@ export function calculPartsWithPrecision(
   arrondir = getArrondis,
 ): number {
   if (!mtTotal) return 0;
+  if (montant >= mtTotal) return nbParts;
   return Math.min(arrondir((montant * nbParts) / mtTotal, getPrecisionParts(fonds)), nbParts);
 }

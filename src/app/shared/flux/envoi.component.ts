@@ -1,12 +1,11 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, inject, input, signal, type TemplateRef } from '@angular/core';
+import { ApresChangement } from '@app/core/app/apres-changement';
 import { Router, RouterLink } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
-import { NewDispositifRequest } from '@app/core/dispositifs';
 import { type Flux } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { Store } from '@ngxs/store';
 import { type Observable, tap, throwError } from 'rxjs';
 import { TradComponent } from '../texte';
 import { EtapeComponent } from './etape.component';
@@ -60,7 +59,7 @@ const RIEN_ENREGISTRE = [401, 403, 412, 422];
 })
 export class EnvoiComponent<Recu> {
   private readonly router = inject(Router);
-  private readonly store = inject(Store);
+  private readonly apresChangement = inject(ApresChangement);
   private readonly securisation = inject(SecurisationService);
 
   readonly numero = input.required<number>();
@@ -110,7 +109,7 @@ export class EnvoiComponent<Recu> {
       tap({
         next: (recu) => {
           flux.accepter(recu);
-          this.store.dispatch(new NewDispositifRequest(true)).subscribe({ error: () => undefined });
+          this.apresChangement.recharger('operation');
         },
         error: ({ status }: HttpErrorResponse) => RIEN_ENREGISTRE.includes(status) && flux.rouvrir(),
       }),

@@ -1,9 +1,8 @@
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
+import { ApresChangement } from '@app/core/app/apres-changement';
 import { RouterLink } from '@angular/router';
-import { NewDispositifRequest } from '@app/core/dispositifs';
 import { type Operation, OperationService } from '@app/core/operation';
 import { getJour } from '@app/core/utils/dates';
-import { Store } from '@ngxs/store';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 
@@ -41,7 +40,7 @@ import { FormatPipe } from '../texte/format.pipe';
 })
 export class SortInconnuComponent implements OnInit {
   private readonly operationService = inject(OperationService);
-  private readonly store = inject(Store);
+  private readonly apresChangement = inject(ApresChangement);
 
   readonly typeOI = input<string>();
   protected readonly operations = signal<Operation[]>([]);
@@ -52,7 +51,7 @@ export class SortInconnuComponent implements OnInit {
   }
 
   protected look() {
-    this.store.dispatch(new NewDispositifRequest(true)).subscribe({ error: () => undefined });
+    this.apresChangement.recharger('operation');
     const typeOI = this.typeOI();
     if (!typeOI) return;
     this.etat.set('recherche');

@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { type Acquittement, IndividuService } from '@app/core/individu';
 import { type Interpolation } from '@vek/comp';
-import { finalize } from 'rxjs';
+import { finalize, forkJoin } from 'rxjs';
 import { AlerteComponent } from '../messages/alerte.component';
 import { TradComponent } from '../texte';
 
@@ -13,32 +13,32 @@ export interface AvertissementFonds {
   acquittement: Acquittement;
 }
 
-/** What a saver must know of a fund before money comes or goes. Closes with `true` once that is recorded. */
+/** All that a saver must know of a fund before money comes or goes. Closes with `true` once that is recorded. */
 @Component({
   selector: 'app-avertissement-fonds',
   imports: [AlerteComponent, MatDialogModule, TradComponent],
   template: `
     <h2 mat-dialog-title><trad key="ui.component.fond_recyclage.titre" /></h2>
     <mat-dialog-content>
-      @if ('key' in texte) {
-        <p><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>
-      } @else {
-        <app-alerte [alerte]="texte" />
-      }
-      <label class="case">
-        <input type="checkbox" [checked]="isRead()" (change)="isRead.set($any($event.target).checked)" />
-        <trad key="ui.component.fond_recyclage.info_checked" />
-      </label>
-      @if (failed()) {
-        <p class="message message--erreur" role="alert"><trad key="ui.page.error.generic" /></p>
-      }
+      <div class="colonne colonne--serree">
+        @for (texte of textes; track $index) {
+          @if ('key' in texte) {
+            <p><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>
+          } @else {
+            <app-alerte [alerte]="texte" />
+          }
+        }
+        @if (failed()) {
+          <p class="message message--erreur" role="alert"><trad key="ui.page.error.generic" /></p>
+        }
+      </div>
     </mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--clair" mat-dialog-close>
         <trad key="ui.component.fond_recyclage.refuser" />
       </button>
-      <button type="button" class="bouton bouton--fort" [disabled]="!isRead() || pending()" (click)="validate()">
-        <trad key="ui.button.continuer" />
+      <button type="button" class="bouton bouton--fort" [disabled]="pending()" (click)="validate()">
+        <trad key="ui.component.fond_recyclage.accepter" />
       </button>
     </mat-dialog-actions>
   `,
@@ -46,17 +46,15 @@ export interface AvertissementFonds {
 export class AvertissementFondsComponent {
   private readonly individu = inject(IndividuService);
   private readonly dialog = inject<MatDialogRef<AvertissementFondsComponent, boolean>>(MatDialogRef);
-  private readonly data = inject<AvertissementFonds>(MAT_DIALOG_DATA);
-  protected readonly texte = this.data.texte;
-  protected readonly isRead = signal(false);
+  private readonly data = inject<AvertissementFonds[]>(MAT_DIALOG_DATA);
+  protected readonly textes = this.data.map(({ texte }) => texte);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
   protected validate() {
     this.pending.set(true);
     this.failed.set(false);
-    this.individu
-      .generationEvenementAcquitement(this.data.acquittement)
+    forkJoin(this.data.map(({ acquittement }) => this.individu.generationEvenementAcquitement(acquittement)))
       .pipe(finalize(() => this.pending.set(false)))
       .subscribe({ next: () => this.dialog.close(true), error: () => this.failed.set(true) });
   }

@@ -1,8 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { AlerteState, AlerteUtilService, type Categorie } from '@app/core/alerte';
+import {
+  type Alerte,
+  AlerteState,
+  AlerteUtilService,
+  AvertissementsFondsRequest,
+  type Categorie,
+} from '@app/core/alerte';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { isFondRecyclage } from '@app/core/utils/dispositifs';
 import { Store } from '@ngxs/store';
+import { firstValueFrom } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { FormatPipe } from '../texte/format.pipe';
 import { type AvertissementFonds } from './avertissement-fonds.component';
@@ -11,57 +19,70 @@ type Fonds = Pick<PositionFonds, 'idFonds' | 'libelleFonds' | 'modeTraitementII'
 
 const detail = (donnee: string, valeurAvant = '') => ({ donnee, valeurAvant, valeurApres: '' });
 
-/** What stands against a fund: it is being replaced, or the account keeper has something to say about it. */
+/**
+ * What stands against a fund: it is being replaced, or the account keeper has something to say about it.
+ * `if (!(await avertissements.accepter(fonds, Categorie.RACHAT_FONDS_POPIN))) return;`
+ */
 @Injectable({ providedIn: 'root' })
 export class AvertissementsFondsService {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
   private readonly alerteUtil = inject(AlerteUtilService);
   private readonly format = inject(FormatPipe);
+  private readonly app = inject(APP_PROVIDER);
 
-  /** True when nothing stands against the fund, or the saver has accepted it. */
+  /** Fails when they can't be loaded: an order can't do without them. */
+  charger(categorie: Categorie) {
+    return this.store.dispatch(new AvertissementsFondsRequest(categorie));
+  }
+
+  has(fonds: Fonds, categorie: Categorie) {
+    return isFondRecyclage(fonds) || !!this.getAlertes(fonds, categorie)?.length;
+  }
+
+  /**
+   * True when nothing stands against the fund, or the saver has accepted all of it, at once. Where it can't be known, the
+   * saver is told so, and the fund takes and gives nothing.
+   */
   async accepter(fonds: Fonds, categorie: Categorie): Promise<boolean> {
-    for (const data of await this.getAvertissements(fonds, categorie)) {
-      const { AvertissementFondsComponent } = await import('./avertissement-fonds.component');
-      if (!(await this.dialogs.open<boolean>(AvertissementFondsComponent, { data, disableClose: true }))) return false;
+    try {
+      if (!this.getAlertes(fonds, categorie)) await firstValueFrom(this.charger(categorie));
+    } catch {
+      this.app.showSnackBar({ message: 'ui.component.fond_recyclage.erreur' });
+      return false;
     }
-    return true;
+    const data = await this.getAvertissements(fonds, categorie);
+    if (!data.length) return true;
+    const { AvertissementFondsComponent } = await import('./avertissement-fonds.component');
+    return !!(await this.dialogs.open<boolean>(AvertissementFondsComponent, { data }));
+  }
+
+  private getAlertes({ idFonds }: Fonds, categorie: Categorie): Alerte[] | undefined {
+    const alertes = this.store.selectSnapshot(AlerteState.avertissements)[categorie];
+    return alertes?.filter(({ listeFonds }) => listeFonds?.includes(idFonds));
   }
 
   private async getAvertissements(fonds: Fonds, categorie: Categorie): Promise<AvertissementFonds[]> {
-    const { idFonds, libelleFonds, dateFinTrtII = '' } = fonds;
-    const alertes = this.store
-      .selectSnapshot(AlerteState.getAlerteByCategorie(categorie))
-      .filter(({ listeFonds }) => listeFonds?.includes(idFonds));
-    const [alerte] = await this.alerteUtil.transformAlertes(alertes);
+    const { libelleFonds, dateFinTrtII = '' } = fonds;
+    const alertes = await this.alerteUtil.transformAlertes(this.getAlertes(fonds, categorie) ?? []);
     const nom = detail('Libellé du fond', libelleFonds);
     const date = this.format.transform(dateFinTrtII, 'date', 'longDate') ?? '';
+    const recyclage: AvertissementFonds = {
+      texte: { key: 'ui.component.fond_recyclage.warning_single', interpolation: { libelleFonds, dateFinTrtII: date } },
+      acquittement: { listeBnEvtDetail: [nom, detail('Date de fin de recyclage', dateFinTrtII)] },
+    };
     return [
-      ...(isFondRecyclage(fonds)
-        ? [
-            {
-              texte: {
-                key: 'ui.component.fond_recyclage.warning_single',
-                interpolation: { libelleFonds, dateFinTrtII: date },
-              },
-              acquittement: { listeBnEvtDetail: [nom, detail('Date de fin de recyclage', dateFinTrtII)] },
-            },
-          ]
-        : []),
-      ...(alerte
-        ? [
-            {
-              texte: alerte,
-              acquittement: {
-                listeBnEvtDetail: [
-                  nom,
-                  detail('Zone de communication', alerte.categorie),
-                  detail("Id de l'alerte", alerte.id),
-                ],
-              },
-            },
-          ]
-        : []),
+      ...(isFondRecyclage(fonds) ? [recyclage] : []),
+      ...alertes.map((alerte) => ({
+        texte: alerte,
+        acquittement: {
+          listeBnEvtDetail: [
+            nom,
+            detail('Zone de communication', alerte.categorie),
+            detail("Id de l'alerte", alerte.id),
+          ],
+        },
+      })),
     ];
   }
 }

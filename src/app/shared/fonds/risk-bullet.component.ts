@@ -12,11 +12,13 @@ const STEPS = [1, 2, 3, 4, 5, 6, 7];
       <span>
         <trad [key]="'ui.component.fiche_fond.' + (court() ? 'classe' : 'risque')" [interpolation]="{ classe }" />
       </span>
-      <span class="echelle" aria-hidden="true">
-        @for (step of steps; track step) {
-          <i [class.actif]="step === classe"></i>
-        }
-      </span>
+      @if (!sansEchelle()) {
+        <span class="echelle" aria-hidden="true">
+          @for (step of steps; track step) {
+            <i [class.actif]="step === classe"></i>
+          }
+        </span>
+      }
     } @else {
       <span><trad key="ui.component.fiche_fond.risque_inconnu" /></span>
     }
@@ -50,6 +52,8 @@ export class RiskBulletComponent {
   readonly srri = input<number | string | undefined>();
   /** Where a title says already that it is about risk. */
   readonly court = input(false);
+  /** In words alone, where there is little room. */
+  readonly sansEchelle = input(false);
   protected readonly steps = STEPS;
   protected readonly classe = computed(() => STEPS.find((step) => step === Number(this.srri())));
 }

@@ -2,38 +2,41 @@ import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, inject, input, output, signal } from '@angular/core';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { finalize } from 'rxjs';
-import { TradComponent } from '../texte';
+import { LexivoComponent, TradComponent } from '../texte';
 
 /** Takes the code that was sent to a new e-mail address or mobile number. What it contains stands above its button. */
 @Component({
   selector: 'app-code-confirmation',
-  imports: [TradComponent],
-  template: `
-    <form class="formulaire" (submit)="validate($event)">
-      <div class="champ">
-        <label for="validationCode"><trad key="onboarding#email.validate.confirmation.codeinput" /></label>
-        <input
-          id="validationCode"
-          name="validationCode"
-          inputmode="numeric"
-          autocomplete="one-time-code"
-          [value]="code()"
-          (focus)="error.set(undefined)"
-          (input)="onInput($any($event.target).value)"
-        />
-      </div>
-      @if (error(); as key) {
-        <p class="message message--erreur" role="alert"><trad [key]="key" /></p>
-      }
-      <ng-content />
-      <button class="bouton bouton--fort" [disabled]="pending() || (code() ? code().length < 2 : !facultatif())">
-        @if (pending()) {
-          <span class="roue" aria-hidden="true"></span>
+  imports: [LexivoComponent, TradComponent],
+  template: `<lexivo ns="onboarding"
+    ><ng-template>
+      <form class="formulaire" (submit)="validate($event)">
+        <div class="champ">
+          <label for="validationCode"><trad key="onboarding#email.validate.confirmation.codeinput" /></label>
+          <input
+            id="validationCode"
+            name="validationCode"
+            inputmode="numeric"
+            autocomplete="one-time-code"
+            [value]="code()"
+            (focus)="error.set(undefined)"
+            (input)="onInput($any($event.target).value)"
+          />
+        </div>
+        @if (error(); as key) {
+          <p class="message message--erreur" role="alert"><trad [key]="key" /></p>
         }
-        <trad [key]="facultatif() && !code() ? 'onboarding#phone.number.continue_without_code' : 'ui.button.confirm'" />
-      </button>
-    </form>
-  `,
+        <ng-content />
+        <button class="bouton bouton--fort" [disabled]="pending() || (code() ? code().length < 2 : !facultatif())">
+          @if (pending()) {
+            <span class="roue" aria-hidden="true"></span>
+          }
+          <trad
+            [key]="facultatif() && !code() ? 'onboarding#phone.number.continue_without_code' : 'ui.button.confirm'"
+          />
+        </button>
+      </form> </ng-template
+  ></lexivo>`,
 })
 export class CodeConfirmationComponent {
   private readonly individu = inject(INDIVIDU_PROVIDER);

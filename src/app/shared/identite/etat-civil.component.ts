@@ -1,26 +1,28 @@
 import { Component, input } from '@angular/core';
 import { type Individu } from '@app/core/individu';
-import { TradComponent } from '../texte';
+import { LexivoComponent, TradComponent } from '../texte';
 
 @Component({
   selector: 'app-etat-civil',
-  imports: [TradComponent],
-  template: `
-    <ul class="lignes">
-      <li>
-        <span class="doux"><trad key="profil#ui.page.profil.etat_civil.civilite" /></span>
-        <span>{{ individu().civilite || '-' }}</span>
-      </li>
-      <li>
-        <span class="doux"><trad key="profil#ui.page.profil.etat_civil.nom" /></span>
-        <span>{{ individu().nom }}</span>
-      </li>
-      <li>
-        <span class="doux"><trad key="profil#ui.page.profil.etat_civil.prenom" /></span>
-        <span>{{ individu().prenom }}</span>
-      </li>
-    </ul>
-  `,
+  imports: [LexivoComponent, TradComponent],
+  template: `<lexivo ns="profil"
+    ><ng-template>
+      <ul class="lignes">
+        <li>
+          <span class="doux"><trad key="profil#ui.page.profil.etat_civil.civilite" /></span>
+          <span>{{ individu().civilite || '-' }}</span>
+        </li>
+        <li>
+          <span class="doux"><trad key="profil#ui.page.profil.etat_civil.nom" /></span>
+          <span>{{ individu().nom }}</span>
+        </li>
+        <li>
+          <span class="doux"><trad key="profil#ui.page.profil.etat_civil.prenom" /></span>
+          <span>{{ individu().prenom }}</span>
+        </li>
+      </ul>
+    </ng-template></lexivo
+  >`,
 })
 export class EtatCivilComponent {
   readonly individu = input.required<Individu>();

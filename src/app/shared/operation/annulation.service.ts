@@ -1,8 +1,7 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
+import { ApresChangement } from '@app/core/app/apres-changement';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
-import { GetProjetsDivepRequest, NewDispositifRequest } from '@app/core/dispositifs';
-import { IndividuRequest } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
 import { Subject } from 'rxjs';
@@ -14,6 +13,7 @@ const isSansReponse = (status: number) => !status || status === 408 || status >=
 @Injectable({ providedIn: 'root' })
 export class AnnulationService {
   private readonly store = inject(Store);
+  private readonly apresChangement = inject(ApresChangement);
   private readonly operationService = inject(OperationService);
 
   /** Lists of operations load anew. */
@@ -33,9 +33,7 @@ export class AnnulationService {
   }
 
   private reload(casDeGestion?: string) {
-    const projets = casDeGestion === 'DIVEP' ? [new GetProjetsDivepRequest(true)] : [];
-    const requests = [new IndividuRequest(true), new NewDispositifRequest(true), ...projets];
-    for (const request of requests) this.store.dispatch(request).subscribe({ error: () => undefined });
+    this.apresChangement.recharger('operation', ...(casDeGestion === 'DIVEP' ? (['conseil'] as const) : []));
     this.changement$.next();
   }
 

@@ -19,6 +19,8 @@ import { LEXIVO_PROVIDER } from '@vek/comp';
       </div>
     }
   `,
+  // What stands inside is laid out by the widget around.
+  styles: ':host { display: contents; }',
 })
 export class LexivoComponent implements OnInit {
   private readonly lexivo = inject(LEXIVO_PROVIDER);

@@ -40,7 +40,7 @@ export class RepartitionComponent {
   /** Lines are funds that can be looked at. */
   readonly offersFiche = input(false);
   readonly fiche = output<string>();
-  /** A line is about to take something, or to be opened. */
+  /** A closed line is to be opened. */
   readonly approche = output<string>();
   protected readonly sousLigne = contentChild<TemplateRef<unknown>>('sousLigne');
 
@@ -79,7 +79,6 @@ export class RepartitionComponent {
   }
 
   protected ajouterRestant(ligne: LigneRepartition) {
-    this.approche.emit(ligne.cle);
     this.change(ligne.cle, getSomme([this.repartition().lignes[ligne.cle], this.getPlace(ligne)]));
   }
 

@@ -1,7 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { ApresChangement } from '@app/core/app/apres-changement';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { type Dispositif, NewDispositifRequest } from '@app/core/dispositifs';
+import { type Dispositif } from '@app/core/dispositifs';
 import { type GrillePilotage, GraphePiloteService } from '@app/core/fonds/graphe-pilote';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { famille } from '@app/core/utils/dispositifs';
@@ -33,6 +34,7 @@ type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
 export class GrillePiloteComponent {
   private readonly service = inject(GraphePiloteService);
   private readonly store = inject(Store);
+  private readonly apresChangement = inject(ApresChangement);
   private readonly dialog = inject<MatDialogRef<GrillePiloteComponent, boolean>>(MatDialogRef);
   protected readonly dispositif = inject<Dispositif>(MAT_DIALOG_DATA);
 
@@ -98,7 +100,7 @@ export class GrillePiloteComponent {
       .pipe(finalize(() => this.pending.set(false)))
       .subscribe({
         next: () => {
-          this.store.dispatch(new NewDispositifRequest(true)).subscribe({ error: () => undefined });
+          this.apresChangement.recharger('plans');
           this.dialog.close(true);
         },
         error: () => this.failed.set(true),

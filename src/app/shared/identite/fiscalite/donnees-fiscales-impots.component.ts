@@ -1,13 +1,13 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { type Subscription } from 'rxjs';
-import { TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { DonneesFiscalesProvider } from './donnees-fiscales.provider';
 
 /** What a saver reports of a year on the income-tax return, and in which box. */
 @Component({
   selector: 'app-donnees-fiscales-impots',
-  imports: [FormatPipe, TradComponent],
+  imports: [LexivoComponent, FormatPipe, TradComponent],
   templateUrl: './donnees-fiscales-impots.component.html',
   styleUrl: './donnees-fiscales-impots.component.css',
 })

@@ -3,7 +3,7 @@ import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/materia
 import { type ChangementIban, type CompteVerifie } from '@app/core/individu/iban.service';
 import { type IbanFlux, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
-import { TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent } from '../../texte';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
 import { GeneralizationOperationComponent } from './generalization-operation.component';
 import { IbanChangeComponent } from './iban-change.component';
@@ -21,35 +21,43 @@ type Etape = 'saisie' | 'generalisation' | 'mandat';
 /** Takes all that a change of bank account needs but its proof: the account, what it is for, and the mandate to debit it. */
 @Component({
   selector: 'app-changement-iban',
-  imports: [GeneralizationOperationComponent, IbanChangeComponent, MatDialogModule, SignMandatComponent, TradComponent],
-  template: `
-    <h2 mat-dialog-title #titre tabindex="-1">
-      <trad [key]="'profil#ui.page.profil.donnees_bancaires.etape.' + etape()" />
-    </h2>
-    <mat-dialog-content>
-      @switch (etape()) {
-        @case ('saisie') {
-          <app-iban-change (sendIbanValues)="onCompte($event)" />
+  imports: [
+    LexivoComponent,
+    GeneralizationOperationComponent,
+    IbanChangeComponent,
+    MatDialogModule,
+    SignMandatComponent,
+    TradComponent,
+  ],
+  template: `<lexivo ns="profil"
+    ><ng-template>
+      <h2 mat-dialog-title #titre tabindex="-1">
+        <trad [key]="'profil#ui.page.profil.donnees_bancaires.etape.' + etape()" />
+      </h2>
+      <mat-dialog-content>
+        @switch (etape()) {
+          @case ('saisie') {
+            <app-iban-change (sendIbanValues)="onCompte($event)" />
+          }
+          @case ('generalisation') {
+            <app-generalization-operation
+              [ibanType]="demande.type"
+              (validationSuccess)="onGeneralization($event)"
+              (back)="show('saisie')"
+            />
+          }
+          @case ('mandat') {
+            <app-sign-mandat
+              [organisationTCCP]="organisationTCCP"
+              [ibanPrelevement]="compte()"
+              (signMandat)="close()"
+              (back)="show(demande.isGeneralizationAllowed ? 'generalisation' : 'saisie')"
+            />
+          }
         }
-        @case ('generalisation') {
-          <app-generalization-operation
-            [ibanType]="demande.type"
-            (validationSuccess)="onGeneralization($event)"
-            (back)="show('saisie')"
-          />
-        }
-        @case ('mandat') {
-          <app-sign-mandat
-            [organisationTCCP]="organisationTCCP"
-            [ibanPrelevement]="compte()"
-            (signMandat)="close()"
-            (back)="show(demande.isGeneralizationAllowed ? 'generalisation' : 'saisie')"
-          />
-        }
-      }
-      <button type="button" class="bouton bouton--lien" mat-dialog-close><trad key="ui.button.abandon" /></button>
-    </mat-dialog-content>
-  `,
+        <button type="button" class="bouton bouton--lien" mat-dialog-close><trad key="ui.button.abandon" /></button>
+      </mat-dialog-content> </ng-template
+  ></lexivo>`,
 })
 export class ChangementIbanComponent {
   private readonly dialog = inject<MatDialogRef<ChangementIbanComponent, ChangementIban>>(MatDialogRef);

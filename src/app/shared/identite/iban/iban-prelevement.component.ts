@@ -5,7 +5,7 @@ import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type IbanFlux, type Individu } from '@app/core/individu';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
-import { TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent } from '../../texte';
 import { IbanComponent } from './iban.component';
 
 /** The saver's open requests about bank accounts. */
@@ -20,7 +20,7 @@ export interface DemandesIban {
  */
 @Component({
   selector: 'app-iban-prelevement',
-  imports: [CloneurPermDirective, IbanComponent, TradComponent],
+  imports: [LexivoComponent, CloneurPermDirective, IbanComponent, TradComponent],
   templateUrl: './iban-prelevement.component.html',
   host: { class: 'formulaire' },
 })

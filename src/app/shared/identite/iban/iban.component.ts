@@ -1,20 +1,21 @@
 import { Component, computed, input } from '@angular/core';
 import { type IbanDto, type IbanFlux } from '@app/core/individu';
-import { TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent } from '../../texte';
 
 /** A bank account and what it is used for. */
 @Component({
   selector: 'app-iban',
-  imports: [TradComponent],
-  template: `
-    <p class="doux petit"><trad [key]="'profil#ui.page.profil.donnees_bancaires.' + usage()" /></p>
-    @if (ibanDto()?.iban) {
-      <p class="iban">{{ iban() }}</p>
-      <p class="doux petit">{{ ibanDto()?.codeBic }}</p>
-    } @else {
-      <p><trad key="profil#ui.page.profil.donnees_bancaires.aucun" /></p>
-    }
-  `,
+  imports: [LexivoComponent, TradComponent],
+  template: `<lexivo ns="profil"
+    ><ng-template>
+      <p class="doux petit"><trad [key]="'profil#ui.page.profil.donnees_bancaires.' + usage()" /></p>
+      @if (ibanDto()?.iban) {
+        <p class="iban">{{ iban() }}</p>
+        <p class="doux petit">{{ ibanDto()?.codeBic }}</p>
+      } @else {
+        <p><trad key="profil#ui.page.profil.donnees_bancaires.aucun" /></p>
+      }</ng-template
+  ></lexivo>`,
   styles: `
     .iban {
       font-size: clamp(0.8125rem, 3.8vw, 1rem);

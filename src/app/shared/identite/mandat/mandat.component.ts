@@ -5,52 +5,53 @@ import { type IbanDto, type Mandat } from '@app/core/individu';
 import { PcoService } from '@app/core/individu/pco.service';
 import { catchError, map, of } from 'rxjs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
-import { TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 
 /** A signed direct-debit mandate: the saver's own, which can be revoked, or that of a retirement contract. */
 @Component({
   selector: 'app-mandat',
-  imports: [CloneurPermDirective, FormatPipe, TradComponent],
-  template: `
-    <ul class="lignes">
-      <li>
-        <trad key="profil#ui.page.profil.donnees_bancaires.mandat.statut" />
-        <span>{{ mandat()?.statut }}</span>
-      </li>
-      <li>
-        <trad key="profil#ui.page.profil.donnees_bancaires.mandat.date" />
-        <span>{{ mandat()?.dtSignature ?? debite()?.updated | format: 'date' : 'shortDate' }}</span>
-      </li>
-      <li>
-        <trad key="profil#ui.page.profil.donnees_bancaires.mandat.rum" />
-        <span>{{ mandat()?.rum }}</span>
-      </li>
-      <li>
-        <trad key="profil#ui.page.profil.donnees_bancaires.mandat.ics" />
-        <span>{{ mandat()?.ics }}</span>
-      </li>
-    </ul>
-    @if (displayAvertiss()) {
-      <p class="message message--attention" role="alert">
-        <trad key="profil#ui.page.profil.donnees_bancaires.mandat.avertissement" />
-      </p>
-    }
-    @if (!mandatPer() && idPco()) {
-      <button
-        type="button"
-        class="bouton bouton--clair"
-        [appCloneurPerm]="['mandat.annuler']"
-        [disabled]="displayAvertiss() || pending()"
-        (click)="cancelMandat.emit(idPco()!)"
-      >
-        @if (pending()) {
-          <span class="roue" aria-hidden="true"></span>
-        }
-        <trad key="profil#ui.page.profil.donnees_bancaires.mandat.revoquer" />
-      </button>
-    }
-  `,
+  imports: [LexivoComponent, CloneurPermDirective, FormatPipe, TradComponent],
+  template: `<lexivo ns="profil"
+    ><ng-template>
+      <ul class="lignes">
+        <li>
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.statut" />
+          <span>{{ mandat()?.statut }}</span>
+        </li>
+        <li>
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.date" />
+          <span>{{ mandat()?.dtSignature ?? debite()?.updated | format: 'date' : 'shortDate' }}</span>
+        </li>
+        <li>
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.rum" />
+          <span>{{ mandat()?.rum }}</span>
+        </li>
+        <li>
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.ics" />
+          <span>{{ mandat()?.ics }}</span>
+        </li>
+      </ul>
+      @if (displayAvertiss()) {
+        <p class="message message--attention" role="alert">
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.avertissement" />
+        </p>
+      }
+      @if (!mandatPer() && idPco()) {
+        <button
+          type="button"
+          class="bouton bouton--clair"
+          [appCloneurPerm]="['mandat.annuler']"
+          [disabled]="displayAvertiss() || pending()"
+          (click)="cancelMandat.emit(idPco()!)"
+        >
+          @if (pending()) {
+            <span class="roue" aria-hidden="true"></span>
+          }
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.revoquer" />
+        </button>
+      }</ng-template
+  ></lexivo>`,
   host: { class: 'formulaire' },
 })
 export class MandatComponent {

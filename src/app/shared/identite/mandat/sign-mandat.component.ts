@@ -1,48 +1,49 @@
 import { Component, input, output, signal } from '@angular/core';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type Individu } from '@app/core/individu';
-import { TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent } from '../../texte';
 
 /** The saver lets the account keeper debit an account. */
 @Component({
   selector: 'app-sign-mandat',
-  imports: [TradComponent],
-  template: `
-    <form class="formulaire" (submit)="sign($event)">
-      <ul class="lignes">
-        @if (organisationTCCP(); as creancier) {
+  imports: [LexivoComponent, TradComponent],
+  template: `<lexivo ns="profil"
+    ><ng-template>
+      <form class="formulaire" (submit)="sign($event)">
+        <ul class="lignes">
+          @if (organisationTCCP(); as creancier) {
+            <li>
+              <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.creancier" />
+              <span>{{ creancier.libelle }}</span>
+            </li>
+          }
           <li>
-            <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.creancier" />
-            <span>{{ creancier.libelle }}</span>
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.iban" />
+            <span>{{ ibanPrelevement()?.iban }}</span>
           </li>
-        }
-        <li>
-          <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.iban" />
-          <span>{{ ibanPrelevement()?.iban }}</span>
-        </li>
-        <li>
-          <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.bic" />
-          <span>{{ ibanPrelevement()?.bic }}</span>
-        </li>
-      </ul>
-      <p class="petit"><trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.droits" /></p>
-      <label class="case">
-        <input type="checkbox" [checked]="accord()" (change)="accord.set($any($event.target).checked)" />
-        <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.accord" />
-      </label>
-      <button class="bouton bouton--fort" [disabled]="!accord() || pending()">
-        @if (pending()) {
-          <span class="roue" aria-hidden="true"></span>
-        }
-        <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.signer" />
-      </button>
-      @if (displayBackButton()) {
-        <button type="button" class="bouton bouton--clair" [disabled]="pending()" (click)="back.emit()">
-          <trad key="ui.button.precedent" />
+          <li>
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.bic" />
+            <span>{{ ibanPrelevement()?.bic }}</span>
+          </li>
+        </ul>
+        <p class="petit"><trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.droits" /></p>
+        <label class="case">
+          <input type="checkbox" [checked]="accord()" (change)="accord.set($any($event.target).checked)" />
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.accord" />
+        </label>
+        <button class="bouton bouton--fort" [disabled]="!accord() || pending()">
+          @if (pending()) {
+            <span class="roue" aria-hidden="true"></span>
+          }
+          <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.signer" />
         </button>
-      }
-    </form>
-  `,
+        @if (displayBackButton()) {
+          <button type="button" class="bouton bouton--clair" [disabled]="pending()" (click)="back.emit()">
+            <trad key="ui.button.precedent" />
+          </button>
+        }
+      </form> </ng-template
+  ></lexivo>`,
 })
 export class SignMandatComponent {
   readonly organisationTCCP = input<Individu['organisationTCCPDto']>();

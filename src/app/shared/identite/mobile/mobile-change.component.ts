@@ -19,13 +19,14 @@ const SANS_NUMERO: Validation = {
 /** Gives or changes the mobile number. A new one then waits for its code. */
 @Component({
   selector: 'app-mobile-change',
-  imports: [CloneurPermDirective, LexivoComponent, TradComponent, TranslatePipe],
+  imports: [CloneurPermDirective, LexivoComponent, TradComponent],
   templateUrl: './mobile-change.component.html',
 })
 export class MobileChangeComponent {
   private readonly store = inject(Store);
   private readonly individu = inject(INDIVIDU_PROVIDER);
   private readonly dialogs = inject(Dialogs);
+  private readonly translate = inject(TranslatePipe);
 
   /** The number held, and its prefix with "+". */
   readonly originalNumberInfos = input.required<{ indicatifTelPortable: string; telPortable?: string }>();
@@ -35,7 +36,17 @@ export class MobileChangeComponent {
   readonly success = output();
   readonly skip = output();
 
-  protected readonly pays = this.store.selectSignal(PaysState.listPays);
+  private readonly pays = this.store.selectSignal(PaysState.listPays);
+  /** By name, in the language of the page: read once its texts are there. */
+  protected readonly indicatifs = computed(() =>
+    this.pays()
+      .map(({ codeIso3, indicatifTelephone }) => ({
+        codeIso3,
+        value: `+${indicatifTelephone}`,
+        nom: this.translate.transform(`quor-core:country#code.${codeIso3}`),
+      }))
+      .sort((a, b) => a.nom.localeCompare(b.nom)),
+  );
   protected readonly isMobileObligatoire = !!this.individu.individu?.individuProfilDto.flagTelPortableObligatoire;
   protected readonly userPrefix = linkedSignal(() => this.originalNumberInfos().indicatifTelPortable);
   protected readonly phone = linkedSignal(() => {

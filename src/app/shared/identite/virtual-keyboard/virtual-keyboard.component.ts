@@ -3,7 +3,7 @@ import { AppGetCheckSound } from '@app/core/app/app.actions';
 import { SecurityService, type VirtualKeyboard } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { type Subscription } from 'rxjs';
-import { TradComponent, TranslatePipe } from '../../texte';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { KeySound } from './key-sound';
 
 const REFRESH = 600_000;
@@ -15,7 +15,7 @@ const POSITIONS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
  */
 @Component({
   selector: 'app-virtual-keyboard',
-  imports: [TradComponent, TranslatePipe],
+  imports: [LexivoComponent, TradComponent, TranslatePipe],
   templateUrl: './virtual-keyboard.component.html',
   styleUrl: './virtual-keyboard.component.css',
 })

@@ -12,7 +12,7 @@ test('an open panel follows its topic', async () => {
   TestBed.configureTestingModule({
     providers: [
       textesParCle,
-      { provide: EgainService, useValue: { getArticlesPopulaires } },
+      { provide: EgainService, useValue: { hasArticles: true, getArticlesPopulaires } },
       {
         provide: Store,
         useValue: {

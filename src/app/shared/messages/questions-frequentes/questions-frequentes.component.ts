@@ -33,7 +33,9 @@ export class QuestionsFrequentesComponent {
   private readonly portails = this.store.selectSignal(ConfigState.idKb);
   private readonly langue = this.store.selectSignal(LexivoState.activeLng);
   /** Without a portal for the language nothing is asked for, or shown. */
-  protected readonly portail = computed(() => this.portails()[this.langue()]?.at(0));
+  protected readonly portail = computed(() =>
+    this.egain.hasArticles ? this.portails()[this.langue()]?.at(0) : undefined,
+  );
 
   /** Topic code. */
   readonly type = input.required<string>();

@@ -85,7 +85,9 @@ export class DetailOperationComponent {
       .pipe(
         switchMap((operation) => {
           const sousJacent = getOrdreSeuil(operation)?.idSousJacent;
-          const fond$ = sousJacent ? this.fonds.getFond(sousJacent).pipe(catchError(() => of(undefined))) : of(undefined);
+          const fond$ = sousJacent
+            ? this.fonds.getFond(sousJacent).pipe(catchError(() => of(undefined)))
+            : of(undefined);
           return forkJoin({
             operation: of(sansAnnulations(operation)),
             contexte: this.contexteService.load([operation]),

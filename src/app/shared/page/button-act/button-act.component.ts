@@ -10,7 +10,7 @@ import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { IconeComponent } from '../icone.component';
-import { TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent } from '../../texte';
 import { type SheetMenu } from './sheet-menu.component';
 
 const MENU = 'navbar#ui.cmp.navbar.menu_agir.';
@@ -28,7 +28,7 @@ const CLAUSE = {
 /** The floating button with what the saver can do next. It stands as soon as one of its pages does. */
 @Component({
   selector: 'app-button-act',
-  imports: [IconeComponent, RouterLink, TradComponent],
+  imports: [LexivoComponent, IconeComponent, RouterLink, TradComponent],
   templateUrl: './button-act.component.html',
   styleUrl: './button-act.component.css',
   host: { '(document:keydown.escape)': 'toggle.set(false)' },

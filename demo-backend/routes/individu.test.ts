@@ -1,0 +1,114 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Demande } from '../../src/app/core/demandes-service/demandes.model.ts';
+import type { Message } from '../messages.ts';
+import { createServer } from '../server.ts';
+
+const LOGIN = '12345678';
+
+beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
+
+async function start() {
+  const { app, demo } = await createServer();
+  const headers = { 'x-quor-authorization': demo.openSession(LOGIN).token };
+  const call = async (method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, payload?: object) =>
+    app.inject({ method, url, payload, headers });
+  /** A change with the code that was sent for it. */
+  const prouver = async (url: string, change: object) => {
+    const { idEvenement } = (await call('POST', '/api/individu/confirmOperation', { listOperations: [] })).json();
+    const { code } = ((await app.inject('/demo/codes')).json() as Message[]).at(-1)!;
+    return call('PUT', url, { ...change, securityType: 'sms', code, codeVerify: idEvenement });
+  };
+  const individu = async () => (await call('GET', '/api/individu')).json();
+  const demandes = async (): Promise<Demande[]> => (await call('GET', '/api/demandes')).json().demandes;
+  return { demo, call, prouver, individu, demandes };
+}
+
+const ADRESSE = { voie: '1 Main Street', ville: 'Boston', pays: 'ETATS-UNIS', canalMaj: 'INTERNET' };
+
+test.each([
+  {
+    url: '/api/individu/adresse',
+    change: ADRESSE,
+    shown: { adressePrincipaleDto: { voie: '1 Main Street', pays: 'ETATS-UNIS', paysIso3: 'USA', estNPAI: 'N' } },
+    kind: 'adresseIndividu',
+    papers: ['JUSTIFICATIF_DOMICILE'],
+  },
+  {
+    url: '/api/individu/etatCivil',
+    change: { civilite: 'M', nom: 'Durand', prenom: 'Camille' },
+    shown: { civilite: 'Monsieur', nom: 'Durand' },
+    kind: 'etatCivil',
+    papers: ['CARTE_IDENTITE', 'ACTE_NAISSANCE'],
+  },
+  {
+    url: '/api/individu/donneesFiscales',
+    change: { villeNaissance: 'Rome', codePaysNaissance: 'ITA', nationalite: 'ITA' },
+    shown: { villeNaissance: 'Rome', nationalite: 'ITA', dtNaissance: '1984-05-17T00:00:00.000+0100' },
+    kind: 'fiscalIndividu',
+    papers: ['CARTE_IDENTITE'],
+  },
+  {
+    url: '/api/individu/iban',
+    change: { iban: 'FR7630006000011234567890189', bic: 'AGRIFRPP', type: 'VIR' },
+    shown: { ibanDto: [{ flux: 'VIR', codeBic: 'AGRIFRPP' }] },
+    kind: 'ibanVirement',
+    papers: ['RIB', 'CARTE_IDENTITE'],
+  },
+])('a change of $kind shows at once, and goes with its request', async ({ url, change, shown, kind, papers }) => {
+  const { call, prouver, individu, demandes } = await start();
+  const before = await individu();
+  expect((await prouver(url, change)).statusCode).toBe(200);
+  expect(await individu()).toMatchObject(shown);
+  const [demande] = await demandes();
+  expect(demande).toMatchObject({
+    statut: 'INIT',
+    activites: [{ [kind]: {}, piecesJustif: papers.map((codePiece) => ({ codePiece, statut: 'Attendu' })) }],
+  });
+  expect(demande).not.toHaveProperty('avant');
+
+  expect((await call('DELETE', `/api/demande/${demande.id}`)).statusCode).toBe(200);
+  expect(await individu()).toEqual(before);
+  expect(await demandes()).toEqual([]);
+});
+
+test('papers move on a request that waited for them', async () => {
+  const { demo, call, prouver, demandes } = await start();
+  await prouver('/api/individu/adresse', ADRESSE);
+  const [{ id }] = await demandes();
+  demo.savers.get(LOGIN)!.demandes![0].statut = 'ATT_PJ';
+  const attach = (lot: string) => call('PUT', `/api/demande/${id}/attacherLotUpload?idLotUpload=${lot}`);
+  const { idLotUpload } = (await call('POST', '/api/individu/lotUpload', {})).json();
+  expect((await attach(idLotUpload)).statusCode).toBe(404);
+  demo.memory<object[]>('lots').set(idLotUpload, [{ name: 'facture.pdf', size: 1 }]);
+  expect((await attach(idLotUpload)).statusCode).toBe(200);
+  expect(await demandes()).toMatchObject([
+    { statut: 'A_TRAITER', flagUpload: true, activites: [{ piecesJustif: [{ statut: 'Recu' }] }] },
+  ]);
+});
+
+test('an e-mail address that is given up brings back the confirmed one', async () => {
+  const { call, individu } = await start();
+  const before = await individu();
+  for (const email of ['a@exemple.fr', 'b@exemple.fr']) await call('PUT', `/api/individu/majEmail?email=${email}`);
+  const { individuProfilDto, isEmailChangedFromProfile } = await individu();
+  expect(individuProfilDto).toMatchObject({ email: 'b@exemple.fr', statutEmail: 'A_INTEG' });
+  expect(isEmailChangedFromProfile).toBe(true);
+  await call('DELETE', `/api/pco/cancel/${individuProfilDto.idPcoEmail}`);
+  expect(await individu()).toEqual(before);
+});
+
+test('what an employer can still add is what a simulated payment earns', async () => {
+  const { call } = await start();
+  const wanted = { oav: 'VV', cadre: 'NORMAL' };
+  const { versement } = (await call('POST', '/api/abondement/optimisationVersement/501', wanted)).json();
+  expect(versement).toMatchObject([{ mtVersement: 1140, mtAbondement: 640 }]);
+  const earned = async (valeur: number, idFonds: string) => {
+    const instructions = [{ idDispositif: versement[0].idDispositif, idFonds, valeur }];
+    const payload = { idEnt: '501', mtVersement: 0, instructions };
+    return (await call('POST', '/api/abondement/simulationAbondement', payload)).json().data.mtAbondementBrut;
+  };
+  expect([await earned(1140, '101'), await earned(5000, '101'), await earned(100, '101')]).toEqual([640, 640, 100]);
+  expect(await earned(1140, '106')).toBe(0);
+  // The second employer tops nothing up.
+  expect((await call('POST', '/api/abondement/optimisationVersement/502', wanted)).json()).toEqual({});
+});

@@ -1,0 +1,400 @@
+import type { Evenement, Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
+import { fondsOf } from '../fonds.ts';
+import { jour, jourOuvre, minuit } from '../jours.ts';
+import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
+import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
+import { camille } from './camille.ts';
+import { contratRetraite, pee, perCol } from './plans.ts';
+import type { OperationContrat, Saver } from './saver.ts';
+
+const PEE = { idDispositif: '8101', typeDispositif: 'PEE', libelleDispositifMetier: 'PEE' };
+const PER = {
+  idDispositif: '8102',
+  typeDispositif: 'PERCO',
+  libelleDispositifMetier: 'PER collectif',
+  naturePoche: 'ES',
+};
+/** The case of early release of the withdrawal that waits for papers. */
+const [ACHAT] = DEBLOCAGES;
+const IBAN = { iso: 'FR76', bban: '30006000011234567890189' };
+
+const il_y_a = (jours: number) => minuit(jour(-jours));
+const collective = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac' };
+
+/** Money that enters or leaves a fund. */
+function ligne(plan: typeof PEE, idFonds: string, montantNet: number, changes: Partial<Instruction> = {}) {
+  const { libelle, vl, periodiciteVl } = fondsOf(idFonds);
+  return {
+    ...plan,
+    idInstruction: '',
+    idOpeInd: '',
+    type: 'SOUS',
+    statut: 'VALIDE',
+    nomDispositif: plan.libelleDispositifMetier,
+    modeDeGestion: 'Libre',
+    idFonds,
+    codeFonds: `F${idFonds}`,
+    nomFonds: libelle,
+    montantNet,
+    nombreDeParts: round(montantNet / vl, 4),
+    derniereVl: vl,
+    periodVLFonds: periodiciteVl,
+    ...changes,
+  } satisfies Instruction;
+}
+
+/** What was carried out some days ago, at the price of that day. */
+const faite = (jours: number, instruction: Instruction): Instruction => ({
+  ...instruction,
+  statut: 'CPTA',
+  dateVlExecution: il_y_a(jours),
+  dateVlReel: il_y_a(jours),
+  vlReel: instruction.derniereVl,
+});
+
+function operation(idOpeInd: string, jours: number, changes: Partial<Operation> & Pick<Operation, 'type'>): Operation {
+  const { instructions = [], statut = 'VALIDE', frais = [] } = changes;
+  const sorties = instructions.filter(({ indicateurArbitrage }) => indicateurArbitrage !== 'Cible');
+  const isFaite = statut === 'CPTA';
+  const brut = somme(sorties.map(({ montantNet = 0 }) => montantNet));
+  return {
+    idOpeInd,
+    idEnt: '501',
+    statut,
+    codeLibelleComm: changes.type,
+    canalValidation: 'INTERNET',
+    dateDeLaDemande: jour(-jours),
+    ...(isFaite && { dateComptabilisation: il_y_a(Math.max(jours - 3, 0)) }),
+    operationAnnulable: !isFaite && statut !== 'ANNULE',
+    ...(brut && { montantBrut: brut, montantNet: somme([brut, ...frais.map(({ montantTTC }) => -montantTTC)]) }),
+    ...changes,
+    instructions: instructions.map((instruction, i) => ({
+      ...instruction,
+      idInstruction: String(i + 1),
+      idOpeInd,
+    })),
+  };
+}
+
+const versCompte = (montant: number) => [
+  { type: 'VIROUT' as const, particularite: 'INDIV', nomBeneficiaire: 'Jeanne Caron', montant, ...IBAN },
+];
+const source = { type: 'ARB', indicateurArbitrage: 'Source' as const };
+const cible = { type: 'ARB', indicateurArbitrage: 'Cible' as const };
+const retrait = { type: 'RACH_TIT' };
+const prochain = minuit(jourOuvre(jour(), 1));
+
+const operations: Operation[] = [
+  operation('J-ARB-1', 1, {
+    type: 'ARB',
+    instructions: [
+      ligne(PEE, '101', 500, { ...source, dateVlExecution: prochain, dateDenouement: minuit(jourOuvre(jour(), 3)) }),
+      ligne(PEE, '104', 300, cible),
+      ligne(PEE, '103', 200, cible),
+    ],
+  }),
+  operation('J-ARB-SEUIL', 6, {
+    type: 'ARB',
+    statut: 'FIN_SAISIE',
+    instructions: [
+      ligne(PEE, '104', 1000, {
+        ...source,
+        sensDeclenchement: 'PLANCHER',
+        coursLimite: 95,
+        datePeremption: minuit(jour(80)),
+        idSousJacent: '104',
+        libelleSousJacent: 'Actions Monde',
+      }),
+      ligne(PEE, '101', 1000, cible),
+    ],
+  }),
+  operation('J-RACH-1', 2, {
+    type: 'RACH_AE',
+    casDeGestion: 'PARTIEL',
+    typeAvoirs: 'DISPO',
+    montantNet: undefined,
+    montantNetEstime: 1165.6,
+    frais: [{ nomProduit: 'PS', type: 'TAXES', montantTTC: 34.4 }],
+    datePrevReglementFCP: minuit(jourOuvre(jour(), 4)),
+    reglements: versCompte(1165.6),
+    instructions: [ligne(PEE, '101', 1200, retrait)],
+  }),
+  operation('J-RACH-JUSTIF', 9, {
+    type: 'RACH_AE',
+    statut: 'FIN_SAISIE',
+    casDeGestion: 'TOTAL_INDISPO',
+    typeAvoirs: 'INDISPO',
+    codeMotifDeblocage: 'ACHAT_RESIDENCE_PRINCIPALE',
+    evenementMotifDto: {},
+    idDS: 'J-DS-1',
+    referenceDS: 'DS-2041',
+    dateNumerisation: il_y_a(8),
+    montantNetEstime: 2500,
+    montantNet: undefined,
+    datePrevReglementFCP: minuit(jourOuvre(jour(), 8)),
+    reglements: versCompte(2500),
+    instructions: [ligne(PEE, '103', 2500, retrait)],
+  }),
+  operation('J-RACH-PAYE', 12, {
+    type: 'RACH_AE',
+    statut: 'CPTA',
+    casDeGestion: 'PARTIEL',
+    typeAvoirs: 'DISPO',
+    frais: [{ nomProduit: 'PS', type: 'TAXES', montantTTC: 17.2 }],
+    reglements: versCompte(382.8).map((reglement) => ({ ...reglement, id: 'V-77120', dateEmission: il_y_a(8) })),
+    relevesUnitaires: [{ id: 'J-AVIS-1', flagDocumentArchive: 'Y' }],
+    instructions: [faite(9, ligne(PEE, '101', 400, retrait))],
+  }),
+  operation('J-VERS-CHQ', 4, {
+    type: 'SOUS',
+    codeLibelleComm: 'VV',
+    casDeGestion: 'VVIND',
+    statut: 'FIN_SAISIE',
+    idDS: 'J-DS-2',
+    reglements: [{ type: 'CHQIN', nomBeneficiaire: 'Jeanne Caron', montant: 250 }],
+    instructions: [ligne(PEE, '103', 250, { origineAvoirs: 'VV' })],
+  }),
+  operation('J-VERS-1', 40, {
+    type: 'SOUS',
+    codeLibelleComm: 'VV',
+    casDeGestion: 'VVIND',
+    statut: 'CPTA',
+    montantBrut: 600,
+    montantNet: 594,
+    montantBrutAbondement: 300,
+    montantNetAbondement: 270.9,
+    frais: [
+      { nomProduit: 'FRAIS_ENTREE', type: 'FRAIS', montantTTC: 6 },
+      { nomProduit: 'CSG', type: 'TAXES', montantTTC: 29.1 },
+    ],
+    reglements: [{ type: 'PRELEV', particularite: 'INDIV', nomBeneficiaire: 'Jeanne Caron', montant: 600, ...IBAN }],
+    relevesUnitaires: [{ id: 'J-AVIS-2', flagDocumentArchive: 'Y' }],
+    instructions: [
+      ligne(PEE, '103', 394, { origineAvoirs: 'VV' }),
+      ligne(PEE, '103', 270.9, { origineAvoirs: 'ABD', idOpeIndInstLiee: 'J-TRSF' }),
+      ligne(PER, '107', 200, { origineAvoirs: 'VV' }),
+    ].map((instruction) => faite(37, instruction)),
+  }),
+  operation('J-INT', 20, {
+    type: 'SOUS',
+    codeLibelleComm: 'INT',
+    casDeGestion: 'INT',
+    montantNetAbondement: 200,
+    datePrevComptaFCP: minuit(jour(20)),
+    operationCollective: { ...collective, dateLimiteRetourBO: minuit(jour(10)) },
+    instructions: [ligne(PEE, '101', 800)],
+  }),
+  operation('J-CET', 90, {
+    type: 'SOUS',
+    codeLibelleComm: 'VVENT',
+    casDeGestion: 'VVENT',
+    statut: 'CPTA',
+    operationCollective: { ...collective, cadre: 'CET' },
+    cetNbJoursCumules: 12.5,
+    cetNbJoursTransferables: 10,
+    cetNbJoursSaisi: 5,
+    cetMontantGlobalValorise: 900,
+    instructions: [faite(87, ligne(PER, '107', 900))],
+  }),
+  operation('J-ARB-2', 130, {
+    type: 'ARB',
+    statut: 'CPTA',
+    frais: [{ nomProduit: 'FRAIS_ARB', type: 'FRAIS', montantTTC: 3.75 }],
+    instructions: [faite(128, ligne(PEE, '102', 750, source)), faite(126, ligne(PEE, '104', 746.25, cible))],
+  }),
+  operation('J-ECH', 200, {
+    type: 'ECHLEG',
+    casDeGestion: 'ECHLEG',
+    statut: 'CPTA',
+    operationCollective: {
+      ...collective,
+      titreDispositif1: 'PEE',
+      typeDispositif1: 'PEE',
+      libelleFonds1: 'Obligations Europe',
+      dateAttente: il_y_a(230),
+    },
+    specifiqueEcheanceLegale: {
+      montantSource: 1000,
+      nbPartsSource: 31.7763,
+      asRachat: true,
+      asReblocage: true,
+      asArbitrage: true,
+      dateSaisieOptionDefautEchLeg: il_y_a(200),
+    },
+    montantBrut: 1000,
+    montantNet: 1000,
+    nombrePartsReinvesties: 19.0658,
+    montantBrutReinvesti: 600,
+    nombrePartsArbitres: 12.7105,
+    montantBrutArbitre: 400,
+    instructions: [
+      ligne(PEE, '102', 600, { type: 'REINV', indicateurArbitrage: 'Cible', pourcentage: 60 }),
+      ligne(PEE, '103', 400, { ...cible, pourcentage: 40 }),
+    ],
+  }),
+  operation('J-OST', 300, {
+    type: 'OST',
+    statut: 'CPTA',
+    operationCollective: {
+      ...collective,
+      libelleFonds1: 'Actions Europe Durables',
+      libelleFonds2: 'Actions Europe',
+      vlAvant: 58.12,
+      vlApres: 60.4,
+    },
+    instructions: [faite(298, ligne(PEE, '105', 1250))],
+  }),
+  operation('J-TRSF', 420, {
+    type: 'TRSF',
+    statut: 'CPTA',
+    operationCollective: collective,
+    instructions: [faite(418, ligne(PEE, '101', 2000, source)), faite(418, ligne(PER, '107', 2000, cible))],
+  }),
+  operation('J-RACH-ANNULE', 500, {
+    type: 'RACH_AE',
+    statut: 'ANNULE',
+    casDeGestion: 'PARTIEL',
+    typeAvoirs: 'DISPO',
+    instructions: [ligne(PEE, '101', 100, { ...retrait, statut: 'ANNULE' })],
+  }),
+];
+
+const evenement = (id: string, jours: number, changes: Partial<Evenement>): Evenement => ({
+  id,
+  categoriePortail: 'OPERATION',
+  creDate: `${jour(-jours)}T09:30:00.000+0100`,
+  codeProduit: 'EVT-IND-MAJ-ADRESSE',
+  ...changes,
+});
+
+/** The journal tells of each operation, and of all else that happened. */
+const evenements: Evenement[] = [
+  ...operations.map(({ idOpeInd, type, statut, dateDeLaDemande, montantNet, montantNetEstime }) =>
+    evenement(`E-${idOpeInd}`, 0, {
+      creDate: `${dateDeLaDemande}T10:00:00.000+0100`,
+      codeProduit: `EVT-OPE-${type}-${{ CPTA: 'COMPTA', ANNULE: 'ANNULATION' }[statut as string] ?? 'DEMANDE'}`,
+      entiteDeclenchement: 'OPERATION_IND',
+      idEntiteDeclenchement: idOpeInd,
+      codeAlerteActive: idOpeInd === 'J-INT' ? 'BO-A-MODIFIER' : undefined,
+      data: JSON.stringify({ MT_NET: montantNet ?? montantNetEstime }),
+    }),
+  ),
+  evenement('E-VVP', 15, {
+    codeProduit: 'EVT-IND-VVP-MISE-EN-PLACE',
+    entiteRattachement: 'OPERATION_PROG',
+    idEntiteRattachement: 'J-VVP',
+    natureEntite: 'VVP',
+    data: '{"MT_NET":50}',
+  }),
+  evenement('E-ADRESSE', 30, { categoriePortail: 'MISE_A_JOUR' }),
+  evenement('E-NOTIF', 33, { categoriePortail: 'NOTIFICATION', codeProduit: 'EVT-IND-NOUVEAU-FONDS' }),
+  evenement('E-RELEVE', 60, {
+    categoriePortail: 'DOC_RDC',
+    codeProduit: 'EVT-EDITIQUE-ARCHIVE-RELEVE',
+    entiteDeclenchement: 'RELEVE_UNITAIRE',
+    idEntiteDeclenchement: 'J-RELEVE',
+    data: '{"EDI_TYPE_RELEVE":"RELEVE_ANNUEL"}',
+  }),
+  evenement('E-IFU', 250, {
+    categoriePortail: 'DOC_FISC',
+    codeProduit: 'EVT-EDITIQUE-ARCHIVE-DOCINT_IFU',
+    idRU: 'J-IFU',
+    urlRU: 'imprime-fiscal.pdf',
+  }),
+  // Older ones fill further pages.
+  ...Array.from({ length: 30 }, (_, i) => evenement(`E-VISITE-${i}`, 600 + 9 * i, { categoriePortail: 'MISE_A_JOUR' })),
+];
+
+const contrat = { idContrat: '7002', numAffilie: 'A-902' };
+const infoContrat = { raisonSociale: 'Ateliers du Lac', libelleProduit: 'Contrat retraite', numeroContrat: 'CR-7002' };
+const operationsPer: OperationContrat[] = [
+  {
+    ...contrat,
+    infoContrat,
+    versement: {
+      codeTypeVersement: 'VVL',
+      libelleTypeVersement: 'Versement libre',
+      typeReferenceOperation: 'VV',
+      referenceOperation: '5512',
+      gestionFinanciere: { libelleCompartiment: 'Versements volontaires' },
+      dateDemandeVersement: il_y_a(5),
+      codeCanalOperation: 'INTERNET',
+      codeStatutDemande: 'FIN_SAISIE',
+      codeModePaiement: 'CHQ',
+      montantVersementBrut: 300,
+      montantVersementNet: 294,
+      tauxFraisVersement: 2,
+    },
+    repartitionVersement: { listeSupport: { supports: [{ nomSupport: 'Fonds en euros', montantNetSupport: 294 }] } },
+  },
+  {
+    ...contrat,
+    infoContrat,
+    arbitrage: {
+      gestionFinanciere: {
+        codeTypeArbitrage: 'ARB',
+        libelleTypeArbitrage: 'Changement de supports',
+        libelleCompartiment: 'Versements volontaires',
+      },
+      typeReferenceOperation: 'AR',
+      referenceOperation: '5490',
+      dateTraitementArbitrage: il_y_a(70),
+      codeCanalOperation: 'INTERNET',
+      codeStatutDemande: 'CPTA',
+      listeSupportDesinvestissement: { supports: [{ nomSupport: 'Fonds en euros', montantSupport: 400 }] },
+      listeSupportInvestissement: { supports: [{ nomSupport: 'Actions Monde', pourcentageSupport: 100 }] },
+    },
+  },
+];
+
+export const jeanne: Saver = {
+  ...camille,
+  shows: 'operations of each kind: asked, waiting, done, cancelled',
+  individu: {
+    ...camille.individu,
+    id: '1008',
+    login: '81234567',
+    prenom: 'Jeanne',
+    nom: 'Caron',
+    individuProfilDto: { ...camille.individu.individuProfilDto, email: 'jeanne.caron@exemple.fr' },
+    ibanDto: [{ id: '6008', flux: 'VIR', iban: IBAN.iso + IBAN.bban, codeBic: 'AGRIFRPP', statut: 'Actif' }],
+  },
+  plans: [
+    pee('501', [avoir('101', 6200), avoir('104', 3100), avoir('103', 2500, dansAnnees(2))], PEE),
+    perCol('501', [avoir('107', 4800, '2100-01-01')], PER),
+    contratRetraite('501', [avoir('109', 5200, dansAnnees(9))], {
+      idDispositif: '8103',
+      idContratPER: contrat.idContrat,
+      numeroContratPER: infoContrat.numeroContrat,
+      numeroAffilieRetraite: contrat.numAffilie,
+    }),
+  ],
+  operations,
+  operationsPer,
+  evenements,
+  documents: {
+    'J-AVIS-1': 'Avis de retrait',
+    'J-AVIS-2': 'Avis de versement',
+    'J-RELEVE': 'Relevé annuel',
+    'J-IFU': 'Imprimé fiscal unique',
+  },
+  demandes: [
+    {
+      id: 'J-DS-1',
+      statut: 'ATT_PJ',
+      referenceDS: 'DS-2041',
+      activites: [
+        {
+          rachat: {
+            idOi: 'J-RACH-JUSTIF',
+            idSsMotif: ACHAT.idSousMotif,
+            codeSsMotif: ACHAT.codeSousMotif,
+            dateDemande: il_y_a(9),
+          },
+          piecesJustif: piecesAttendues(ACHAT.codeSousMotif),
+        },
+      ],
+    },
+    { id: 'J-DS-2', statut: 'INIT', codeProduit: 'bordereau-cheque.pdf', activites: [] },
+  ],
+};

@@ -1,0 +1,56 @@
+import { type FondsOffert } from '../fonds';
+import { getArrondis, getRepartition, getSomme } from '../utils/money';
+
+/** Money on its way out of or into something, in euros. */
+export interface Mouvement {
+  montant: number;
+  /** The plan, the fund or the account. */
+  libelle: string;
+  /** Parts sold, or what else tells the saver where the money is. */
+  detail?: string;
+  fonds?: readonly (FondsOffert & { montant: number })[];
+}
+
+/** What an order does to the saver's money. What is absent does not concern it, and is not shown. */
+export interface EffetOrdre {
+  /** Sold in a plan, debited from an account, or taken out of a bonus or of time savings. */
+  depart?: Mouvement & { type: 'vente' | 'prelevement' | 'origine' };
+  /** What the employer adds, and what is left of it after levies. */
+  ajout?: { montant: number; net?: number };
+  /** 0 says that there are none. */
+  frais?: number;
+  prelevements?: number;
+  /** Income tax, in a sentence of the flow: its text's key. */
+  impots?: string;
+  /** Into funds or plans, or on the saver's account. */
+  arrivees?: readonly (Mouvement & { type: 'place' | 'compte' })[];
+  /** Risk classes, 1 to 7. */
+  risque?: { avant: number; apres: number };
+  /** The days whose prices count, of the debit, and of the arrival on an account. */
+  dates?: { vente?: string; achat?: string; prelevement?: string; arrivee?: string };
+  /** Until when the money is locked: a day, or "retraite"; and what of it is available today. */
+  blocage?: { jusque: string; disponible?: number };
+  /** Until when the order can be taken back: a day, as long as nothing is sold, or never: "avant_vente", "non". */
+  annulable?: string;
+}
+
+/** The risk class of money in several funds, by weight; none when a fund does not tell its own. */
+export function getRisque(fonds: readonly { montant: number; SRRI?: number | string }[]): number | undefined {
+  const total = getSomme(fonds.map(({ montant }) => montant));
+  const risques = fonds.filter(({ montant }) => montant).map(({ montant, SRRI }) => montant * Number(SRRI || NaN));
+  const risque = getArrondis(risques.reduce((a, b) => a + b, 0) / total, 0);
+  return risque >= 1 && risque <= 7 ? risque : undefined;
+}
+
+/** Money is taken from all due dates in proportion: how much of an amount was available on a day. */
+export function getPartDisponible(
+  montant: number,
+  echeances: readonly { dateEcheance?: string | null; montant: number }[],
+  jour: string,
+): number {
+  const parts = getRepartition(
+    montant,
+    echeances.map((echeance) => echeance.montant),
+  );
+  return getSomme(parts.filter((_, i) => (echeances[i].dateEcheance ?? '').slice(0, 10) <= jour));
+}

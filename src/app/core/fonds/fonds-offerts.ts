@@ -1,0 +1,23 @@
+import { type PositionFonds } from '../dispositifs/dispositifs.model';
+import { getEuros, type Repartition, type Total } from '../utils/repartition';
+
+/** A fund to which an order may bring money. What is not known of it is not shown. */
+export interface FondsOffert extends Partial<PositionFonds> {
+  idFonds: string;
+  libelleFonds: string;
+  /** The plan's record that takes the money. */
+  idDispositif?: string;
+  /** The least and the most that it takes, in euros. */
+  min?: number;
+  max?: number;
+}
+
+/** What tells a fund from the others: a plan with several records offers the same one more than once. */
+export const getCleFonds = ({ idDispositif, idFonds }: FondsOffert) =>
+  idDispositif ? `${idDispositif}-${idFonds}` : idFonds;
+
+/** The funds that take something, with their euros: what an order is made of. */
+export function getFondsChoisis<T extends FondsOffert>(total: Total, repartition: Repartition, fonds: readonly T[]) {
+  const euros = getEuros(total, repartition);
+  return fonds.flatMap((f) => (euros[getCleFonds(f)] ? [{ ...f, montant: euros[getCleFonds(f)] }] : []));
+}

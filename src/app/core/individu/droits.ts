@@ -1,0 +1,39 @@
+import { type Entreprise } from '../entreprise';
+import { type Individu } from './individu.model';
+
+/** What each operation asks of a saver: the flag that opens it in spite of an opposition, and no home in the States. */
+const REGLES = {
+  versement: { malgreOpposition: 'oppositionVVAutorise', horsEtatsUnis: true },
+  rachat: { malgreOpposition: 'oppositionRachatAutorise', horsEtatsUnis: false },
+  arbitrage: { malgreOpposition: 'oppositionArbitrageAutorise', horsEtatsUnis: true },
+  conseil: { malgreOpposition: undefined, horsEtatsUnis: true },
+} as const;
+
+export type TypeOperation = keyof typeof REGLES;
+export type MotifBlocage = 'opposition' | 'us_person' | 'employeur_inconnu';
+
+type Employeur = Pick<Entreprise, 'habilitationEntreprise'>;
+
+/** Why the saver may not give such an order; empty when nothing stands against it. */
+export function getMotifBlocage(
+  operation: TypeOperation,
+  individu: Pick<
+    Individu,
+    | 'oppositionIndividu'
+    | 'oppositionVVAutorise'
+    | 'oppositionRachatAutorise'
+    | 'oppositionArbitrageAutorise'
+    | 'adressePrincipaleDto'
+  >,
+  employeur?: Employeur,
+): '' | MotifBlocage {
+  const { malgreOpposition, horsEtatsUnis } = REGLES[operation];
+  if (individu.oppositionIndividu && !(malgreOpposition && individu[malgreOpposition])) return 'opposition';
+  if (!horsEtatsUnis || individu.adressePrincipaleDto?.pays !== 'ETATS-UNIS') return '';
+  if (!employeur) return 'employeur_inconnu';
+  return employeur.habilitationEntreprise.flagBlocageDoddFrank ? 'us_person' : '';
+}
+
+/** The saver declares not to be a United States person, unless the employer is known not to ask for it. */
+export const isDeclarationUsDemandee = (employeur?: Employeur) =>
+  !employeur || !!employeur.habilitationEntreprise.flagBlocageDoddFrank;

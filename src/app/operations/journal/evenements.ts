@@ -1,0 +1,75 @@
+import { type Evenement, type Operation } from '@app/core/operation';
+import { type FormatType } from '@app/core/utils/format';
+
+const MASQUES = ['EVT-IND-RACH-PROG-INCOMPLET', 'EVT-IND-RACH-PROG-INCOMPLET-CB'];
+const A_MODIFIER = ['BO-A-MODIFIER', 'CET-A-MODIFIER', 'ECHLEG-A-MODIFIER'];
+const PROGRAMMEES = ['VVP', 'RACHAT_PROG'];
+
+export const DOCUMENTS = ['DOC_RDC', 'DOC_AVO', 'DOC_FISC', 'DOC_AUTRES', 'DOC_REGLEMENTAIRES'];
+export const TOUT = ['OPERATION', 'NOTIFICATION', 'MISE_A_JOUR', 'MISE_A_JOUR_DOC', ...DOCUMENTS];
+
+export const isEvenementVisible = ({ flagFiltrageOiWebSal, codeProduit }: Evenement) =>
+  flagFiltrageOiWebSal !== false && !MASQUES.includes(codeProduit);
+
+/** A legal maturity that still waits for the saver's choice is not something that happened. */
+export const isOperationVisible = ({ type, statut, specifiqueEcheanceLegale }: Operation) =>
+  type !== 'ECHLEG' || statut !== 'EN_COURS' || !!specifiqueEcheanceLegale?.dateSaisieOptionDefautEchLeg;
+
+/** The id of the entity of a kind that an event comes from, or belongs to. */
+function getEntite(evenement: Evenement, kind: string): string | undefined {
+  if (evenement.entiteDeclenchement === kind) return evenement.idEntiteDeclenchement;
+  return evenement.entiteRattachement === kind ? evenement.idEntiteRattachement : undefined;
+}
+
+export const getIdOperation = (evenement: Evenement) =>
+  evenement.categoriePortail === 'OPERATION' ? getEntite(evenement, 'OPERATION_IND') : undefined;
+
+/** A payment or withdrawal that comes back regularly. */
+export function getProgrammation(evenement: Evenement) {
+  const { categoriePortail, natureEntite = '', idEntiteRattachement, idEntiteDeclenchement } = evenement;
+  const isProgrammee =
+    categoriePortail === 'OPERATION' &&
+    PROGRAMMEES.includes(natureEntite) &&
+    [evenement.entiteDeclenchement, evenement.entiteRattachement].includes('OPERATION_PROG');
+  const id = idEntiteRattachement ?? idEntiteDeclenchement;
+  return isProgrammee && id ? { id, type: natureEntite === 'VVP' ? 'versement' : 'retrait' } : undefined;
+}
+
+/** The form that the saver can still answer anew. */
+export const getIdBulletin = (evenement: Evenement) =>
+  A_MODIFIER.includes(evenement.codeAlerteActive ?? '') ? getEntite(evenement, 'OPERATION_IND') : undefined;
+
+/** What an event's text names. A text that can't be read names nothing. */
+export function getDonnees({ data }: Evenement): Record<string, unknown> {
+  try {
+    const donnees: unknown = JSON.parse(data || '{}');
+    return donnees && typeof donnees === 'object' ? (donnees as Record<string, unknown>) : {};
+  } catch {
+    return {};
+  }
+}
+
+/** How a value is written in the text: its name says what it is. */
+export function getFormat(nom: string): FormatType | undefined {
+  if (nom.startsWith('MT_')) return 'amount';
+  return nom.startsWith('DT_') ? 'date' : undefined;
+}
+
+/** The document of an event, with the end of its button's key. */
+export function getDocument(evenement: Evenement) {
+  const { categoriePortail, entiteDeclenchement, idEntiteDeclenchement, idRU, urlRU, codeProduit } = evenement;
+  if (!categoriePortail?.includes('DOC_')) return undefined;
+  if (entiteDeclenchement === 'RELEVE_UNITAIRE') {
+    const type = String(getDonnees(evenement)['EDI_TYPE_RELEVE'] ?? '');
+    return idEntiteDeclenchement ? { id: idEntiteDeclenchement, nom: type || 'releve', cle: type } : undefined;
+  }
+  return idRU ? { id: idRU, nom: urlRU || 'document', cle: codeProduit } : undefined;
+}
+
+/** How far a form is on its way to being booked, in percent. */
+export function getAvancement(debut: string, fin: string | undefined, maintenant: number): number | undefined {
+  if (!fin) return undefined;
+  const [de, a] = [Date.parse(debut), Date.parse(fin)];
+  if (!(a > de)) return 100;
+  return Math.min(100, Math.max(0, Math.round(((maintenant - de) * 100) / (a - de))));
+}

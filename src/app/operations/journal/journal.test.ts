@@ -1,0 +1,126 @@
+import { type Evenement } from '@app/core/operation';
+import { type Observable, of, Subject, throwError } from 'rxjs';
+import { expect, test } from 'vitest';
+import { getAvancement, getDocument, getDonnees, getIdOperation, getProgrammation } from './evenements';
+import { joindre, ListePaginee } from './liste-paginee';
+
+type Ligne = [id: string, date: string];
+
+const dateOf = ([, date]: Ligne) => date;
+const pages = (...answers: Observable<Ligne[]>[]) => {
+  const asked: number[] = [];
+  const charger = (page: number) => {
+    asked.push(page);
+    return answers.shift()!;
+  };
+  return { asked, source: { charger, dateOf, idOf: ([id]: Ligne) => id } };
+};
+const shown = (liste: ListePaginee<Ligne>) =>
+  liste.jours().map(({ jour, elements }) => `${jour.slice(-2)}: ${elements.map(([id]) => id).join()}`);
+
+test('a day over two pages keeps one heading, and a day that is complete stays as it is', () => {
+  const premiere = joindre<Ligne>(
+    [],
+    [
+      ['a', '2026-05-04T23:50:00Z'],
+      ['b', '2026-05-03T00:10:00Z'],
+    ],
+    dateOf,
+  );
+  const suite = joindre(
+    premiere,
+    [
+      ['c', '2026-05-03T00:05:00Z'],
+      ['d', 'bientôt'],
+    ],
+    dateOf,
+  );
+  expect(suite.map(({ jour, elements }) => [jour, elements.length])).toEqual([
+    ['2026-05-04', 1],
+    ['2026-05-03', 2],
+  ]);
+  expect(suite[0]).toBe(premiere[0]);
+});
+
+test('a page that failed is asked again, one that comes twice shows once, an empty one is the last', () => {
+  const { asked, source } = pages(
+    of([['a', '2026-05-04']]),
+    throwError(() => new Error()),
+    of([
+      ['a', '2026-05-04'],
+      ['b', '2026-05-03'],
+    ]),
+    of([]),
+  );
+  const liste = new ListePaginee<Ligne>();
+  liste.ouvrir(source);
+  liste.charger();
+  expect(liste.etat()).toBe('echec');
+  liste.charger();
+  liste.charger();
+  expect(asked).toEqual([0, 1, 1, 2]);
+  expect(shown(liste)).toEqual(['04: a', '03: b']);
+  expect(liste.etat()).toBe('fin');
+});
+
+test('the answer to an earlier choice is not shown under the later one', () => {
+  const lente = new Subject<Ligne[]>();
+  const liste = new ListePaginee<Ligne>();
+  liste.ouvrir(pages(lente).source);
+  liste.ouvrir(pages(of([['b', '2026-05-03']])).source);
+  lente.next([['a', '2026-05-04']]);
+  expect(shown(liste)).toEqual(['03: b']);
+});
+
+const evenement = (changes: Partial<Evenement>): Evenement => ({
+  id: '1',
+  categoriePortail: 'OPERATION',
+  creDate: '2026-05-04',
+  codeProduit: 'EVT',
+  ...changes,
+});
+
+test('an event leads to its operation, whichever side names it', () => {
+  const rattache = { entiteRattachement: 'OPERATION_IND', idEntiteRattachement: '7' };
+  expect(getIdOperation(evenement({ entiteDeclenchement: 'OPERATION_PROG', ...rattache }))).toBe('7');
+  expect(getIdOperation(evenement({ categoriePortail: 'NOTIFICATION', ...rattache }))).toBeUndefined();
+  const programmee = { entiteDeclenchement: 'OPERATION_PROG', idEntiteRattachement: '8' };
+  expect(getProgrammation(evenement({ ...programmee, natureEntite: 'VVP' }))).toEqual({ id: '8', type: 'versement' });
+  expect(getProgrammation(evenement(programmee))).toBeUndefined();
+});
+
+test.each([
+  [
+    { categoriePortail: 'DOC_FISC', idRU: '9', urlRU: 'ifu.pdf' },
+    { id: '9', nom: 'ifu.pdf', cle: 'EVT' },
+  ],
+  [
+    {
+      categoriePortail: 'DOC_RDC',
+      entiteDeclenchement: 'RELEVE_UNITAIRE',
+      idEntiteDeclenchement: '3',
+      data: '{"EDI_TYPE_RELEVE":"ANNUEL"}',
+    },
+    { id: '3', nom: 'ANNUEL', cle: 'ANNUEL' },
+  ],
+  [{ categoriePortail: 'MISE_A_JOUR_DOC', idRU: '9' }, undefined],
+])('the document of %j', (changes, expected) => expect(getDocument(evenement(changes))).toEqual(expected));
+
+test('a text that is no object names nothing', () => {
+  expect(['{', 'null', '', undefined, '{"A":1}'].map((data) => getDonnees(evenement({ data })))).toEqual([
+    {},
+    {},
+    {},
+    {},
+    { A: 1 },
+  ]);
+});
+
+test.each([
+  ['2026-05-10', 40],
+  ['2026-04-01', 0],
+  ['2026-06-30', 100],
+])('a form is on its way on %s by %s percent', (jour, avance) => {
+  expect(getAvancement('2026-05-06', '2026-05-16', Date.parse(jour))).toBe(avance);
+  expect(getAvancement('2026-05-06', '2026-05-06', Date.parse(jour))).toBe(100);
+});

@@ -1,0 +1,76 @@
+import { signal } from '@angular/core';
+import { getJour } from '@app/core/utils/dates';
+import { type Observable, type Subscription } from 'rxjs';
+
+/** What happened on one day. */
+export interface Jour<T> {
+  jour: string;
+  elements: T[];
+}
+
+/** Adds what a page brings. A day that goes on keeps its one heading; the other days stay the same objects. */
+export function joindre<T>(jours: Jour<T>[], suite: T[], dateOf: (element: T) => string | undefined): Jour<T>[] {
+  const joints = new Map(jours.map((jour) => [jour.jour, jour]));
+  for (const element of suite) {
+    const date = dateOf(element);
+    if (!date || isNaN(Date.parse(date))) continue;
+    const jour = getJour(date);
+    joints.set(jour, { jour, elements: [...(joints.get(jour)?.elements ?? []), element] });
+  }
+  return [...joints.values()];
+}
+
+interface Source<T> {
+  charger: (page: number) => Observable<T[]>;
+  idOf: (element: T) => string;
+  dateOf: (element: T) => string | undefined;
+  isVisible?: (element: T) => boolean;
+}
+
+/**
+ * A list that grows page by page until one comes empty. A page that failed is asked again; what another choice has
+ * replaced is heard no more.
+ */
+export class ListePaginee<T> {
+  readonly jours = signal<Jour<T>[]>([]);
+  readonly etat = signal<'attente' | 'suite' | 'echec' | 'fin'>('attente');
+
+  private source?: Source<T>;
+  private page = 0;
+  private wait?: Subscription;
+  private readonly connus = new Set<string>();
+
+  ouvrir(source: Source<T>) {
+    this.fermer();
+    this.source = source;
+    this.page = 0;
+    this.connus.clear();
+    this.jours.set([]);
+    this.charger();
+  }
+
+  charger() {
+    const { source } = this;
+    if (!source) return;
+    this.wait?.unsubscribe();
+    this.etat.set('attente');
+    this.wait = source.charger(this.page).subscribe({
+      next: (recus) => {
+        this.page++;
+        // What happens while the saver reads moves the pages on: some come twice.
+        const nouveaux = recus.filter((element) => !this.connus.has(source.idOf(element)));
+        for (const element of nouveaux) this.connus.add(source.idOf(element));
+        this.jours.update((jours) =>
+          joindre(jours, source.isVisible ? nouveaux.filter(source.isVisible) : nouveaux, source.dateOf),
+        );
+        this.etat.set(recus.length ? 'suite' : 'fin');
+      },
+      error: () => this.etat.set('echec'),
+    });
+  }
+
+  fermer() {
+    this.wait?.unsubscribe();
+    this.source = undefined;
+  }
+}

@@ -1,0 +1,50 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, input, model } from '@angular/core';
+import { type EffetOrdre } from '@app/core/flux';
+import { TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
+import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
+
+/**
+ * What an order will do to the saver's money: `<app-effet-ordre [effet]="effet()" />` in the confirmation,
+ * `[compact]="true"` beside the choice that causes it. In the recap, `#effet [(compris)]="compris"` has the saver accept
+ * what gets worse, and `effet.raison()` waits for it.
+ */
+@Component({
+  selector: 'app-effet-ordre',
+  imports: [FormatPipe, NgTemplateOutlet, RiskBulletComponent, TradComponent],
+  templateUrl: './effet-ordre.component.html',
+  styles: `
+    .sous {
+      padding-left: var(--e4);
+      border: 0;
+    }
+    .plus {
+      color: var(--succes);
+    }
+    .pire {
+      border-color: var(--attention);
+    }
+    .lignes li {
+      flex-wrap: nowrap;
+    }
+    .lignes li > strong:last-child {
+      white-space: nowrap;
+    }
+  `,
+  host: { class: 'colonne colonne--serree' },
+})
+export class EffetOrdreComponent {
+  readonly effet = input<EffetOrdre>({});
+  /** Only what changes for the saver, without the way there. */
+  readonly compact = input(false);
+  /** Whether the saver has accepted that available money will be locked; absent where it is not asked. */
+  readonly compris = model<boolean | undefined>();
+
+  /** Money that is available today, and will not be. */
+  protected readonly pire = computed(() => {
+    const { jusque = '', disponible } = this.effet().blocage ?? {};
+    return disponible ? { disponible, jusque } : undefined;
+  });
+  readonly raison = computed(() => (this.pire() && this.compris() === false ? 'ui.component.effet.raison' : ''));
+}

@@ -1,0 +1,34 @@
+import { Component, computed, input, model } from '@angular/core';
+import { type FondsOffert } from '@app/core/fonds';
+import { TradComponent } from '../texte';
+import { InfosFondsComponent } from './choix-fonds/infos-fonds.component';
+
+/**
+ * "I have read the documents": with each fund, its risk and its document beside the box.
+ * `<app-accord-fonds #accord [fonds]="choisis()" [(accepte)]="accepte" />`, and `accord.raison()`.
+ */
+@Component({
+  selector: 'app-accord-fonds',
+  imports: [InfosFondsComponent, TradComponent],
+  template: `<section class="carte formulaire">
+    <ul class="lignes">
+      @for (f of uniques(); track f.idFonds) {
+        <li>
+          <strong>{{ f.libelleFonds }}</strong>
+          <app-infos-fonds [fonds]="f" />
+        </li>
+      }
+    </ul>
+    <label class="case">
+      <input type="checkbox" [checked]="accepte()" (change)="accepte.set($any($event.target).checked)" />
+      <trad key="ui.component.accord_fonds.texte" />
+    </label>
+  </section>`,
+})
+export class AccordFondsComponent {
+  readonly fonds = input<readonly FondsOffert[]>([]);
+  readonly accepte = model(false);
+  /** A fund may take money in several plans. */
+  protected readonly uniques = computed(() => [...new Map(this.fonds().map((f) => [f.idFonds, f])).values()]);
+  readonly raison = computed(() => (this.accepte() ? '' : 'ui.component.accord_fonds.raison'));
+}

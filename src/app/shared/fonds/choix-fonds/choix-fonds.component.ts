@@ -1,0 +1,138 @@
+import { Component, computed, effect, inject, input, model, output, signal, untracked } from '@angular/core';
+import { type Categorie } from '@app/core/alerte';
+import { type Dispositif } from '@app/core/dispositifs';
+import { type FondsOffert, getCleFonds } from '@app/core/fonds';
+import { getRaisonRepartition, type LigneRepartition, type Repartition } from '@app/core/utils/repartition';
+import { RepartitionComponent } from '../../flux/repartition/repartition.component';
+import { TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
+import { AvertissementsFondsService } from '../avertissements-fonds.service';
+import { PlanPiloteComponent } from '../grille-pilote/plan-pilote.component';
+import { InfosFondsComponent } from './infos-fonds.component';
+
+/**
+ * Into which funds of one plan? A fund that has a notice is closed until the saver has accepted it, and nothing goes on
+ * while the notices are not known. What can take all alone does.
+ *
+ * `<app-choix-fonds #choix [total]="800" [fonds]="fonds()" [categorie]="place" [(repartition)]="repartition"
+ * [avertis]="flux.avertis()" (averti)="flux.avertir($event)" />`, then `choix.raison()` for why the saver can't go on, `getFondsChoisis` for the order.
+ */
+@Component({
+  selector: 'app-choix-fonds',
+  imports: [FormatPipe, InfosFondsComponent, PlanPiloteComponent, RepartitionComponent, TradComponent],
+  template: `
+    @switch (etat()) {
+      @case ('attente') {
+        <div class="attente" style="height: 240px" aria-busy="true"></div>
+      }
+      @case ('echec') {
+        <p class="message message--erreur" role="alert"><trad key="ui.component.choix_fonds.erreur" /></p>
+        <button type="button" class="bouton bouton--clair" (click)="charger()">
+          <trad key="ui.button.reessayer" />
+        </button>
+      }
+      @default {
+        @if (seule(); as seule) {
+          <section class="carte">
+            <ul class="lignes">
+              <li>
+                <strong>{{ seule.libelle }}</strong>
+                <span class="montant">{{ total() | format: 'amount' }}&nbsp;€</span>
+              </li>
+            </ul>
+            @if (!pilote()) {
+              <app-infos-fonds [fonds]="parCle().get(seule.cle)!" />
+            }
+          </section>
+        } @else {
+          <app-repartition
+            [total]="total()"
+            [lignes]="lignes()"
+            [offersPourcentage]="total() !== undefined && lignes().length > 1"
+            [(repartition)]="repartition"
+            (approche)="ouvrir($event)"
+          >
+            <ng-template #sousLigne let-cle><app-infos-fonds [fonds]="parCle().get(cle)!" /></ng-template>
+          </app-repartition>
+        }
+      }
+    }
+    @if (pilote(); as plan) {
+      <app-plan-pilote [dispositif]="plan" />
+    }
+  `,
+  host: { class: 'colonne' },
+})
+export class ChoixFondsComponent {
+  private readonly avertissements = inject(AvertissementsFondsService);
+
+  /** Euros; absent when the funds make the total. */
+  readonly total = input<number | undefined>();
+  readonly fonds = input<readonly FondsOffert[]>([]);
+  /** Where the notices of this flow stand. */
+  readonly categorie = input.required<Categorie>();
+  /** The plan, where it is piloted: its first fund stands for all of it. */
+  readonly pilote = input<Dispositif | undefined>();
+  readonly repartition = model<Repartition>({ unite: 'euros', lignes: {} });
+  /** The funds whose notice the saver has accepted in this flow. */
+  readonly avertis = input<readonly string[]>([]);
+  readonly averti = output<string>();
+
+  protected readonly etat = signal<'attente' | 'echec' | 'pret'>('attente');
+  protected readonly parCle = computed(() => new Map(this.fonds().map((fonds) => [getCleFonds(fonds), fonds])));
+  protected readonly lignes = computed<LigneRepartition[]>(() => {
+    if (this.etat() !== 'pret') return [];
+    const plan = this.pilote();
+    return (plan ? this.fonds().slice(0, 1) : this.fonds()).map((fonds) => ({
+      cle: getCleFonds(fonds),
+      libelle: plan ? (plan.libelleDispositifMetier ?? plan.libelleDispositif) : fonds.libelleFonds,
+      min: fonds.min,
+      max: fonds.max,
+      isFermee: !this.avertis().includes(fonds.idFonds) && this.avertissements.has(fonds, this.categorie()),
+    }));
+  });
+  /** The only line, which takes all. */
+  protected readonly seule = computed(() => {
+    const [ligne, autre] = this.lignes();
+    return ligne && !autre && !ligne.isFermee && this.total() !== undefined ? ligne : undefined;
+  });
+
+  /** The key of what keeps the saver from going on; empty when nothing does. */
+  readonly raison = computed(() => {
+    if (this.etat() !== 'pret') return 'ui.component.choix_fonds.verification';
+    if (isAChoisir(this.pilote())) return 'ui.component.choix_fonds.plan_pilote.a_choisir';
+    return getRaisonRepartition(this.total(), this.repartition(), this.lignes());
+  });
+
+  constructor() {
+    effect(() => {
+      this.categorie();
+      untracked(() => this.charger());
+    });
+    effect(() => {
+      const [seule, total] = [this.seule(), this.total()];
+      if (seule && total) this.repartition.set({ unite: 'euros', lignes: { [seule.cle]: total } });
+    });
+  }
+
+  protected charger() {
+    this.etat.set('attente');
+    this.avertissements
+      .charger(this.categorie())
+      .subscribe({ next: () => this.etat.set('pret'), error: () => this.etat.set('echec') });
+  }
+
+  /** Once the notice is accepted, the saver goes on at the field that it held back. */
+  protected async ouvrir(cle: string) {
+    const fonds = this.parCle().get(cle);
+    if (!fonds || !(await this.avertissements.accepter(fonds, this.categorie()))) return;
+    this.averti.emit(fonds.idFonds);
+    setTimeout(() => document.getElementById(`montant-${cle}`)?.focus());
+  }
+}
+
+/** No money goes into a piloted plan that has no profile, or no horizon where it needs one. */
+const isAChoisir = (plan?: Dispositif) =>
+  !!plan &&
+  (!plan.profilePilotageDto?.profilDeRisque ||
+    (!plan.profilePilotageDto.dateHorizonPlacement && plan.typePilotage !== 'Gestion profilée'));

@@ -1,0 +1,43 @@
+import { Component, inject, input } from '@angular/core';
+import { type FondsOffert } from '@app/core/fonds';
+import { TradComponent } from '../../texte';
+import { FichesFondsService } from '../fiche-fond/fiches-fonds.service';
+import { RiskBulletComponent } from '../risk-bullet.component';
+
+/** What stands under a fund's name wherever it is chosen: risk, sheet, document. `<app-infos-fonds [fonds]="f" />` */
+@Component({
+  selector: 'app-infos-fonds',
+  imports: [RiskBulletComponent, TradComponent],
+  template: `
+    <app-risk-bullet class="petit doux" [srri]="fonds().SRRI" [sansEchelle]="true" />
+    @if (fonds().periodiciteVlFonds && fonds().periodiciteVlFonds!.toLowerCase() !== 'quotidien') {
+      <span class="petit doux"><trad key="ui.component.choix_fonds.pas_quotidien" /></span>
+    }
+    <span class="liens">
+      <button type="button" class="bouton bouton--lien petit" (click)="fiches.ouvrir(fonds())">
+        <trad key="ui.component.choix_fonds.fiche" />
+      </button>
+      @if (fonds().urlFicheFonds; as document) {
+        <a class="bouton bouton--lien petit" target="_blank" rel="noopener noreferrer" [href]="document">
+          <trad key="ui.component.choix_fonds.document" />
+        </a>
+      }
+    </span>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      justify-items: start;
+      gap: var(--e1);
+    }
+    .liens {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 var(--e4);
+    }
+  `,
+})
+export class InfosFondsComponent {
+  protected readonly fiches = inject(FichesFondsService);
+  readonly fonds = input.required<FondsOffert>();
+}

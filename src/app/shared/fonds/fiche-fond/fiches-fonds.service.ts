@@ -1,0 +1,45 @@
+import { inject, Injectable } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { DispositifsState, type PositionFonds } from '@app/core/dispositifs';
+import { EntrepriseService } from '@app/core/entreprise';
+import { type FondsOffert } from '@app/core/fonds';
+import { Store } from '@ngxs/store';
+import { firstValueFrom, map } from 'rxjs';
+import { Dialogs } from '../../dialog/dialogs';
+
+/** Opens the sheet of a fund in front of a flow: `fiches.ouvrir({ idFonds, libelleFonds, idDispositif })`. */
+@Injectable({ providedIn: 'root' })
+export class FichesFondsService {
+  private readonly store = inject(Store);
+  private readonly entreprises = inject(EntrepriseService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly app = inject(APP_PROVIDER);
+
+  async ouvrir(fonds: FondsOffert): Promise<void> {
+    try {
+      const data = await this.trouver(fonds);
+      const { ModalFondComponent } = await import('./modal-fond.component');
+      await this.dialogs.open(ModalFondComponent, { data });
+    } catch {
+      this.app.showSnackBar({});
+    }
+  }
+
+  /** What the saver holds of the fund in this plan, or the fund as the employer offers it. */
+  private async trouver(fonds: FondsOffert): Promise<PositionFonds> {
+    const isAsked = ({ idFonds }: PositionFonds) => idFonds === fonds.idFonds;
+    const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
+    const plan = plans.find(({ idDispositif }) => idDispositif === fonds.idDispositif);
+    const known = plan?.positionsSalarieFondsDto.find(isAsked) ?? (isPosition(fonds) ? fonds : undefined);
+    if (known) return known;
+    const offerts$ = this.entreprises
+      .getDispositifs(plan?.idEntreprise ?? plans[0].idEntreprise, { statut: 'Actif', typeBO: 'VV' })
+      .pipe(map(({ dispositifs }) => dispositifs.flatMap(({ fondsAutorises }) => fondsAutorises).find(isAsked)));
+    const offert = await firstValueFrom(offerts$);
+    if (!offert) throw new Error(`The fund ${fonds.idFonds} is not offered`);
+    return offert;
+  }
+}
+
+const isPosition = (fonds: FondsOffert): fonds is FondsOffert & PositionFonds =>
+  fonds.vl !== undefined && !!fonds.positionSalarieFondsEchDto;

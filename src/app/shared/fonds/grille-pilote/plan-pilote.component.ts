@@ -1,0 +1,110 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { type Dispositif } from '@app/core/dispositifs';
+import { EntrepriseState } from '@app/core/entreprise';
+import { GraphePiloteService, type GrillePilotage } from '@app/core/fonds/graphe-pilote';
+import { famille } from '@app/core/utils/dispositifs';
+import { Store } from '@ngxs/store';
+import { catchError, map, of, startWith, switchMap } from 'rxjs';
+import { Dialogs } from '../../dialog/dialogs';
+import { TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
+import { GrapheGrilleComponent } from './graphe-grille.component';
+
+/** How a piloted plan places what it gets, and the way to change that: `<app-plan-pilote [dispositif]="plan" />`. */
+@Component({
+  selector: 'app-plan-pilote',
+  imports: [FormatPipe, GrapheGrilleComponent, TradComponent],
+  template: `
+    <section class="carte formulaire">
+      <h2><trad key="ui.component.choix_fonds.plan_pilote.titre" /></h2>
+      <ul class="lignes">
+        @if (dispositif().profilePilotageDto?.profilDeRisque; as profil) {
+          <li>
+            <trad key="ui.component.choix_fonds.plan_pilote.profil" /><strong>{{ profil }}</strong>
+          </li>
+        }
+        @if (dispositif().profilePilotageDto?.dateHorizonPlacement; as horizon) {
+          <li>
+            <trad key="ui.component.choix_fonds.plan_pilote.horizon" />
+            <strong>{{ horizon | format: 'date' : 'MMMM yyyy' }}</strong>
+          </li>
+        }
+      </ul>
+      @switch (grille()) {
+        @case ('attente') {
+          <div class="attente" style="height: 260px" aria-busy="true"></div>
+        }
+        @case ('echec') {
+          <p class="message message--erreur" role="alert"><trad key="ui.component.part_pilotee.erreur" /></p>
+          <button type="button" class="bouton bouton--clair" (click)="essai.set(essai() + 1)">
+            <trad key="ui.button.reessayer" />
+          </button>
+        }
+        @case (undefined) {}
+        @default {
+          <app-graphe-grille [grille]="$any(grille())" [famille]="famille()" />
+        }
+      }
+      @if (canModify()) {
+        <button type="button" class="bouton bouton--clair" (click)="changer()">
+          <trad key="ui.component.choix_fonds.plan_pilote.changer" />
+        </button>
+      }
+    </section>
+  `,
+})
+export class PlanPiloteComponent {
+  private readonly service = inject(GraphePiloteService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly entreprises = inject(Store).selectSignal(EntrepriseState.getAllEntreprises);
+
+  readonly dispositif = input.required<Dispositif>();
+
+  protected readonly essai = signal(0);
+  protected readonly famille = computed(() => famille(this.dispositif().codeRegroupement));
+  protected readonly canModify = computed(() => {
+    const { idEntreprise, dispositifArt83, grillesPilotageDto } = this.dispositif();
+    const entreprise = this.entreprises().find((e) => e.idEntreprise === idEntreprise);
+    return (
+      !!entreprise?.habilitationEntreprise.flagInternetPilotage && !dispositifArt83 && !!grillesPilotageDto?.length
+    );
+  });
+
+  private readonly demande = computed(() => ({ plan: this.dispositif(), essai: this.essai() }));
+  /** Nothing where the back end knows of none. */
+  protected readonly grille = toSignal(
+    toObservable(this.demande).pipe(
+      switchMap(({ plan }) =>
+        this.getGrille(plan).pipe(
+          catchError(() => of('echec' as const)),
+          startWith('attente' as const),
+        ),
+      ),
+    ),
+    { initialValue: 'attente' as const },
+  );
+
+  /** The compartments of a retirement contract have theirs. */
+  private getGrille({ idDispositif, idContratPER, numeroAffilieRetraite = '', codePocheEpargneRetraite }: Dispositif) {
+    if (!idContratPER) {
+      return this.service
+        .getGraphPilote(idDispositif)
+        .pipe(map((grille): GrillePilotage | undefined => grille ?? undefined));
+    }
+    return this.service
+      .getGraphPilotePer({ id: idContratPER, numAffilie: numeroAffilieRetraite })
+      .pipe(
+        map(
+          ({ compartiments }) =>
+            compartiments.find(({ codeCompartiment }) => codeCompartiment === codePocheEpargneRetraite)
+              ?.arbitrageHorizon,
+        ),
+      );
+  }
+
+  protected async changer() {
+    const { GrillePiloteComponent } = await import('./grille-pilote.component');
+    await this.dialogs.open(GrillePiloteComponent, { data: this.dispositif(), maxWidth: 560 });
+  }
+}

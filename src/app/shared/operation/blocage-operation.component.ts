@@ -1,0 +1,29 @@
+import { Component, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { type MotifBlocage } from '@app/core/individu';
+import { TelephoneComponent } from '../messages/telephone.component';
+import { TradComponent } from '../texte';
+
+/**
+ * In place of an operation that the saver may not do: why, and whom to call.
+ * `@if (motif(); as motif) { <app-blocage-operation [motif]="motif" /> }`, with `getMotifBlocage`. A flow's own reasons
+ * stand inside, without a `motif`.
+ */
+@Component({
+  selector: 'app-blocage-operation',
+  imports: [RouterLink, TelephoneComponent, TradComponent],
+  template: `<main class="page page--etroite">
+    <h1><trad key="ui.component.blocage_operation.titre" /></h1>
+    <div class="message message--attention" role="alert">
+      @if (motif(); as motif) {
+        <trad [key]="'ui.component.blocage_operation.' + motif" />
+      }
+      <ng-content />
+    </div>
+    <app-telephone />
+    <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+  </main>`,
+})
+export class BlocageOperationComponent {
+  readonly motif = input<MotifBlocage | ''>('');
+}
