@@ -22,6 +22,9 @@ const etape = (isAnswered: (reponses: ReponsesRachat) => unknown) => [nouveau, a
 
 const isProgramme = ({ frequence }: ReponsesRachat) => !!frequence?.isProgramme;
 const matchProgramme: CanMatchFn = () => isProgramme(inject(RACHAT_PROVIDER).flux.reponses());
+/** A regular withdrawal is sent from the page that sums it up. */
+const versRecap: CanActivateFn = () =>
+  !isProgramme(inject(RACHAT_PROVIDER).reponses()) || inject(Router).parseUrl('/rachat/recap');
 const depuis =
   (...parcours: Depart['parcours'][]) =>
   ({ depart }: ReponsesRachat) =>
@@ -122,10 +125,9 @@ export const rachatRoutes: Routes = [
         data,
         loadComponent: async () => (await import('./recap/recap.component')).RachatRecapComponent,
       },
-      { path: 'validation', canMatch: [matchProgramme], redirectTo: 'recap' },
       {
         path: 'validation',
-        canActivate: [nouveau, avantEnvoi(isSaisi)],
+        canActivate: [nouveau, versRecap, avantEnvoi(isSaisi)],
         canDeactivate: [isArrive],
         data,
         loadComponent: async () => (await import('./validation/validation.component')).RachatValidationComponent,

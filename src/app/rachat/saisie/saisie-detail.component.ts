@@ -55,7 +55,8 @@ interface Ligne {
       gap: var(--e1) var(--e2);
       padding-left: 36px;
     }
-    .montants > :nth-child(n + 3) {
+    .montants > .note,
+    .montants > .bouton {
       grid-column: 1 / -1;
       justify-self: start;
     }
