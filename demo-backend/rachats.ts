@@ -139,7 +139,7 @@ function prenables(positions: PositionsEligibles) {
 
 /** Refuses an order that does not add up. */
 function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, isSimulation: boolean) {
-  const { type, avoirs, instructions = [], idLotUpload: _lot, modeReglement, typePaiement } = demande;
+  const { type, avoirs, instructions = [], modeReglement, typePaiement } = demande;
   if (!instructions.length) throw new Refus(422, 'Choisissez ce que vous voulez retirer.');
   if ((avoirs === 'INDISPO') !== !!cas.base) throw new Refus(422, 'Choisissez le motif de votre demande.');
   const tenus = prenables(positionsOf(saver, cas));

@@ -7,7 +7,7 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { FAMILLES } from '@app/core/dispositifs/cartes';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { Flux } from '@app/core/flux';
-import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import { type ContratPer, getMotifBlocage, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import {
   type BaseJuridique,
   isEligibleNotaire,
@@ -44,7 +44,6 @@ import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/sal
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { transformDateToIso } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
-import { Dialogs } from '@app/shared/dialog/dialogs';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
@@ -122,7 +121,6 @@ export class RachatProviderImpl {
   private readonly operationService = inject(OperationService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
-  private readonly dialogs = inject(Dialogs);
   private readonly contexte = inject(ContexteOperationService);
 
   readonly flux = new Flux<ReponsesRachat, RachatEnregistre>('rachat', [
@@ -243,8 +241,8 @@ export class RachatProviderImpl {
     const id = this.emplois()?.find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y')?.idEntreprise;
     const principale = this.entreprises().find(({ idEntreprise }) => idEntreprise === id) ?? this.principale();
     if (!principale?.habilitationEntreprise.flagInternetRachat) return 'flag_rachat_non_autorisee';
-    const { oppositionIndividu, oppositionRachatAutorise } = this.individu() ?? {};
-    return oppositionIndividu && !oppositionRachatAutorise ? 'compte_oppose' : '';
+    const individu = this.individu();
+    return individu && getMotifBlocage('rachat', individu) ? 'compte_oppose' : '';
   });
 
   /** Employers under which something is held. */
@@ -329,14 +327,6 @@ export class RachatProviderImpl {
     const isAccepted = await this.avertissements.accepter(fonds, PLACES.fonds);
     if (isAccepted) this.flux.avertir(fonds.idFonds);
     return isAccepted;
-  }
-
-  async openFond(idDispositif: string, idFonds: string) {
-    const plan = this.plansTenus()?.find((held) => held.idDispositif === idDispositif);
-    const data = plan?.positionsSalarieFondsDto.find((position) => position.idFonds === idFonds);
-    if (!data) return;
-    const { ModalFondComponent } = await import('@app/shared/fonds/fiche-fond/modal-fond.component');
-    await this.dialogs.open(ModalFondComponent, { data });
   }
 
   /** The order can wait for a price of the fund; one edition does without. */
