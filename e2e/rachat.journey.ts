@@ -181,6 +181,7 @@ test('an early release takes what was locked first, from each fund of a piloted 
   });
   await start(page, demo, [plan]);
   await demo.fault({ path: 'positions/TOTAL', status: 200, body: PILOTE });
+  await demo.fault({ path: 'simule', status: 200, body: { montantNet: 965.6, operationsIndividuellesDto: [] } });
   const demain = new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10);
   await page.getByRole('button', { name: /Un autre événement/ }).click();
   await page.getByRole('radio', { name: 'Invalidité' }).check();
@@ -202,8 +203,8 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await page.getByRole('checkbox', { name: /PER collectif/ }).check();
   await page.getByRole('textbox').fill('1000');
   await next(page);
-  await expect.poll(async () => (await sent(demo, /simule$/)).length).toBeGreaterThan(0);
-  expect(lines((await sent(demo, /simule$/))[0])).toEqual([
+  await expect(page.getByText('965,60')).toBeVisible();
+  expect(lines((await sent(demo, /simule$/)).at(-1))).toEqual([
     ['107', 'INDISPO', 500, 40.0617],
     ['108', 'DISPO', 200, 1.8155],
     ['108', 'INDISPO', 300, 2.7123],
@@ -349,6 +350,7 @@ test('all of it, month by month, goes on until nothing is left', async ({ page, 
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
   await page.goBack();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
   const { rachatsProgrammes } = await saverOf(page, ODILE);
   expect(rachatsProgrammes).toHaveLength(1);
   expect(rachatsProgrammes[0].nombreOccurrencesDemande).toBeUndefined();

@@ -256,9 +256,17 @@ export class RachatProviderImpl {
 
   /** Starts from what is available, or from an event: what it frees is known before the next page opens. */
   async partir(depart: Depart) {
-    await firstValueFrom(this.loadDepart(depart), { defaultValue: undefined });
+    if (!(await this.attendre(this.loadDepart(depart)))) return;
     this.flux.repondre({ depart });
     await this.router.navigateByUrl(this.urlOf(this.chemin()[0]));
+  }
+
+  /** The answer, unless the saver has left the page meanwhile. */
+  private async attendre<T>(appel$: Observable<T>): Promise<{ reponse: T } | undefined> {
+    const { url } = this.router;
+    const answered$ = appel$.pipe(map((reponse) => ({ reponse })));
+    const answer = await firstValueFrom(answered$, { defaultValue: undefined });
+    return this.router.url === url ? answer : undefined;
   }
 
   private loadDepart(depart: Depart): Observable<unknown> {
@@ -384,9 +392,12 @@ export class RachatProviderImpl {
   async avancerApresMontants(page: Page) {
     this.isPayeParEmployeur.set(false);
     if (isPeutEtrePayeParEmployeur(this.plans(), this.retrait())) {
-      const { operationsIndividuellesDto } = await firstValueFrom(this.simuler());
+      const simulation = await this.attendre(this.simuler());
+      if (!simulation) return false;
       this.isPayeParEmployeur.set(
-        operationsIndividuellesDto.every(({ reglements }) => reglements?.every(({ type }) => type === 'ENTPAY')),
+        simulation.reponse.operationsIndividuellesDto.every(({ reglements }) =>
+          reglements?.every(({ type }) => type === 'ENTPAY'),
+        ),
       );
     }
     return this.avancer(page);
@@ -425,6 +436,12 @@ export class RachatProviderImpl {
     return this.service.simuler(demande).pipe(tap((simulation) => (this.simulee = { demande: cle, simulation })));
   }
 
+  /** What arrives when all is taken. */
+  estimerNet(): Observable<number> {
+    const tout = getDemande(this.plans(), { ...this.retrait(), choix: 'TOTAL', seuils: {} });
+    return this.service.simuler({ ...this.getDemande(), ...tout }).pipe(map(({ montantNet }) => montantNet));
+  }
+
   /** The stages of each operation that the order will make, and when its money is there. */
   suivre({ operationsIndividuellesDto: operations }: SimulationRachat): Observable<SuiviRachat[]> {
     return this.contexte.load(operations).pipe(
@@ -433,7 +450,8 @@ export class RachatProviderImpl {
           const contexte = { ...this.contexte.getContexteRachat(operation, contextes), fromSimulation: true };
           const { ds, warningIban, mtRetentionRachat } = contexte;
           const statut = opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat);
-          const etapes = getEtapesRachat(operation, statut, contexte);
+          // Nothing has a reference before it is recorded.
+          const etapes = getEtapesRachat({ ...operation, idOpeInd: '' }, statut, contexte);
           return {
             operation,
             etapes,
