@@ -1,7 +1,8 @@
 import compress from '@fastify/compress';
 import fastify from 'fastify';
+import { allowOtherSites } from './cors.ts';
 import { Demo } from './demo.ts';
-import { recordRequests } from './faults.ts';
+import { delayAnswers, recordRequests } from './faults.ts';
 import { Refus } from './refus.ts';
 import { arbitragesRoutes } from './routes/arbitrages.ts';
 import { configurationRoutes } from './routes/configuration.ts';
@@ -39,8 +40,10 @@ export async function createServer() {
     error instanceof Refus ? reply.code(error.status).send(error.answer) : reply.send(error),
   );
   await app.register(compress);
+  allowOtherSites(app);
   checkSessions(app, demo);
   recordRequests(app, demo);
+  delayAnswers(app, demo);
   makeHoles(app);
   demoRoutes(app, demo);
   configurationRoutes(app);

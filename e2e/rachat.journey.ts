@@ -203,7 +203,7 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await page.getByRole('checkbox', { name: /PER collectif/ }).check();
   await page.getByRole('textbox').fill('1000');
   await next(page);
-  await expect(page.getByText('965,60')).toBeVisible();
+  await expect(page.getByText('965,60').first()).toBeVisible();
   expect(lines((await sent(demo, /simule$/)).at(-1))).toEqual([
     ['107', 'INDISPO', 500, 40.0617],
     ['108', 'DISPO', 200, 1.8155],

@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
+import type { Demo, Fault, Lateness } from '../demo.ts';
 import type { StatutOperation } from '../../src/app/core/operation/operation.model.ts';
-import type { Demo, Fault } from '../demo.ts';
 import type { Message } from '../messages.ts';
 import { avancer, essayer, operationOf } from '../ordres.ts';
 import { digitsOfLastKeypad } from '../passwords.ts';
@@ -42,6 +42,10 @@ export function demoRoutes(app: FastifyInstance, demo: Demo) {
   });
   app.delete('/demo/faults', () => {
     demo.faults = [];
+    return {};
+  });
+  app.put<{ Body: Lateness }>('/demo/late', ({ body }) => {
+    demo.late = body;
     return {};
   });
   app.post('/demo/sessions/end', () => {

@@ -56,6 +56,15 @@ export const routes: Routes = [
         path: 'dispositif/:id',
         loadChildren: async () => (await import('./dispositif/dispositif.routes')).dispositifRoutes,
       },
+      {
+        path: 'operations',
+        data: { title: 'ui.page.pagetitle.journal', displayNavbar: true },
+        loadComponent: async () => (await import('./operations/journal/journal.component')).JournalComponent,
+      },
+      {
+        path: 'operation-en-cours',
+        loadChildren: async () => (await import('./operations/operations.routes')).operationsEnCoursRoutes,
+      },
       { path: 'profil', pathMatch: 'full', redirectTo: 'profil/coordonnees-bancaires' },
       {
         path: 'profil/coordonnees-bancaires',

@@ -5,19 +5,19 @@ import { type Alerte, Categorie, EteindreAlerteRequest } from '@app/core/alerte'
 import { CONFIG_PROVIDER } from '@app/core/config';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
+import { OperationsChangees } from '@app/core/operation';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { getSomme } from '@app/core/utils/money';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
-import { AnnulationService } from '@app/shared/operation/annulation.service';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
-import { Store } from '@ngxs/store';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { catchError, of, startWith, switchMap } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
@@ -82,7 +82,8 @@ export class DashboardComponent {
   protected readonly logo = toSignal(this.provider.getLogoEntreprise().pipe(catchError(() => of(undefined))));
   protected readonly montants = toSignal(this.provider.getDashboardMontants().pipe(catchError(() => of(undefined))));
   protected readonly operationsEnCours = toSignal(
-    inject(AnnulationService).changement$.pipe(
+    inject(Actions).pipe(
+      ofActionDispatched(OperationsChangees),
       startWith(undefined),
       switchMap(() => this.provider.getOperationsEnCours().pipe(catchError(() => of([])))),
     ),

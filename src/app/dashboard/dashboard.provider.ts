@@ -69,9 +69,8 @@ export class DashboardProviderImpl {
 
   /** Switches that were asked for and are not carried out yet. */
   getOperationsEnCours() {
-    const wanted = { typeOI: typeOIArbRequest, statut: 'FIN_SAISIE,VALIDE', offset: 0, limit: 20 };
     return this.store
-      .dispatch(new OperationEnCoursRequest(wanted))
+      .dispatch(new OperationEnCoursRequest(typeOIArbRequest))
       .pipe(map(() => this.store.selectSnapshot(OperationState.operationsEncours) ?? []));
   }
 }

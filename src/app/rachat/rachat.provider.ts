@@ -436,6 +436,9 @@ export class RachatProviderImpl {
     return this.service.simuler(demande).pipe(tap((simulation) => (this.simulee = { demande: cle, simulation })));
   }
 
+  /** An event is still to be proved. */
+  readonly isSansPapiers = computed(() => this.avoirs() === 'INDISPO' && !this.getDemande().idLotUpload);
+
   /** What arrives when all is taken. */
   estimerNet(): Observable<number> {
     const tout = getDemande(this.plans(), { ...this.retrait(), choix: 'TOTAL', seuils: {} });
@@ -447,7 +450,10 @@ export class RachatProviderImpl {
     return this.contexte.load(operations).pipe(
       map((contextes) =>
         operations.map((operation) => {
-          const contexte = { ...this.contexte.getContexteRachat(operation, contextes), fromSimulation: true };
+          const tenu = this.contexte.getContexteRachat(operation, contextes);
+          // Without the papers nobody knows when the money leaves.
+          const isInconnu = tenu.isInconnu || this.isSansPapiers();
+          const contexte = { ...tenu, isInconnu, fromSimulation: true };
           const { ds, warningIban, mtRetentionRachat } = contexte;
           const statut = opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat);
           // Nothing has a reference before it is recorded.

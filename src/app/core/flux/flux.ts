@@ -11,6 +11,8 @@ import { type EtatFlux, FluxChange, FluxState } from './flux.state';
  */
 export class Flux<Reponses extends object = object, Resultat = unknown> {
   private readonly store = inject(Store);
+  /** Not by their type, so that a frame takes the flow of any answers. */
+  private readonly etapes: readonly PropertyKey[];
   private readonly tous = this.store.selectSignal(FluxState.tous);
   private readonly etat = computed(() => this.tous()[this.nom]);
 
@@ -24,15 +26,18 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
 
   constructor(
     readonly nom: string,
-    private readonly etapes: (keyof Reponses)[],
-  ) {}
+    etapes: (keyof Reponses)[],
+  ) {
+    this.etapes = etapes;
+  }
 
   /** Keeps answers. One that differs from the last drops the steps after it. After an order, a new flow begins. */
   repondre(reponse: Partial<Reponses>) {
     if (this.isEnvoye()) this.recommencer();
     const avant = this.reponses();
-    const change = this.etapes.findIndex((etape) => etape in reponse && !isEqual(reponse[etape], avant[etape]));
-    const perdues = change < 0 ? [] : this.etapes.slice(change + 1);
+    const etapes = this.etapes as (keyof Reponses)[];
+    const change = etapes.findIndex((etape) => etape in reponse && !isEqual(reponse[etape], avant[etape]));
+    const perdues = change < 0 ? [] : etapes.slice(change + 1);
     const reponses = { ...avant };
     for (const etape of perdues) delete reponses[etape];
     this.change({ reponses: { ...reponses, ...reponse } });

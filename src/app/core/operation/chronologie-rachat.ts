@@ -194,7 +194,8 @@ function getRetenue(statut: RachatTimelineInfo, contexte: ContexteRachat): Ligne
 function getJourPaiement(statut: RachatTimelineInfo, contexte: ContexteRachat): string | undefined {
   if (statut.reglementEnCreance) return undefined;
   if (statut.emissionReglement) return statut.datePrevReglement;
-  const isRetenu = contexte.isAlertOfac || contexte.isInconnu || statut.warningIban || statut.isSeuil;
+  const isRetenu =
+    contexte.isAlertOfac || contexte.isInconnu || statut.warningIban || statut.isSeuil || statut.isDossierEnAttente;
   return isRetenu ? undefined : statut.datePrevReglement;
 }
 

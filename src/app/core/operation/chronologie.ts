@@ -1,10 +1,11 @@
 import { type Instruction, type Operation } from './operation.model';
 
-/** A text with the figures that it names: `{{date}}`, `{{montant}}`, `{{reference}}`. */
+/** A text with the figures that it names: `{{date}}`, `{{montant}}`, `{{parts}}`, `{{reference}}`. */
 export interface LigneEtape {
   key: string;
   date?: Date | string;
   montant?: number;
+  parts?: number;
   reference?: string;
 }
 

@@ -60,7 +60,7 @@ test('a switch: the lines of a fund are summed, top-up and parts too', () => {
   ];
   expect(dessin({ type: 'ARB', instructions })).toEqual([
     'source PEE 170: Monétaire 170',
-    'cible PEE 171.3: Actions 0.3 100.3 +3, Sans code 50, Autre sans code 1',
+    'cible PEE 171.3: Actions 100.3 0.3 +3, Sans code 50, Autre sans code 1',
   ]);
 });
 

@@ -180,8 +180,8 @@ function getChiffres(cumul: Cumul, affichage: Affichage, casDeGestion?: string):
   }
   if (affichage === 'parts') {
     return present([
-      { valeur: parts, type: 'nb_parts' },
       { valeur: montant, type: 'amount' },
+      { valeur: parts, type: 'nb_parts' },
       { valeur: partsAbondement, type: 'nb_parts', isAbondement: true },
     ]);
   }

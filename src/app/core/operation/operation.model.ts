@@ -221,6 +221,18 @@ export interface Evenement {
   data?: string;
 }
 
+/** Which events are wanted. Categories, states and families are joined by commas. */
+export interface EvenementQuery {
+  /** The number of the page, from 0. */
+  offset: number;
+  categoriePortail: string;
+  statuts?: string;
+  gammes?: string;
+  /** dd/MM/yyyy. */
+  dtDebut?: string;
+  dtFin?: string;
+}
+
 /** An operation of a retirement contract, as lists tell it. */
 export interface OperationPerResume {
   idContrat: string;

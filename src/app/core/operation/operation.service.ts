@@ -1,8 +1,10 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/services';
-import { map, type Observable } from 'rxjs';
-import { type Operation, type OperationQuery } from './operation.model';
+import { EMPTY, expand, map, type Observable, reduce } from 'rxjs';
+import { type Evenement, type EvenementQuery, isEnCours, type Operation, type OperationQuery } from './operation.model';
+
+const PAR_PAGE = 20;
 
 @Injectable({ providedIn: 'root' })
 export class OperationService {
@@ -11,6 +13,25 @@ export class OperationService {
 
   getOperations(wanted: OperationQuery) {
     return this.list(`${this.api.url}/api/individu/operations`, query({ ...wanted }));
+  }
+
+  /** All that is under way of some types, however many pages it fills. */
+  getOperationsEnCours(typeOI: string): Observable<Operation[]> {
+    const statut = typeOI.includes('ARB') ? 'FIN_SAISIE,VALIDE' : 'FIN_SAISIE,VALIDE,CPTA';
+    const page = (numero: number) => this.getOperations({ typeOI, statut, offset: numero * PAR_PAGE, limit: PAR_PAGE });
+    return page(0).pipe(
+      expand((operations, i) => (operations.length < PAR_PAGE ? EMPTY : page(i + 1))),
+      reduce((toutes, operations) => [...toutes, ...operations]),
+      map((toutes) => toutes.filter((operation) => isEnCours(operation, typeOI))),
+    );
+  }
+
+  /** What happened, newest first, a page at a time. */
+  getEvenements(wanted: EvenementQuery): Observable<Evenement[]> {
+    const params = query({ flagFiltrageWebSalarie: true, niveauAffichagePortail: 0, ...wanted });
+    return this.http
+      .get<{ evenementsDto?: Evenement[] }>(`${this.api.url}/api/individu/evenements`, { params })
+      .pipe(toList('evenementsDto'));
   }
 
   getOperation(idOp: string): Observable<Operation> {

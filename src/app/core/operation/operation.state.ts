@@ -2,12 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { Action, createSelector, Selector, State, type StateContext } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
-import { isEnCours, OPERATION_INITIAL_STATE, type OperationQuery, type OperationStateModel } from './operation.model';
+import { OPERATION_INITIAL_STATE, type OperationQuery, type OperationStateModel } from './operation.model';
 import { OperationService } from './operation.service';
 
 export class OperationEnCoursRequest {
   static readonly type = '[Operation] En Cours Request';
-  constructor(readonly operationParams: OperationQuery & { typeOI: string }) {}
+  constructor(readonly typeOI: string) {}
 }
 
 /** Loads the operations of the year of `dtDebut`, once. */
@@ -38,13 +38,10 @@ export class OperationState {
   }
 
   @Action(OperationEnCoursRequest, { cancelUncompleted: true })
-  getOperationEnCours(ctx: Ctx, { operationParams }: OperationEnCoursRequest) {
-    return this.operationService.getOperations(operationParams).pipe(
-      tap((operations) => {
-        const operationsEnCours = operations.filter((operation) => isEnCours(operation, operationParams.typeOI));
-        ctx.patchState({ operationsEnCours });
-      }),
-    );
+  getOperationEnCours(ctx: Ctx, { typeOI }: OperationEnCoursRequest) {
+    return this.operationService
+      .getOperationsEnCours(typeOI)
+      .pipe(tap((operationsEnCours) => ctx.patchState({ operationsEnCours })));
   }
 
   @Action(OperationByYearRequest)

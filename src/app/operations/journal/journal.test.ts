@@ -2,7 +2,8 @@ import { type Evenement } from '@app/core/operation';
 import { type Observable, of, Subject, throwError } from 'rxjs';
 import { expect, test } from 'vitest';
 import { getAvancement, getDocument, getDonnees, getIdOperation, getProgrammation } from './evenements';
-import { joindre, ListePaginee } from './liste-paginee';
+import { joindre } from '../jours';
+import { ListePaginee } from './liste-paginee';
 
 type Ligne = [id: string, date: string];
 

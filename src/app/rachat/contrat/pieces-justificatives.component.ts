@@ -2,8 +2,9 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { RachatService } from '@app/core/rachat';
+import { AuthState } from '@app/core/security';
+import { Store } from '@ngxs/store';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -57,12 +58,13 @@ const REFUS = [400, 403, 404, 412, 422];
     }`,
 })
 export class PiecesJustificativesComponent {
+  private readonly store = inject(Store);
   private readonly upload = inject(UploadService);
   private readonly service = inject(RachatService);
   private readonly router = inject(Router);
   private readonly destroyRef = inject(DestroyRef);
   protected readonly provider = inject(RACHAT_PROVIDER);
-  protected readonly isCloneur = inject(APP_PROVIDER).agentCloneur;
+  protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
   protected readonly tag = tagRachat('contrat_pieces');
 
   private readonly liste = viewChild(UploadListePieceComponent);

@@ -108,6 +108,11 @@ export class RachatRecapComponent {
       .some((plan) => plan.naturePoche === 'VVDF' && getLignes(plan, this.provider.retrait()).length > 0),
   );
   protected readonly seuils = computed(() => this.blocs().flatMap(({ lignes }) => lignes.filter(({ seuil }) => seuil)));
+  /** Why no day can be promised. */
+  protected readonly sansDate = computed(() => {
+    if (this.provider.isSansPapiers()) return 'arrivee_papiers';
+    return this.seuils().length ? 'arrivee_seuil' : 'arrivee_inconnue';
+  });
   protected readonly destination = computed(() => {
     if (this.vue()?.isEmployeurSeul) return 'employeur';
     if (this.provider.isNotaire()) return 'notaire';

@@ -4,7 +4,6 @@ import { ApresChangement } from '@app/core/app/apres-changement';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { type Operation, OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
-import { Subject } from 'rxjs';
 
 /** No answer, or one that says nothing about the order. */
 const isSansReponse = (status: number) => !status || status === 408 || status >= 500;
@@ -15,9 +14,6 @@ export class AnnulationService {
   private readonly store = inject(Store);
   private readonly apresChangement = inject(ApresChangement);
   private readonly operationService = inject(OperationService);
-
-  /** Lists of operations load anew. */
-  readonly changement$ = new Subject<void>();
 
   annuler({ idOpeInd, casDeGestion }: Operation) {
     this.operationService.cancelOp(idOpeInd).subscribe({
@@ -34,7 +30,6 @@ export class AnnulationService {
 
   private reload(casDeGestion?: string) {
     this.apresChangement.recharger('operation', ...(casDeGestion === 'DIVEP' ? (['conseil'] as const) : []));
-    this.changement$.next();
   }
 
   /** What went wrong stays until it is closed. */

@@ -61,6 +61,7 @@ export class DetailOperationComponent {
   /** A linked operation was chosen, by its id. */
   readonly ouvrir = output<string>();
   readonly annulee = output();
+  readonly chargee = output<Operation>();
 
   protected readonly charge = signal<Charge | 'attente' | 'echec'>('attente');
   protected readonly vue = computed(() => {
@@ -95,7 +96,13 @@ export class DetailOperationComponent {
           });
         }),
       )
-      .subscribe({ next: (charge) => this.charge.set(charge), error: () => this.charge.set('echec') });
+      .subscribe({
+        next: (charge) => {
+          this.charge.set(charge);
+          this.chargee.emit(charge.operation);
+        },
+        error: () => this.charge.set('echec'),
+      });
   }
 
   private toVue({ operation, contexte, fond }: Charge) {

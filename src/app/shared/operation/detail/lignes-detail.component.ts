@@ -14,7 +14,7 @@ import { type LigneDetail } from './lignes-operation';
         <dd>
           @switch (ligne.format) {
             @case ('cle') {
-              <trad [key]="'' + ligne.valeur" [fallback]="ligne.secours ?? ''" />
+              <trad [key]="'' + ligne.valeur" [fallback]="ligne.secours ?? 'journal#ui.page.journal.op.autre'" />
             }
             @case (undefined) {
               {{ ligne.valeur }}
@@ -32,8 +32,8 @@ import { type LigneDetail } from './lignes-operation';
   styles: `
     dl {
       display: grid;
-      grid-template-columns: repeat(auto-fill, minmax(min(100%, 220px), 1fr));
-      gap: var(--e4) var(--e5);
+      grid-template-columns: repeat(auto-fill, minmax(min(100%, 150px), 1fr));
+      gap: var(--e4);
       margin: 0;
     }
     dd {

@@ -73,7 +73,7 @@ function pas(operation: Operation, label: string, ecart: number): LigneDetail {
 const nature = (operation: Operation): LigneDetail => ({
   label: `${OP}typeop`,
   valeur: getCleLibelle(operation, 'TALVIRE'),
-  secours: `quor-core:operations#operation.codeLibelleComm.${operation.codeLibelleComm}`,
+  secours: `journal#ui.page.journal.listOp.${operation.type}`,
   format: 'cle',
 });
 

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { type Operation, type OperationPerResume } from '@app/core/operation';
@@ -33,13 +33,13 @@ export interface ModalOperationData {
   template: `<lexivo ns="journal"
     ><ng-template>
       <header>
-        <h2 mat-dialog-title><trad [key]="titre" /></h2>
+        <h2 mat-dialog-title><trad [key]="titre()" /></h2>
         <button
           type="button"
           class="fermer"
           mat-dialog-close
           cdkFocusInitial
-          [attr.aria-label]="'ui.button.close' | translate"
+          [aria-label]="'ui.button.close' | translate"
         >
           <app-icone nom="close.svg" />
         </button>
@@ -54,6 +54,7 @@ export interface ModalOperationData {
             [modeReglement]="data.modeReglement"
             (ouvrir)="details.open({ operation: $event })"
             (annulee)="dialog.close()"
+            (chargee)="chargee.set($event)"
           />
         }
       </mat-dialog-content> </ng-template
@@ -84,7 +85,14 @@ export class ModalOperationComponent {
   protected readonly dialog = inject(MatDialogRef);
   protected readonly details = inject(DetailsOperation);
 
-  protected readonly titre = this.getTitre();
+  protected readonly chargee = signal<Operation | undefined>(undefined);
+  protected readonly titre = computed(() => {
+    const { operation: donnee, fromSimulation } = this.data;
+    const operation = this.chargee() ?? (typeof donnee === 'string' ? undefined : donnee);
+    if (!operation) return 'journal#ui.page.journal.op.titre';
+    if (!fromSimulation) return `journal#ui.page.journal.listOp.${operation.type}`;
+    return `ui.component.operation_timeline.remboursement_${operation.typeAvoirs === 'DISPO' ? 'dispo' : 'justif'}`;
+  });
 
   constructor() {
     // Escape leaves it open, a click beside it does not.
@@ -92,12 +100,5 @@ export class ModalOperationComponent {
       .backdropClick()
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.dialog.close());
-  }
-
-  private getTitre() {
-    const { operation, fromSimulation } = this.data;
-    if (!operation || typeof operation === 'string') return 'journal#ui.page.journal.op.titre';
-    if (!fromSimulation) return `journal#ui.page.journal.listOp.${operation.type}`;
-    return `ui.component.operation_timeline.remboursement_${operation.typeAvoirs === 'DISPO' ? 'dispo' : 'justif'}`;
   }
 }

@@ -1,0 +1,254 @@
+import { type Page } from '@playwright/test';
+import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
+import { type Demo, expect, expectAccessible, logIn, test } from './support.ts';
+
+const JEANNE = '83456712';
+
+const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
+const read = async (page: Page, selector: string) => plain(await page.locator(selector).innerText());
+const asked = async (demo: Demo, part: string, method = 'GET') =>
+  (await demo.requests())
+    .filter((request) => request.url.includes(part) && request.method === method)
+    .map(({ url }) => new URL(url, 'http://x').searchParams);
+
+const fonds = (idDispositif: string, montantNet: number, changes: Partial<Instruction> = {}): Instruction => ({
+  idInstruction: `${idDispositif}-${montantNet}`,
+  idOpeInd: 'V1',
+  type: 'SOUS',
+  statut: 'CPTA',
+  idDispositif,
+  nomDispositif: `Plan ${idDispositif}`,
+  libelleDispositifMetier: `Plan ${idDispositif}`,
+  typeDispositif: 'PEE',
+  modeDeGestion: 'Libre',
+  idFonds: '101',
+  nomFonds: 'Monétaire',
+  montantNet,
+  nombreDeParts: 2,
+  vlReel: 10,
+  dateVlReel: '2024-01-01T00:00:00.000+0100',
+  ...changes,
+});
+const abonde = { origineAvoirs: 'ABD' };
+
+const versement: Operation = {
+  idOpeInd: 'V1',
+  idEnt: '501',
+  type: 'SOUS',
+  statut: 'CPTA',
+  codeLibelleComm: 'VV',
+  dateDeLaDemande: '2023-12-28',
+  dateComptabilisation: '2024-01-01T00:00:00.000+0100',
+  montantNet: 100,
+  montantNetAbondement: 50,
+  frais: [
+    { nomProduit: 'FRAIS_ENTREE', type: 'FRAIS', montantTTC: 12 },
+    { nomProduit: 'CSG', type: 'TAXES', montantTTC: 3.456 },
+  ],
+  listPAS: [{ assiettePas: 500 }],
+  reglements: [{ type: 'PRELEV', nomBeneficiaire: 'Camille Martin', montant: 100 }],
+  instructions: [fonds('12', 40), fonds('12', 20, abonde), fonds('7', 60), fonds('7', 30, abonde)],
+};
+const retrait: Operation = {
+  idOpeInd: 'R1',
+  idEnt: '501',
+  type: 'RACH_AE',
+  statut: 'VALIDE',
+  casDeGestion: 'PARTIEL',
+  typeAvoirs: 'DISPO',
+  codeLibelleComm: 'RACH',
+  dateDeLaDemande: '2026-03-24',
+  datePrevReglementFCP: '2026-03-27T00:00:00.000+0100',
+  montantNet: 0,
+  montantNetEstime: 1200,
+  reglements: [{ type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: 'Camille Martin' }],
+  instructions: [fonds('7', 1200, { statut: 'VALIDE', vlReel: undefined, dateVlReel: undefined })],
+};
+
+for (const timezoneId of ['Europe/Paris', 'America/Martinique', 'Pacific/Noumea']) {
+  test.describe(timezoneId, () => {
+    test.use({ timezoneId });
+
+    test('a payment: amounts, fees, years and plans are the same everywhere', async ({ page, demo }) => {
+      await demo.putSaver('12345678', { operations: [versement] });
+      await logIn(page);
+      await page.goto('/#/operations?filter=SOUS');
+      await expect(page.getByRole('heading', { name: 'Jeudi 28 décembre 2023' })).toBeVisible();
+      await page.getByRole('button', { name: /Versement/ }).dblclick();
+      const dialog = page.getByRole('dialog');
+      await expect(dialog.getByRole('heading', { name: 'Vers Plan 7' })).toBeVisible();
+      await expect(dialog).toHaveCount(1);
+      const text = await read(page, '[role=dialog]');
+      expect(text).toMatch(/Montant net 150,00 €/);
+      expect(text).toContain('Frais et prélèvements 15,46 €');
+      expect(text).toContain('Terminée le 01/01/2024');
+      expect(text).toContain('à déclarer en 2025, pour 2024');
+      expect(text).toMatch(
+        /Paiement Camille.*Vers Plan 7.* 60,00 €.*\+30,00 €.*Total 90,00 €.*Vers Plan 12.*Total 60,00 €/,
+      );
+      if (timezoneId === 'Europe/Paris') await expectAccessible(page);
+    });
+  });
+}
+
+test.describe('a withdrawal', () => {
+  const open = async (page: Page, demo: Demo, changes: object) => {
+    await demo.putSaver('12345678', { operations: [retrait], ...changes });
+    await logIn(page);
+    await page.goto('/#/operations?opeIndId=R1');
+    await expect(page.getByRole('heading', { name: 'Où en est' })).toBeVisible();
+    return read(page, '[role=dialog]');
+  };
+  const compte = {
+    ibanDto: [
+      { id: '1', flux: 'VIR' as const, iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' },
+    ],
+  };
+
+  test('tells when the money arrives', async ({ page, demo }) => {
+    const text = await open(page, demo, { individu: compte });
+    expect(text).toContain('Montant net estimé 1 200,00 €');
+    expect(text).toContain('Paiement envoyé Prévu le 27/03/2026');
+    expect(text).toContain('Argent sur votre compte Prévu le 31/03/2026');
+    expect((await asked(demo, '/parametres')).map((params) => params.get('nom'))).toContainEqual(
+      expect.stringContaining('SEUIL_RETENTION_RACHAT_COMMUNICATION'),
+    );
+  });
+
+  test('promises no day while it is held, or while nobody knows', async ({ page, demo }) => {
+    const emplois = [{ idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'SORTI' }];
+    const retenu = await open(page, demo, { individu: { ...compte, estSoumisOfac: true }, emplois });
+    expect(retenu).toContain('Paiement retenu');
+    expect(retenu).not.toContain('Prévu');
+
+    await demo.fault({ path: '/parametres', status: 500 });
+    const inconnu = await open(page, demo, { individu: { ...compte, estSoumisOfac: false } });
+    expect(inconnu).toContain('Paiement envoyé');
+    expect(inconnu).not.toContain('Prévu');
+    await demo.repair();
+
+    const sansCompte = await open(page, demo, { individu: { ibanDto: [] } });
+    expect(sansCompte).toContain('ajoutez votre compte bancaire');
+    expect(sansCompte).not.toContain('Prévu');
+  });
+});
+
+test('a switch is taken back: only once that is confirmed, and every list agrees', async ({ page, demo }) => {
+  await logIn(page, JEANNE);
+  const ligne = page.getByRole('button', { name: 'Changement de fonds' });
+  await expect(ligne).toHaveCount(2);
+  await ligne.first().click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await expectAccessible(page);
+  await dialog.getByRole('button', { name: 'Abandonner' }).click();
+  expect(await asked(demo, '/api/operation/', 'DELETE')).toHaveLength(0);
+
+  await demo.fault({ path: '/api/operation/', method: 'DELETE', status: 500, once: true });
+  const cancel = async () => {
+    await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
+    await dialog.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+    await expect(dialog).toBeHidden();
+  };
+  await cancel();
+  await expect(page.getByText('regardez vos opérations')).toBeVisible();
+  await expect(page.getByText('Votre demande est enregistrée')).toBeHidden();
+  await expect(ligne).toHaveCount(2);
+
+  await ligne.first().click();
+  await cancel();
+  await expect(page.getByText('Votre demande est enregistrée')).toBeVisible();
+  await expect(ligne).toHaveCount(1);
+  await page.goto('/#/operation-en-cours/modification-de-placement');
+  await expect(page.getByRole('article')).toHaveCount(1);
+  await page.goto('/#/operations');
+  await expect(page.getByText('Changement de fonds de 500,00 € annulé')).toBeVisible();
+});
+
+test('the journal grows page by page; a page that fails can be asked again', async ({ page, demo }) => {
+  await logIn(page, JEANNE);
+  await page.goto('/#/operations');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes opérations');
+  await expect(page.getByText('Versement de 594,00 € placé')).toBeVisible();
+  await expectAccessible(page);
+  const offsets = async () => (await asked(demo, '/evenements')).map((params) => params.get('offset'));
+  expect(await offsets()).toEqual(['0']);
+
+  await demo.fault({ path: '/evenements', status: 500, once: true });
+  const bottom = () => page.evaluate(() => scrollTo(0, document.documentElement.scrollHeight));
+  await bottom();
+  await expect(page.getByText("La suite ne s'affiche pas")).toBeVisible();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect.poll(offsets).toEqual(['0', '1', '1']);
+  await expect(async () => {
+    await bottom();
+    await expect(page.getByText('Vous avez tout vu')).toBeVisible({ timeout: 300 });
+  }).toPass();
+  // All that the demo tells, and the empty page that ends it.
+  expect(await offsets()).toEqual(['0', '1', '1', '2', '3']);
+  await expect(page.getByText('Votre adresse a été mise à jour')).toHaveCount(31);
+});
+
+test('documents of one kind and year open; one that is gone says so', async ({ page, demo }) => {
+  await logIn(page, JEANNE);
+  await page.goto('/#/operations');
+  await page.getByText('Documents', { exact: true }).click();
+  await page.getByLabel('Type de document').selectOption('Documents fiscaux');
+  const year = String(new Date(Date.now() - 250 * 86_400_000).getUTCFullYear());
+  await page.getByLabel('Année').selectOption(year);
+  await expect
+    .poll(async () => Object.fromEntries((await asked(demo, '/evenements')).at(-1)!))
+    .toMatchObject({
+      categoriePortail: 'DOC_FISC',
+      dtDebut: `01/01/${year}`,
+      dtFin: `31/12/${year}`,
+    });
+  const telecharger = page.getByRole('button', { name: "Télécharger l'imprimé fiscal" });
+  await telecharger.click();
+  await expect.poll(async () => (await asked(demo, '/public/telechargement/')).length).toBe(1);
+  await demo.fault({ path: '/api/individu/document/', status: 404 });
+  await telecharger.click();
+  await expect(page.getByText('Le document que vous avez demandé est introuvable')).toBeVisible();
+});
+
+test('an address opens one kind of operation, with one request', async ({ page, demo }) => {
+  await logIn(page, JEANNE);
+  const listes = async () =>
+    (await asked(demo, '/api/individu/operations')).filter((params) => !params.has('statut')).map(Object.fromEntries);
+  await page.goto('/#/operations?filter=ARB&filtreOp=vek');
+  const lignes = page.locator('app-ligne-operation');
+  await expect(lignes).toHaveCount(3);
+  expect(await listes()).toEqual([{ typeOI: 'ARB', offset: '0', limit: '20' }]);
+  expect(await asked(demo, '/evenements')).toHaveLength(0);
+
+  await page.getByLabel('Épargne').selectOption('Contrats de retraite');
+  await page.getByRole('button', { name: /Versement/ }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('Fonds en euros');
+  await expect(dialog.getByRole('button', { name: 'Télécharger le bordereau' })).toBeVisible();
+  await expectAccessible(page);
+});
+
+test('what is under way: when the money comes, and why one waits', async ({ page, demo }) => {
+  await logIn(page, JEANNE);
+  await page.goto('/#/operations');
+  const suivre = page.getByRole('link', { name: 'Suivre mes retraits' });
+  await expect(suivre).toBeVisible();
+  await demo.fault({ path: '/api/individu/operations', status: 500, once: true });
+  await suivre.click();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  const retraits = page.getByRole('article');
+  await expect(retraits).toHaveCount(3);
+  await expect(retraits.nth(0)).toContainText('Paiement prévu le');
+  await expect(retraits.nth(1)).toContainText('Il manque des justificatifs');
+  await expect(retraits.nth(2)).toContainText('Payé le');
+  await expectAccessible(page);
+  await retraits.nth(2).getByRole('button', { name: 'Voir le détail' }).click();
+  await expect(page.getByRole('dialog')).toContainText('V-77120');
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.getByRole('button', { name: 'Fermer' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await page.reload();
+  await expect(retraits).toHaveCount(3);
+});

@@ -1,0 +1,109 @@
+import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import { AlerteRequest, AlerteState, Categorie } from '@app/core/alerte';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { type Evenement, type Operation, OperationsChangees } from '@app/core/operation';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { startWith, switchMap } from 'rxjs';
+import { getIdBulletin } from './evenements';
+import { type Filtre } from './filtre';
+import { JournalFiltreComponent } from './journal-filtre.component';
+import { JournalProvider } from './journal.provider';
+import { LigneEvenementComponent } from './ligne-evenement.component';
+import { LigneOperationComponent } from './ligne-operation.component';
+import { LigneOperationPerComponent } from './ligne-operation-per.component';
+import { ListeJoursComponent } from './liste-jours.component';
+import { ProgrammationsService } from './programmations.service';
+
+const OFFRE = 'CAMPAGNEROLFIN-CHOIX-AFAIRE';
+
+/** Everything that happened to the saver's money, newest first. */
+@Component({
+  selector: 'app-journal',
+  imports: [
+    JournalFiltreComponent,
+    LexivoComponent,
+    LigneEvenementComponent,
+    LigneOperationComponent,
+    LigneOperationPerComponent,
+    ListeJoursComponent,
+    RouterLink,
+    TradComponent,
+  ],
+  providers: [JournalProvider],
+  templateUrl: './journal.component.html',
+})
+export class JournalComponent {
+  private readonly store = inject(Store);
+  private readonly dialogs = inject(Dialogs);
+  private readonly params = inject(ActivatedRoute).snapshot.queryParamMap;
+  protected readonly provider = inject(JournalProvider);
+  protected readonly programmations = inject(ProgrammationsService);
+
+  protected readonly filtre = signal(this.getFiltreInitial());
+  protected readonly affiche = computed(() => {
+    const { categorie, famille } = this.filtre();
+    return categorie === 'OPERATION' ? famille : 'evenements';
+  });
+
+  private readonly alertes = this.store.selectSignal(AlerteState.all);
+  /** A partner's offer stands on the event that told of it. */
+  protected readonly offres = computed(() =>
+    Object.fromEntries(
+      this.alertes().flatMap((alerte) =>
+        alerte.code === OFFRE && alerte.idEvenement ? [[alerte.idEvenement, alerte]] : [],
+      ),
+    ),
+  );
+
+  private readonly changement$ = inject(Actions).pipe(ofActionDispatched(OperationsChangees));
+  protected readonly enCours = toSignal(
+    this.changement$.pipe(
+      startWith(undefined),
+      switchMap(() => this.provider.getEnCours()),
+    ),
+    { initialValue: [] },
+  );
+  protected readonly typesVek = toSignal(this.provider.getTypesVek(), { initialValue: [] });
+  protected readonly typesPer = toSignal(this.provider.getTypesPer(), { initialValue: [] });
+
+  constructor() {
+    inject(APP_PROVIDER).setTc_vars({ name: 'liste', chapter1: 'journal', level2: 5 });
+    this.store.dispatch(new AlerteRequest([Categorie.Journal, Categorie.Slider])).subscribe({ error: () => undefined });
+    effect(() => {
+      const filtre = this.filtre();
+      untracked(() => this.provider.ouvrir(filtre));
+    });
+    this.changement$.pipe(takeUntilDestroyed()).subscribe(() => this.provider.ouvrir(this.filtre()));
+    inject(DestroyRef).onDestroy(() => this.provider.fermer());
+    const operation = this.params.get('opeIndId');
+    if (operation) inject(DetailsOperation).open({ operation });
+  }
+
+  /** An address may ask for one kind of operation, in a family that the saver has. */
+  private getFiltreInitial(): Filtre {
+    const { estIndividuPER, estIndividuVEK } = this.provider.individu ?? {};
+    const typeOp = this.params.get('filter') ?? '';
+    const isPer = estIndividuPER && (!estIndividuVEK || this.params.get('filtreOp') === 'per');
+    return {
+      categorie: typeOp ? 'OPERATION' : 'ACTIVREC',
+      famille: isPer ? 'per' : 'vek',
+      typeOp,
+      typeDoc: '',
+      annee: '',
+    };
+  }
+
+  protected bulletinOf(evenement: Evenement) {
+    return this.provider.bulletins()[getIdBulletin(evenement) ?? ''];
+  }
+
+  protected async modifier(currentDetail: Operation) {
+    const { BoModifierComponent } = await import('@app/shared/operation/bo-modifier.component');
+    this.dialogs.open(BoModifierComponent, { data: { currentDetail } });
+  }
+}

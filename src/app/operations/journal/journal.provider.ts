@@ -1,0 +1,139 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { IndividuState } from '@app/core/individu';
+import {
+  type Evenement,
+  getNomsPropres,
+  isEnCours,
+  type Operation,
+  type OperationPerResume,
+  OperationPerService,
+  OperationService,
+  typeOIArbRequest,
+  typeOIRachatRequest,
+} from '@app/core/operation';
+import { ParametreService } from '@app/core/parametre/parametre.service';
+import { Store } from '@ngxs/store';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { catchError, forkJoin, map, Observable, of, switchMap, tap } from 'rxjs';
+import { getIdBulletin, isEvenementVisible, isOperationVisible } from './evenements';
+import { type Filtre, getQuery } from './filtre';
+import { ListePaginee } from './liste-paginee';
+
+const PAR_PAGE = 20;
+
+/** What is under way, by the page that tells more of it. */
+const EN_COURS = [
+  { page: 'remboursement', typeOI: typeOIRachatRequest, statut: 'FIN_SAISIE,VALIDE,CPTA' },
+  { page: 'modification-de-placement', typeOI: typeOIArbRequest, statut: 'FIN_SAISIE,VALIDE' },
+];
+
+/** The journal's lists: one for each kind of row. */
+@Injectable()
+export class JournalProvider {
+  private readonly store = inject(Store);
+  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly operationService = inject(OperationService);
+  private readonly operationPerService = inject(OperationPerService);
+  private readonly parametres = inject(ParametreService);
+
+  readonly individu = this.store.selectSnapshot(IndividuState.individu);
+  readonly isMono83 = this.store.selectSnapshot(IndividuState.isMono83);
+
+  readonly evenements = new ListePaginee<Evenement>();
+  readonly operations = new ListePaginee<Operation>();
+  readonly operationsPer = new ListePaginee<OperationPerResume>();
+  /** The forms that can still be answered anew, by id. */
+  readonly bulletins = signal<Record<string, Operation>>({});
+
+  ouvrir(filtre: Filtre) {
+    this.fermer();
+    if (filtre.categorie !== 'OPERATION') this.ouvrirEvenements(filtre);
+    else if (filtre.famille === 'per') this.ouvrirOperationsPer(filtre);
+    else this.ouvrirOperations(filtre);
+  }
+
+  fermer() {
+    for (const liste of [this.evenements, this.operations, this.operationsPer]) liste.fermer();
+  }
+
+  private ouvrirEvenements(filtre: Filtre) {
+    const query = getQuery(filtre);
+    this.evenements.ouvrir({
+      charger: (offset) =>
+        this.operationService
+          .getEvenements({ offset, ...query })
+          .pipe(tap((evenements) => this.chargerBulletins(evenements))),
+      idOf: ({ id }) => id,
+      dateOf: ({ creDate }) => creDate,
+      isVisible: isEvenementVisible,
+    });
+  }
+
+  private ouvrirOperations({ typeOp }: Filtre) {
+    this.operations.ouvrir({
+      charger: (page) =>
+        this.operationService
+          .getOperations({ typeOI: typeOp || undefined, offset: page * PAR_PAGE, limit: PAR_PAGE })
+          .pipe(switchMap((operations) => this.chargerNoms(operations))),
+      idOf: ({ idOpeInd }) => idOpeInd,
+      dateOf: ({ dateDeLaDemande }) => dateDeLaDemande,
+      isVisible: isOperationVisible,
+    });
+  }
+
+  private ouvrirOperationsPer({ typeOp }: Filtre) {
+    this.operationsPer.ouvrir({
+      charger: (page) => this.operationPerService.getOperations(this.individu?.id ?? '', page, typeOp || undefined),
+      idOf: ({ idContrat, referenceOperation }) => `${idContrat}/${referenceOperation}`,
+      dateOf: ({ dateOperation }) => dateOperation,
+    });
+  }
+
+  /** Asks for each form once; one that does not come leaves its event as it is. */
+  private chargerBulletins(evenements: Evenement[]) {
+    const ids = new Set(evenements.flatMap((evenement) => getIdBulletin(evenement) ?? []));
+    for (const id of ids) {
+      if (id in this.bulletins()) continue;
+      this.operationService.getOperation(id).subscribe({
+        next: (bulletin) => this.bulletins.update((bulletins) => ({ ...bulletins, [id]: bulletin })),
+        error: () => undefined,
+      });
+    }
+  }
+
+  /** Some employers have their own names for operations: they are there before the rows are drawn. */
+  private chargerNoms(operations: Operation[]): Observable<Operation[]> {
+    const ns = [...new Set(operations.flatMap((operation) => getNomsPropres(operation, 'DUNAREL') ?? []))];
+    if (!ns.length) return of(operations);
+    return new Observable((subscriber) =>
+      this.lexivo.loadNamespaces(ns, () => {
+        subscriber.next(operations);
+        subscriber.complete();
+      }),
+    );
+  }
+
+  /** The pages that have something to tell. */
+  getEnCours(): Observable<string[]> {
+    if (this.isMono83) return of([]);
+    const pages = EN_COURS.map(({ page, typeOI, statut }) =>
+      this.operationService.getOperations({ typeOI, statut, offset: 0, limit: 100 }).pipe(
+        map((operations) => (operations.some((operation) => isEnCours(operation, typeOI)) ? [page] : [])),
+        catchError(() => of([])),
+      ),
+    );
+    return forkJoin(pages).pipe(map((answers) => answers.flat()));
+  }
+
+  getTypesVek(): Observable<string[]> {
+    if (!this.individu?.estIndividuVEK) return of([]);
+    return this.parametres.getListByType({ type: 'CRMS16_LIBOP_WEB', limit: 300 }).pipe(
+      map((valeurs) => (valeurs ?? []).map(({ nom }) => nom)),
+      catchError(() => of([])),
+    );
+  }
+
+  getTypesPer(): Observable<string[]> {
+    return this.individu?.estIndividuPER ? this.operationPerService.getTypes().pipe(catchError(() => of([]))) : of([]);
+  }
+}

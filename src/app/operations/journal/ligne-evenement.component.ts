@@ -1,0 +1,74 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { type Alerte } from '@app/core/alerte';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { type Evenement, type Operation } from '@app/core/operation';
+import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
+import { TelechargementService } from '@app/shared/operation/telechargement.service';
+import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { PriceDirective } from '@app/shared/texte/price.directive';
+import {
+  getAvancement,
+  getDocument,
+  getDonnees,
+  getFormat,
+  getIdBulletin,
+  getIdOperation,
+  getProgrammation,
+} from './evenements';
+
+/** Something that happened, and what the saver can do about it. */
+@Component({
+  selector: 'app-ligne-evenement',
+  imports: [EventSSODirective, FormatPipe, PriceDirective, TradComponent],
+  templateUrl: './ligne-evenement.component.html',
+  styleUrl: './lignes.css',
+})
+export class LigneEvenementComponent {
+  private readonly format = inject(FormatPipe);
+  protected readonly details = inject(DetailsOperation);
+  protected readonly telechargement = inject(TelechargementService);
+  protected readonly hasProgrammations = inject(NavigationService).exists('profil/operations');
+
+  readonly evenement = input.required<Evenement>();
+  /** The form that can still be answered anew. */
+  readonly bulletin = input<Operation>();
+  /** A partner's offer that waits for an answer. */
+  readonly offre = input<Alerte>();
+  /** A saver with retirement contracts alone has no operations to open. */
+  readonly isMono83 = input(false);
+  readonly modifier = output<Operation>();
+  readonly programmation = output<{ id: string; type: string }>();
+
+  protected readonly idOperation = computed(() => (this.isMono83() ? undefined : getIdOperation(this.evenement())));
+  protected readonly programmee = computed(() => getProgrammation(this.evenement()));
+  protected readonly document = computed(() => getDocument(this.evenement()));
+  protected readonly valeurs = computed(() =>
+    Object.fromEntries(
+      Object.entries(getDonnees(this.evenement())).map(([nom, valeur]) => {
+        const type = getFormat(nom);
+        return [nom, type ? this.format.transform(valeur, type) : valeur];
+      }),
+    ),
+  );
+  protected readonly reponse = computed(() => {
+    const bulletin = getIdBulletin(this.evenement()) && this.bulletin();
+    if (!bulletin) return undefined;
+    const { datePrevComptaFCP, datePrevReglementFCP, operationCollective: collective } = bulletin;
+    const { codeAlerteActive, creDate } = this.evenement();
+    const isPrime = codeAlerteActive === 'BO-A-MODIFIER';
+    const fin = datePrevComptaFCP ?? datePrevReglementFCP;
+    const limite =
+      codeAlerteActive === 'ECHLEG-A-MODIFIER' ? collective?.dateLimiteSaisieInternet : collective?.dateLimiteRetourBO;
+    return {
+      bulletin,
+      isPrime,
+      fin,
+      avancement: isPrime ? getAvancement(creDate, fin, Date.now()) : undefined,
+      limite: isPrime && bulletin.operationAnnulable ? undefined : limite,
+      // A deadline at midnight is the end of its day.
+      isMinuit: !!limite && new Date(limite).toISOString().slice(11, 16) === '00:00',
+    };
+  });
+}

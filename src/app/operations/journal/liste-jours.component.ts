@@ -1,0 +1,44 @@
+import { Component, input, type TemplateRef } from '@angular/core';
+import { TradComponent } from '@app/shared/texte';
+import { JourComponent } from './jour.component';
+import { type ListePaginee } from './liste-paginee';
+import { VisibleDirective } from './visible.directive';
+
+/** A list by days, which goes on when its end comes on the screen. */
+@Component({
+  selector: 'app-liste-jours',
+  imports: [JourComponent, TradComponent, VisibleDirective],
+  template: `@for (jour of liste().jours(); track jour.jour) {
+      <app-jour [jour]="jour" [ligne]="ligne()" />
+    }
+    @switch (liste().etat()) {
+      @case ('attente') {
+        <div class="attente" style="height: 72px" aria-busy="true"></div>
+        @if (!liste().jours().length) {
+          <div class="attente" style="height: 160px"></div>
+          <div class="attente" style="height: 160px"></div>
+        }
+      }
+      @case ('suite') {
+        <div (appVisible)="liste().charger()"></div>
+      }
+      @case ('echec') {
+        <section class="carte formulaire" role="alert">
+          <p><trad key="journal#ui.page.journal.liste.erreur" /></p>
+          <button type="button" class="bouton bouton--clair" (click)="liste().charger()">
+            <trad key="ui.button.reessayer" />
+          </button>
+        </section>
+      }
+      @case ('fin') {
+        <p class="doux centre">
+          <trad [key]="'journal#ui.page.journal.liste.' + (liste().jours().length ? 'fin' : 'vide')" />
+        </p>
+      }
+    }`,
+  host: { class: 'colonne' },
+})
+export class ListeJoursComponent<T> {
+  readonly liste = input.required<ListePaginee<T>>();
+  readonly ligne = input.required<TemplateRef<{ $implicit: T }>>();
+}
