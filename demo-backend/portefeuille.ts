@@ -23,7 +23,7 @@ export const ACTIONNARIAT = '106';
 /** What a piloted plan invests in. */
 const HORIZON = ['107', '108'];
 /** What an insurer offers. */
-const ASSURANCE = ['105', '109'];
+const ASSURANCE = ['101', '105', '109'];
 
 export const isPilote = ({ modeGestionDispositif }: Pick<Plan, 'modeGestionDispositif'>) =>
   modeGestionDispositif === 'PILOTE';

@@ -28,6 +28,7 @@ import { rachatsRoutes } from './routes/rachats.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
 import { sessionRoutes } from './routes/session.ts';
 import { versementsRoutes } from './routes/versements.ts';
+import { passerelleRoutes } from './passerelle.ts';
 import { checkSessions } from './session.ts';
 import { makeHoles } from './trous.ts';
 
@@ -64,9 +65,10 @@ export async function createServer() {
   dispositifsRoutes(app);
   abondementRoutes(app);
   arbitragesRoutes(app, demo);
+  versementsRoutes(app, demo);
+  passerelleRoutes(app, demo);
   rachatsRoutes(app, demo);
   rachatsProgrammesRoutes(app, demo);
-  versementsRoutes(app);
   contratsRoutes(app);
   divepRoutes(app);
   return { app, demo };

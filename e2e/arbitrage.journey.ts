@@ -42,6 +42,10 @@ async function openFunds(page: Page, fund: RegExp, amount: string) {
 async function openConfirmation(page: Page) {
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
+  // Money that will be locked has to be accepted.
+  await expect(page.getByRole('heading', { name: 'Vérifiez votre demande' })).toBeVisible();
+  const compris = page.getByLabel("J'ai compris");
+  if (await compris.isVisible()) await compris.check();
   await goOn(page);
   await page.getByRole('checkbox').first().check();
   await page.getByRole('button', { name: 'Confirmer' }).click();
@@ -130,7 +134,7 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
     }
     await expect(page.locator('main header')).toContainText(`dans ${plan}`);
     // A piloted plan takes its share as a whole.
-    if (plan === 'PER collectif') await expect(page.getByLabel(plan)).toHaveValue('249,50');
+    if (plan === 'PER collectif') await expect(page.locator('main')).toContainText('249,50');
     else {
       await page.getByRole('button', { name: 'Pourcentage' }).click();
       await page.getByLabel('Monétaire').fill('70');
@@ -393,7 +397,7 @@ test('one switch after the other; Back does not lose sight of an order on its wa
 test('an account under opposition is told why', async ({ page }) => {
   await logIn(page, '56781234');
   await page.goto('/#/arbitrage');
-  await expect(page.getByRole('alert')).toContainText('opposition');
+  await expect(page.getByRole('alert')).toContainText('bloquer votre compte');
 });
 
 test('who lives in the United States is told why the employer lets nobody there switch', async ({ page, demo }) => {

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { DispositifsEntreprise, Entreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
+import { marquer } from '../abondement.ts';
 import { fondsOuverts, isPilote, type Plan, toPosition } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
@@ -93,7 +94,10 @@ export function entreprisesRoutes(app: FastifyInstance) {
           ...plan.profilePilotageDto,
           flagDeployePacte: plan.flagDeployePacte,
           dureeBlocage: plan.dureeBlocage,
-          fondsAutorises: fondsOuverts(plan).map((id) => toPosition(id, [], 0)),
+          fondsAutorises: marquer(
+            plan,
+            fondsOuverts(plan).map((id) => toPosition(id, [], 0)),
+          ),
         })),
     }),
   );
