@@ -20,7 +20,11 @@ export default defineConfig({
     // What fades in has its colours at once.
     contextOptions: { reducedMotion: 'reduce' },
     viewport: { width: 390, height: 844 },
-    launchOptions: { executablePath: await browserPath() },
+    launchOptions: {
+      executablePath: await browserPath(),
+      // A page that a journey has changed may still call this machine.
+      args: ['--disable-features=LocalNetworkAccessChecks'],
+    },
     trace: 'retain-on-failure',
   },
 });

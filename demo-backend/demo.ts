@@ -25,6 +25,14 @@ export interface Fault {
   once?: boolean;
 }
 
+/** Answers come late, each by another time, so not in the order of asking. The same seed draws the same times. */
+export interface Lateness {
+  /** Milliseconds. */
+  from: number;
+  to: number;
+  seed?: string;
+}
+
 export interface Session {
   token: string;
   login: string;
@@ -41,6 +49,7 @@ export class Demo {
   sessions = new Map<string, Session>();
   requests: ReceivedRequest[] = [];
   faults: Fault[] = [];
+  late?: Lateness;
   /** What belongs to no saver: keypads, codes sent, upload bundles ... one map for each kind. */
   private kinds = new Map<string, Map<string, unknown>>();
 
@@ -53,6 +62,7 @@ export class Demo {
     this.sessions.clear();
     this.requests = [];
     this.faults = [];
+    this.late = undefined;
     this.kinds.clear();
   }
 

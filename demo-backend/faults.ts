@@ -1,6 +1,7 @@
+import { createHash } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { FastifyInstance } from 'fastify';
-import type { Demo, Fault } from './demo.ts';
+import type { Demo, Fault, Lateness } from './demo.ts';
 
 declare module 'fastify' {
   interface FastifyRequest {
@@ -19,8 +20,10 @@ export function recordRequests(app: FastifyInstance, demo: Demo) {
     if (!fault) return;
     if (fault.once) demo.faults.splice(demo.faults.indexOf(fault), 1);
     request.fault = fault;
+    const { requests } = demo;
     if (fault.delay) await wait(fault.delay);
-    if (fault.cut === 'before') {
+    // What a reset has overtaken belongs to nobody any more.
+    if (fault.cut === 'before' || demo.requests !== requests) {
       request.raw.socket.destroy();
       return reply.hijack();
     }
@@ -32,4 +35,21 @@ export function recordRequests(app: FastifyInstance, demo: Demo) {
     if (fault?.status && fault.done) reply.code(fault.status);
     return payload;
   });
+}
+
+/** Holds each answer back for as long as the demo says; the call itself is carried out at once. */
+export function delayAnswers(app: FastifyInstance, demo: Demo) {
+  app.addHook('onSend', async ({ method, url }, _reply, payload) => {
+    if (demo.late && !url.startsWith('/demo/')) await wait(draw(demo.late, `${method} ${url.split('?')[0]}`, demo));
+    return payload;
+  });
+}
+
+/** The nth answer to a call is as late each time that a journey runs. */
+function draw({ from, to, seed }: Lateness, call: string, demo: Demo): number {
+  const counts = demo.memory<number>('answers');
+  const nth = counts.get(call) ?? 0;
+  counts.set(call, nth + 1);
+  const [byte] = createHash('sha256').update(`${seed} ${call} ${nth}`).digest();
+  return from + ((to - from) * byte) / 255;
 }

@@ -25,3 +25,22 @@ test('fails on demand, once or always, and lists what it received', async () => 
   expect((await app.inject({ url: '/api/individu', headers })).statusCode).toBe(200);
   expect((await app.inject({ url: '/demo/requests' })).json()).toHaveLength(2);
 });
+
+test('answers late and in another order when asked to, the same one each time', async () => {
+  const { app } = await createServer();
+  const order = async (seed: string) => {
+    await app.inject({ method: 'POST', url: '/demo/reset' });
+    await app.inject({ method: 'PUT', url: '/demo/late', payload: { from: 0, to: 300, seed } });
+    const answered: number[] = [];
+    await Promise.all(
+      [0, 1, 2, 3].map(async (i) => {
+        await app.inject({ url: `/public/rien/${i}` });
+        answered.push(i);
+      }),
+    );
+    return answered;
+  };
+  const orders = [await order('a'), await order('b'), await order('c')];
+  expect(new Set(orders.map(String)).size).toBeGreaterThan(1);
+  expect(await order('a')).toEqual(orders[0]);
+});

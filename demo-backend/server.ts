@@ -1,7 +1,8 @@
 import compress from '@fastify/compress';
 import fastify from 'fastify';
+import { allowOtherSites } from './cors.ts';
 import { Demo } from './demo.ts';
-import { recordRequests } from './faults.ts';
+import { delayAnswers, recordRequests } from './faults.ts';
 import { Refus } from './refus.ts';
 import { arbitragesRoutes } from './routes/arbitrages.ts';
 import { configurationRoutes } from './routes/configuration.ts';
@@ -27,6 +28,7 @@ import { rachatsRoutes } from './routes/rachats.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
 import { sessionRoutes } from './routes/session.ts';
 import { versementsRoutes } from './routes/versements.ts';
+import { passerelleRoutes } from './passerelle.ts';
 import { checkSessions } from './session.ts';
 import { makeHoles } from './trous.ts';
 
@@ -39,8 +41,10 @@ export async function createServer() {
     error instanceof Refus ? reply.code(error.status).send(error.answer) : reply.send(error),
   );
   await app.register(compress);
+  allowOtherSites(app);
   checkSessions(app, demo);
   recordRequests(app, demo);
+  delayAnswers(app, demo);
   makeHoles(app);
   demoRoutes(app, demo);
   configurationRoutes(app);
@@ -61,10 +65,11 @@ export async function createServer() {
   dispositifsRoutes(app);
   abondementRoutes(app);
   arbitragesRoutes(app, demo);
+  versementsRoutes(app, demo);
+  passerelleRoutes(app, demo);
   rachatsRoutes(app, demo);
   rachatsProgrammesRoutes(app, demo);
-  versementsRoutes(app);
-  contratsRoutes(app);
+  contratsRoutes(app, demo);
   divepRoutes(app);
   return { app, demo };
 }

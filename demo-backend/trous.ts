@@ -26,6 +26,9 @@ const OPTIONNELS = new Set(
   sousStatut dtAccessVV etablissementDto contributionsEntrepriseModel
 
   instructionsAbondement versement instructions alertes demandes operationsIndividuelles flagNoNeedWeb
+  ordreAffichage idDispositifMaitre flagOrdreConditionnel dette datePrevReglementFCP datePrevReglementCCB frais
+  reglements referenceDS dateProchainRachat naturePocheDispositif cheque
+
   dateProchaineVL dateDenouement periodiciteVl libelleNaturePoche idFondsMaitre
   `
     .trim()

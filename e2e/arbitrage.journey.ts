@@ -1,9 +1,8 @@
 import { type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { type Demo, expect, expectAccessible, logIn, test } from './support.ts';
+import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, test } from './support.ts';
 
 const CAMILLE = '12345678';
-const next = (page: Page) => page.getByRole('button', { name: 'Continuer' }).click();
 const orders = async (demo: Demo) =>
   (await demo.requests()).filter(({ url }) => url.endsWith('/arbitragesEtendus')).map(({ body }) => body as Order);
 const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
@@ -33,26 +32,24 @@ async function holdTwoDates(page: Page, demo: Demo) {
 async function openFunds(page: Page, fund: RegExp, amount: string) {
   await page.goto('/#/arbitrage');
   await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
-  await next(page);
+  await goOn(page);
   await page.getByRole('radio', { name: fund }).check();
   await page.getByLabel('Montant à déplacer').fill(amount);
-  await next(page);
-  await next(page);
+  await goOn(page);
+  await goOn(page);
 }
 
 async function openConfirmation(page: Page) {
-  await next(page);
+  await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
-  await next(page);
+  // Money that will be locked has to be accepted.
+  await expect(page.getByRole('heading', { name: 'Vérifiez votre demande' })).toBeVisible();
+  const compris = page.getByLabel("J'ai compris");
+  if (await compris.isVisible()) await compris.check();
+  await goOn(page);
   await page.getByRole('checkbox').first().check();
   await page.getByRole('button', { name: 'Confirmer' }).click();
   return page.getByRole('dialog');
-}
-
-async function typeCode(page: Page, demo: Demo) {
-  const { code = '' } = (await demo.messages()).at(-1)!;
-  await page.getByLabel('Code envoyé').fill(code);
-  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
 }
 
 /** The line takes all that is left. */
@@ -65,7 +62,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await page.getByRole('link', { name: 'Changer de fonds' }).click();
   await expectAccessible(page);
   await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
-  await next(page);
+  await goOn(page);
   await page.getByText("Ne déplacer que l'argent de certaines dates").click();
   await page.getByLabel('1er janvier 2031').uncheck();
   await page.getByRole('radio', { name: /Fonds en euros/ }).check();
@@ -77,9 +74,9 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();
   await expectAccessible(page);
-  await next(page);
+  await goOn(page);
   await expect(page.getByLabel(/^PEE/)).toHaveValue('450,00');
-  await next(page);
+  await goOn(page);
   await page.getByLabel('Monétaire').fill('90');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Obligations Europe').fill('500');
@@ -92,7 +89,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expect(dialog.getByRole('alert')).toContainText("n'est pas le bon");
   await expect(page.getByLabel('Code envoyé')).toHaveValue('');
   await expectAccessible(page);
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre demande est enregistrée');
   await expect(page.getByText(/quand le prix atteindra 12,5/)).toBeVisible();
@@ -119,17 +116,17 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
   await logIn(page);
   await page.goto('/#/arbitrage');
   await page.getByRole('radio', { name: /Fonderie Morel/ }).check();
-  await next(page);
+  await goOn(page);
   await page.getByRole('radio', { name: /Obligations Europe/ }).check();
   await page.getByLabel('Montant à déplacer').fill('1000');
-  await next(page);
+  await goOn(page);
   await page.getByLabel(/^PEE\s*Fonderie/).fill('300');
   await page.getByLabel(/^PEE\s*Ateliers/).fill('450,50');
   await prendreLeReste(page, 'PER collectif');
-  await next(page);
+  await goOn(page);
   for (const [place, plan] of ['PEE', 'PER collectif', 'PEE'].entries()) {
     if (place) {
-      await next(page);
+      await goOn(page);
       await expect(page).toHaveURL(/choix-cible/);
       await page.goto('/#/arbitrage/recapitulatif');
       await expect(page).toHaveURL(/#\/arbitrage$/);
@@ -137,7 +134,7 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
     }
     await expect(page.locator('main header')).toContainText(`dans ${plan}`);
     // A piloted plan takes its share as a whole.
-    if (plan === 'PER collectif') await expect(page.getByLabel(plan)).toHaveValue('249,50');
+    if (plan === 'PER collectif') await expect(page.locator('main')).toContainText('249,50');
     else {
       await page.getByRole('button', { name: 'Pourcentage' }).click();
       await page.getByLabel('Monétaire').fill('70');
@@ -146,7 +143,7 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
     }
   }
   await openConfirmation(page);
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   const [{ dispositifs }] = await orders(demo);
   expect(dispositifs).toHaveLength(3);
@@ -180,21 +177,21 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
   await logIn(page);
   await page.goto('/#/arbitrage');
   await page.getByRole('radio').first().check();
-  await next(page);
+  await goOn(page);
   await page.getByRole('radio', { name: /gestion pilotée/ }).check();
   await expect(page.getByRole('button', { name: /cours|seuil|prix/i })).toHaveCount(0);
-  await next(page);
+  await goOn(page);
   await page.getByLabel('Plan A').fill('100');
   await prendreLeReste(page, 'Plan B');
-  await next(page);
+  await goOn(page);
   for (const code of ['A', 'B']) {
     await expect(page.locator('main header')).toContainText(`dans Plan ${code}`);
     if (code === 'B') await page.getByRole('button', { name: 'Pourcentage' }).click();
     await prendreLeReste(page, 'Monétaire');
-    if (code === 'A') await next(page);
+    if (code === 'A') await goOn(page);
   }
   await openConfirmation(page);
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   const [{ dispositifs }] = await orders(demo);
   expect(dispositifs.map(({ idSource, idCible }) => [idSource, idCible])).toEqual([
@@ -220,7 +217,7 @@ for (const fault of UNKNOWN) {
     await page.getByLabel('Obligations Europe').fill('100');
     await openConfirmation(page);
     await demo.fault({ path: '/arbitragesEtendus', ...fault });
-    await typeCode(page, demo);
+    await confirmByCode(page, demo);
     await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
     await expect(
       page.getByText(
@@ -246,13 +243,13 @@ test('a refused order says why, and can be sent again', async ({ page, demo }) =
   await page.getByLabel('Obligations Europe').fill('100');
   await openConfirmation(page);
   await demo.fault({ path: '/arbitragesEtendus', status: 422, body: { message: 'Ce fonds est fermé.' }, once: true });
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText('Ce fonds est fermé.');
   await page.getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByLabel('Code envoyé')).toBeVisible();
   await page.getByRole('button', { name: "Je n'ai rien reçu" }).click();
   await expect(page.getByText('Un nouveau code est parti')).toBeVisible();
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
 });
 
@@ -261,8 +258,8 @@ test('who leaves while the confirmation is slow has sent nothing, and is not ask
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
   await demo.fault({ path: '/confirmOperation', delay: 1000 });
-  await next(page);
-  await next(page);
+  await goOn(page);
+  await goOn(page);
   await page.getByRole('checkbox').first().check();
   await page.getByRole('button', { name: 'Confirmer' }).dblclick();
   await page.goBack();
@@ -275,7 +272,7 @@ test('an order that left from a copy of the tab does not leave again', async ({ 
   await logIn(page);
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
-  await next(page);
+  await goOn(page);
   const kept = await page.evaluate(() => ({ ...sessionStorage }));
   const copy = await context.newPage();
   await copy.goto('/offline.html');
@@ -288,7 +285,7 @@ test('an order that left from a copy of the tab does not leave again', async ({ 
     await tab.getByRole('checkbox').first().check();
     await tab.getByRole('button', { name: 'Confirmer' }).click();
     await expect(tab.getByLabel('Code envoyé')).toBeVisible();
-    await typeCode(tab, demo);
+    await confirmByCode(tab, demo);
     await expect(tab.getByRole('heading', { level: 1 })).toContainText(
       tab === page ? 'Votre demande est enregistrée' : 'Nous ne savons pas',
     );
@@ -305,7 +302,7 @@ test('the session ends while the code is being typed: the login opens, and no co
   await page.getByLabel('Obligations Europe').fill('100');
   await openConfirmation(page);
   await page.request.post('/demo/sessions/end');
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/connexion/);
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
@@ -331,7 +328,7 @@ test('a reload does not send again an order on its way', async ({ page, demo }) 
   await page.getByLabel('Obligations Europe').fill('100');
   await openConfirmation(page);
   await demo.fault({ path: '/arbitragesEtendus', delay: 20_000 });
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect.poll(async () => (await orders(demo)).length).toBe(1);
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
@@ -343,7 +340,7 @@ test('a plan that is gone after a reload is chosen anew', async ({ page, demo })
   await openFunds(page, /Monétaire/, '100');
   const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
   await page.getByLabel('Obligations Europe').fill('100');
-  await next(page);
+  await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
   await demo.putSaver(CAMILLE, { plans: (plans as Plan[]).slice(1) });
   await page.reload();
@@ -380,7 +377,7 @@ test('one switch after the other; Back does not lose sight of an order on its wa
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page).toHaveURL(/recapitulatif$/);
 
-  await next(page);
+  await goOn(page);
   await page.getByRole('checkbox').first().check();
   await page.getByRole('button', { name: 'Confirmer' }).click();
   await page.route('**/arbitragesEtendus', async (route) => {
@@ -388,7 +385,7 @@ test('one switch after the other; Back does not lose sight of an order on its wa
     await route.continue();
   });
   await expect(page.getByLabel('Code envoyé')).toBeVisible();
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await page.goBack();
   await expect(page).toHaveURL(/synthese$/);
   expect(await orders(demo)).toHaveLength(1);
@@ -400,7 +397,7 @@ test('one switch after the other; Back does not lose sight of an order on its wa
 test('an account under opposition is told why', async ({ page }) => {
   await logIn(page, '56781234');
   await page.goto('/#/arbitrage');
-  await expect(page.getByRole('alert')).toContainText('opposition');
+  await expect(page.getByRole('alert')).toContainText('bloquer votre compte');
 });
 
 test('who lives in the United States is told why the employer lets nobody there switch', async ({ page, demo }) => {
@@ -435,7 +432,7 @@ test('a message stands before the switch once, and one about a fund has to be ac
   await expect(dialog).toContainText('Pas de vente le 1er janvier');
   await dialog.getByRole('button', { name: 'Fermer' }).click();
   await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
-  await next(page);
+  await goOn(page);
   const fund = page.getByRole('radio', { name: /Monétaire/ });
   await fund.click();
   await expect(dialog).toContainText('Ce fonds a perdu 2 %');

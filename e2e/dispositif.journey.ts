@@ -137,6 +137,7 @@ test('a plan that the saver does not have', async ({ page }) => {
 test('the questions of a plan come when they are opened, and say when they fail', async ({ page, demo }) => {
   await logIn(page);
   await page.goto('/#/dispositif/PEE501');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
   await demo.fault({ path: '/getArticle', status: 500 });
   await page.getByText('Questions fréquentes').click();
   await expect(page.getByRole('alert')).toContainText("Les réponses ne s'affichent pas");

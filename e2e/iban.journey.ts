@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectAccessible, logIn, test, typeOnKeypad } from './support.ts';
+import { confirmByCode, type Demo, expect, expectAccessible, logIn, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
 const IBAN = 'FR7630006000011234567890189';
@@ -11,20 +11,14 @@ const open = async (page: Page) => {
   await logIn(page);
   await page.goto('/#/profil/coordonnees-bancaires');
 };
-const section = (page: Page, use: string) => page.locator('section').filter({ hasText: use });
-const received = (page: Page) => section(page, 'où vous recevez');
-const debited = (page: Page) => section(page, 'prélevé pour');
+const section = (page: Page, title: RegExp) => page.locator('section').filter({ hasText: title });
+const received = (page: Page) => section(page, /Compte où vous recevez/);
+const debited = (page: Page) => section(page, /Compte prélevé pour/);
 
 async function enter(page: Page, iban: string) {
   await page.getByLabel('IBAN').fill(iban);
   await page.getByLabel('BIC').fill('agrifrpp');
   await page.getByRole('button', { name: 'Continuer' }).click();
-}
-
-async function typeCode(page: Page, demo: Demo) {
-  const { code = '' } = (await demo.messages()).at(-1)!;
-  await page.getByLabel('Code envoyé').fill(code);
-  await page.getByRole('button', { name: 'Confirmer' }).click();
 }
 
 const calls = async (demo: Demo, path: RegExp) =>
@@ -98,7 +92,7 @@ test('the connection is lost after the code: the page says so, and shows what wa
   await page.getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
   await demo.fault({ path: '/api/individu/iban', cut: 'after' });
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.getByRole('alert')).toContainText('Votre changement est peut-être enregistré');
   await expect(received(page)).toContainText('FR14 2004 1010 0505 0001 3M02 606');
@@ -117,7 +111,7 @@ test('the account that receives money is used for payments too, and its mandate 
   await demo.fault({ path: 'confirmOperation', status: 500, once: true });
   await page.getByRole('button', { name: 'Signer' }).click();
   await page.getByRole('button', { name: 'Réessayer' }).click();
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(debited(page)).toContainText('Il manque votre justificatif');
 
   const planned = {

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
 import { SITE } from '../tools/build.ts';
-import { expect, expectAccessible, logIn, test } from './support.ts';
+import { expect, expectAccessible, expectReadable, logIn, logInAs, reloadAndStay, test } from './support.ts';
 
 const loginField = (page: Page) => page.getByLabel('Identifiant', { exact: true });
 
@@ -23,6 +23,23 @@ async function visit(page: Page, address: string) {
 
 test.describe('after a first visit', () => {
   test.use({ serviceWorkers: 'allow' });
+
+  test('a saver logs in, reads a plan, reloads, and leaves nothing behind', async ({ page, demo, site }) => {
+    await visit(page, site);
+    await logInAs(page, demo);
+    await page.getByRole('link', { name: /PEE Ateliers du Lac/ }).click();
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
+    await reloadAndStay(page);
+    await expect(page.getByRole('link', { name: 'Monétaire' })).toBeVisible();
+    await expectReadable(page);
+    await page.goto('/#/logout');
+    await expect(loginField(page)).toHaveValue('');
+    const kept = await page.evaluate(async () => {
+      const opened = await Promise.all((await caches.keys()).map((name) => caches.open(name)));
+      return (await Promise.all(opened.map((cache) => cache.keys()))).flat().map(({ url }) => new URL(url).pathname);
+    });
+    expect(kept.filter((path) => path.startsWith('/api/'))).toEqual([]);
+  });
 
   test('a cut network shows the offline page, which asks before it goes on', async ({ page, context }) => {
     const site = await openSite();
@@ -56,16 +73,20 @@ test.describe('after a first visit', () => {
   test('the bare address opens from the cache, which holds nothing private', async ({ page }) => {
     const site = await openSite();
     await visit(page, site.address);
-    const kept = await page.evaluate(async () => {
+    await page.evaluate(async () => {
       for (const src of ['/public/virtualKeyboard', '/assets/images/logo_pel.png']) {
         const image = Object.assign(new Image(), { src });
         await image.decode().catch(() => undefined);
       }
-      const cache = await caches.open('images');
-      return (await cache.keys()).map(({ url }) => new URL(url).pathname);
     });
-    expect(kept).toContain('/assets/images/logo_pel.png');
-    expect(kept).not.toContain('/public/virtualKeyboard');
+    const kept = () =>
+      page.evaluate(async () => {
+        const cache = await caches.open('images');
+        return (await cache.keys()).map(({ url }) => new URL(url).pathname);
+      });
+    // A file is kept after it was shown.
+    await expect.poll(kept).toContain('/assets/images/logo_pel.png');
+    expect(await kept()).not.toContain('/public/virtualKeyboard');
 
     await site.close();
     await page.goto('about:blank');
@@ -170,7 +191,9 @@ test('the phone app is offered where the edition has one', async ({ page, baseUR
 });
 
 test('the login page needs less than 200 kB of scripts', async ({ page }) => {
-  await page.goto('/');
+  // Those of the home screen come while the saver types.
+  await page.route('**/dashboard.routes-*.js', (route) => route.abort());
+  await page.goto('/#/connexion');
   await expect(loginField(page)).toBeVisible();
   const sizes = await page.evaluate(() =>
     (performance.getEntriesByType('resource') as PerformanceResourceTiming[])

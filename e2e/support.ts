@@ -1,11 +1,13 @@
 import AxeBuilder from '@axe-core/playwright';
 import { test as base, expect, type Page } from '@playwright/test';
-import type { Fault, ReceivedRequest } from '../demo-backend/demo.ts';
+import type { Fault, Lateness, ReceivedRequest } from '../demo-backend/demo.ts';
 import type { Message } from '../demo-backend/messages.ts';
 import type { Saver } from '../demo-backend/savers/index.ts';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
 import { SITE } from '../tools/build.ts';
+import { moveBackEnd } from './elsewhere.ts';
+import { Phone } from './phone.ts';
 
 type PartialDeep<T> = { [K in keyof T]?: T[K] extends object ? PartialDeep<T[K]> : T[K] };
 
@@ -14,6 +16,8 @@ export interface Demo {
   putSaver(login: string, changes: PartialDeep<Saver>): Promise<void>;
   fault(fault: Fault): Promise<void>;
   repair(): Promise<void>;
+  /** Every answer comes 20 to 80 ms late, until something else is asked for. */
+  late(late: Lateness): Promise<void>;
   requests(): Promise<ReceivedRequest[]>;
   /** SMS codes, mailed links and letters, oldest first. */
   messages(): Promise<Message[]>;
@@ -21,7 +25,15 @@ export interface Demo {
   keypad(): Promise<string>;
 }
 
-export const test = base.extend<{ demo: Demo }, { site: string }>({
+interface Fixtures {
+  demo: Demo;
+  /** `test.use({ isBackEndElsewhere: true })`: the application is served by one site, its back end by another. */
+  isBackEndElsewhere: boolean;
+  /** The journey runs in the phone app. */
+  phone: Phone;
+}
+
+export const test = base.extend<Fixtures, { site: string }>({
   /** The built application and a back end of this worker's own, on a free port. */
   site: [
     async ({}, use) => {
@@ -34,13 +46,26 @@ export const test = base.extend<{ demo: Demo }, { site: string }>({
     { scope: 'worker' },
   ],
   baseURL: ({ site }, use) => use(site),
+  isBackEndElsewhere: [false, { option: true }],
+  page: async ({ page, site, isBackEndElsewhere }, use) => {
+    if (isBackEndElsewhere) await moveBackEnd(page, site);
+    await use(page);
+  },
+  phone: async ({ page, site }, use) => {
+    await moveBackEnd(page, site);
+    await use(await Phone.start(page));
+  },
   demo: [
-    async ({ request }, use) => {
+    async ({ request }, use, { titlePath, repeatEachIndex }) => {
+      const late = async (data: Lateness) => void (await request.put('/demo/late', { data }));
       await request.post('/demo/reset');
+      // `--repeat-each` tries other orders.
+      await late({ from: 20, to: 80, seed: `${titlePath} ${repeatEachIndex}` });
       await use({
         putSaver: async (login, changes) => void (await request.put(`/demo/savers/${login}`, { data: changes })),
         fault: async (fault) => void (await request.post('/demo/faults', { data: fault })),
         repair: async () => void (await request.delete('/demo/faults')),
+        late,
         requests: async () => (await request.get('/demo/requests')).json(),
         messages: async () => (await request.get('/demo/codes')).json(),
         keypad: async () => (await request.get('/demo/keypad')).text(),
@@ -65,6 +90,51 @@ export async function logIn(page: Page, username = '12345678', password = '04952
   const answer = await page.request.post('/api/sso/token', { data: {}, headers });
   await page.goto(`/#/sso?authToken=${(await answer.json()).generatedToken}`);
   await expect(page).not.toHaveURL(/#\/sso/);
+}
+
+/** Logs in with the keypad, as a saver does. */
+export async function logInAs(page: Page, demo: Demo, login = '12345678', password = '049527') {
+  await page.goto('/#/connexion');
+  await page.getByLabel('Identifiant').fill(login);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await typeOnKeypad(page, demo, password);
+  await page.getByRole('button', { name: 'Me connecter', exact: true }).click();
+}
+
+/** Types the code of the last SMS into the open securing dialog. */
+export async function confirmByCode(page: Page, demo: Demo) {
+  const field = page.getByLabel('Code envoyé');
+  await field.waitFor();
+  await field.fill((await demo.messages()).at(-1)!.code);
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
+}
+
+/** The same page, the same saver. */
+export async function reloadAndStay(page: Page) {
+  const address = page.url();
+  const title = await page.getByRole('heading', { level: 1 }).innerText();
+  await page.reload();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText(title);
+  await expect(page).toHaveURL(address);
+}
+
+/** To the next page of a flow. */
+export async function goOn(page: Page) {
+  const address = page.url();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page).not.toHaveURL(address);
+}
+
+/** The screen has an answer: no wait without end, no name of a text in its place, no way sideways, nobody kept out. */
+export async function expectReadable(page: Page) {
+  await expect(page.getByRole('progressbar')).toHaveCount(0);
+  await expect(page.locator('body')).not.toContainText(/\b(ui|[\w-]+#\w+)\.(\w+\.)*\w+/);
+  const size = page.viewportSize()!;
+  await page.setViewportSize({ ...size, width: 320 });
+  const overflow = () => page.evaluate(() => document.documentElement.scrollWidth - innerWidth);
+  await expect.poll(overflow, 'px to scroll sideways').toBeLessThanOrEqual(0);
+  await page.setViewportSize(size);
+  await expectAccessible(page);
 }
 
 /** No screen keeps anyone out. */

@@ -32,6 +32,15 @@ for (const trous of ['null', 'absent'] as const) {
     await page.getByRole('button', { name: 'Continuer' }).click();
     await expect(main).toContainText('Actions Monde');
 
+    await page.goto('/#/rachat');
+    await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+    await page.getByRole('radio', { name: /^Tout/ }).check();
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    await expect(main).toContainText(/Vous recevez\s*15\s/);
+    await page.getByRole('button', { name: 'Continuer' }).click();
+    await expect(main).toContainText('Demande acceptée');
+
     await page.goto('/#/profil/coordonnees-bancaires');
     await page.getByRole('button', { name: 'Ajouter un compte' }).first().click();
     await expect(page.getByLabel('IBAN')).toBeVisible();

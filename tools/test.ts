@@ -1,17 +1,31 @@
+import { stripVTControlCharacters } from 'node:util';
 import { capture } from './shell.ts';
 
-/** The scripts of package.json that must pass, those of a line side by side. The journeys drive what was built. */
-const STAGES = [['format:check', 'lint', 'types', 'build'], ['unit'], ['e2e']];
+let isGood = true;
+const counts = { failed: 0, passed: 0 };
+const start = Date.now();
+const secondsSince = (time: number) => Math.round((Date.now() - time) / 1000);
 
-async function passes(script: string): Promise<boolean> {
-  const start = Date.now();
+/** Runs a script of package.json that must pass. */
+async function check(script: string): Promise<boolean> {
+  const begin = Date.now();
   const { status, output } = await capture('npm', ['run', '--silent', script]);
-  const seconds = Math.round((Date.now() - start) / 1000);
-  console.log(status === 0 ? `ok      ${script} (${seconds} s)` : `FAILED  ${script}\n\n${output}`);
+  const text = stripVTControlCharacters(output);
+  for (const result of ['failed', 'passed'] as const) {
+    // Vitest writes "Tests  1 failed | 2 passed", Playwright a line for each.
+    const lines = text.matchAll(new RegExp(`^\\s*(?:Tests\\s.*?)?\\b(\\d+) ${result}\\b`, 'gm'));
+    for (const [, count] of lines) counts[result] += Number(count);
+  }
+  console.log(status === 0 ? `ok      ${script} (${secondsSince(begin)} s)` : `FAILED  ${script}\n\n${output}`);
+  isGood &&= status === 0;
   return status === 0;
 }
 
-for (const stage of STAGES) {
-  const results = await Promise.all(stage.map(passes));
-  if (results.includes(false)) process.exit(1);
-}
+/** The journeys drive what was built; all else runs beside them. */
+const journeys = check('build').then((isBuilt) => isBuilt && check('e2e'));
+await Promise.all([journeys, ...['format:check', 'lint', 'types', 'unit'].map(check)]);
+
+const { failed, passed } = counts;
+console.log(`\nTests  ${failed ? `${failed} failed | ` : ''}${passed} passed (${failed + passed})`);
+console.log(`Time   ${secondsSince(start)} s`);
+process.exitCode = isGood ? 0 : 1;

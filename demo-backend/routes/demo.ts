@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
+import type { Demo, Fault, Lateness } from '../demo.ts';
 import type { StatutOperation } from '../../src/app/core/operation/operation.model.ts';
-import type { Demo, Fault } from '../demo.ts';
 import type { Message } from '../messages.ts';
 import { avancer, essayer, operationOf } from '../ordres.ts';
 import { digitsOfLastKeypad } from '../passwords.ts';
@@ -32,6 +32,19 @@ export function demoRoutes(app: FastifyInstance, demo: Demo) {
       return reponse;
     },
   );
+  /** The same for an operation of a retirement contract. */
+  app.post<{ Params: { reference: string }; Body: { statut: StatutOperation } }>(
+    '/demo/operations-per/:reference',
+    ({ params, body }) => {
+      const operations = [...demo.savers.values()].flatMap(({ operationsPer = [] }) => operationsPer);
+      const operation = operations.find(
+        ({ versement, arbitrage }) => (versement ?? arbitrage)?.referenceOperation === params.reference,
+      );
+      const details = trouve(operation?.versement ?? operation?.arbitrage, 'Opération inconnue');
+      details.codeStatutDemande = body.statut;
+      return operation;
+    },
+  );
   app.post('/demo/reset', () => {
     demo.reset();
     return {};
@@ -42,6 +55,10 @@ export function demoRoutes(app: FastifyInstance, demo: Demo) {
   });
   app.delete('/demo/faults', () => {
     demo.faults = [];
+    return {};
+  });
+  app.put<{ Body: Lateness }>('/demo/late', ({ body }) => {
+    demo.late = body;
     return {};
   });
   app.post('/demo/sessions/end', () => {

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { DispositifsEntreprise, Entreprise } from '../../src/app/core/entreprise/entreprise.model.ts';
+import { marquer } from '../abondement.ts';
 import { fondsOuverts, isPilote, type Plan, toPosition } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
@@ -21,6 +22,7 @@ const ENTREPRISES: Entreprise[] = [
       flagInternetPilotage: true,
       flagInternetModifAdr: true,
       flagInternetARB: true,
+      flagArbitrageEpargneRetraiteWeb: true,
     },
     parametreAbondement: {
       modeAbondement: 'REGLES',
@@ -36,6 +38,7 @@ const ENTREPRISES: Entreprise[] = [
     habilitationEntreprise: {
       flagInternetRachat: true,
       flagInternetARB: true,
+      flagArbitrageEpargneRetraiteWeb: true,
       flagInternetPval: true,
       flagBlocageDoddFrank: true,
     },
@@ -93,7 +96,10 @@ export function entreprisesRoutes(app: FastifyInstance) {
           ...plan.profilePilotageDto,
           flagDeployePacte: plan.flagDeployePacte,
           dureeBlocage: plan.dureeBlocage,
-          fondsAutorises: fondsOuverts(plan).map((id) => toPosition(id, [], 0)),
+          fondsAutorises: marquer(
+            plan,
+            fondsOuverts(plan).map((id) => toPosition(id, [], 0)),
+          ),
         })),
     }),
   );

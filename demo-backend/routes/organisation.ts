@@ -1,5 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import type { Valeur } from '../../src/app/core/parametre/parametre.service.ts';
+import type { Saver } from '../savers/index.ts';
+import { saverOf } from '../session.ts';
 
 /** The account keeper's parameters. What is not listed is not set. */
 export const PARAMETRES: Record<string, string> = {
@@ -56,13 +58,18 @@ const LISTES: Record<string, Valeur[]> = {
   ].map(([nom, low], i) => ({ nom, low, high: 'DIVEP', orderBy: i + 1 })),
 };
 
+export const parametresOf = ({ parametres }: Saver) => ({ ...PARAMETRES, ...parametres });
+
 export function organisationRoutes(app: FastifyInstance) {
-  app.get<{ Querystring: { nom: string } }>('/api/organisation/:idTc/parametres', ({ query }) => ({
-    parametres: query.nom
-      .split(',')
-      .filter((nom) => nom in PARAMETRES)
-      .map((nom) => ({ nom, valeur: PARAMETRES[nom] })),
-  }));
+  app.get<{ Querystring: { nom: string } }>('/api/organisation/:idTc/parametres', (request) => {
+    const parametres = parametresOf(saverOf(request));
+    return {
+      parametres: request.query.nom
+        .split(',')
+        .filter((nom) => nom in parametres)
+        .map((nom) => ({ nom, valeur: parametres[nom] })),
+    };
+  });
   app.get<{ Params: { type: string } }>('/api/parametre/listeValeurs/:type', ({ params }) =>
     params.type in LISTES ? { data: { listeValeursDto: LISTES[params.type] } } : {},
   );

@@ -3,11 +3,12 @@ import { camille } from './camille.ts';
 import { conseiller } from './conseiller.ts';
 import { jeanne } from './jeanne.ts';
 import { leo } from './leo.ts';
+import { lucie } from './lucie.ts';
 import type { Saver } from './saver.ts';
 
 export type { Saver };
 
 /** The savers that ship with the demo, by login. */
 export const SAVERS: Record<string, Saver> = Object.fromEntries(
-  [camille, jeanne, ...AUTRES, leo, conseiller].map((saver) => [saver.individu.login, saver]),
+  [camille, lucie, jeanne, ...AUTRES, leo, conseiller].map((saver) => [saver.individu.login, saver]),
 );

@@ -52,6 +52,8 @@ export interface Saver {
   terminaux?: Device[];
   /** The usual ones, unanswered, unless told. */
   consentements?: Consentement[];
+  /** What the account keeper sets otherwise for this saver. */
+  parametres?: Record<string, string>;
   /** How operations are proved, by SMS unless told. */
   securisation?: 'sms' | 'motDePasse';
 }

@@ -5,7 +5,8 @@ import { GuardsCheckEnd, NavigationEnd, NavigationError, Router, RouterOutlet } 
 import { environment } from '@env';
 import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LEXIVO_PROVIDER, LexivoSetLanguageAction } from '@vek/comp';
+import { API_CONFIG, HttpCancelService } from '@vek/services';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { APP_PROVIDER } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
@@ -72,6 +73,8 @@ export class AppComponent {
   private readonly router = inject(Router);
   private readonly title = inject(Title);
   private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly api = inject(API_CONFIG);
+  private readonly httpCancelService = inject(HttpCancelService);
   private readonly config = this.store.selectSignal(ConfigState.config);
   private readonly content = viewChild<ElementRef<HTMLElement>>('content');
 
@@ -89,7 +92,7 @@ export class AppComponent {
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       // The guards have their answers, and the new page has not asked anything yet. The same page asks nothing again.
       if (event instanceof GuardsCheckEnd && event.shouldActivate && !isSamePage(event.urlAfterRedirects, this.page)) {
-        this.app.httpCancelService.cancelPendingRequests();
+        this.httpCancelService.cancelPendingRequests();
       }
       if (event instanceof NavigationEnd) this.arrive(event.urlAfterRedirects, event.id > 1);
       if (event instanceof NavigationError && isScriptFailure(event.error)) this.offerReload(event.url);
@@ -127,8 +130,9 @@ export class AppComponent {
   private initializeApp() {
     this.store.dispatch([new ConfigDeviceInfoRequest(), new ConfigRequest()]).subscribe({ error: () => undefined });
     this.loadTheme().catch(() => undefined);
-    this.app.initLexivo().then(
-      () => {
+    this.lexivo.initiI18NOptions().then(
+      (langue) => {
+        this.store.dispatch(new LexivoSetLanguageAction(langue));
         this.start.set('ready');
         registerServiceWorker((update) => this.notice.set({ key: 'ui.component.notice.update', update })).catch(
           console.warn,
@@ -160,7 +164,7 @@ export class AppComponent {
 
   /** The edition's colours. */
   private async loadTheme() {
-    const response = await fetch(`${this.app.url}/public/theme`, { signal: AbortSignal.timeout(15_000) });
+    const response = await fetch(`${this.api.url}/public/theme`, { signal: AbortSignal.timeout(15_000) });
     if (!response.ok) return;
     const style = document.createElement('style');
     style.textContent = await response.text();

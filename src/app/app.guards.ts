@@ -13,6 +13,7 @@ import { catchError, map, type Observable, of } from 'rxjs';
 import { APP_PROVIDER } from './core/app/app.model';
 import { AlerteAcquittableRequest, AlerteState } from './core/alerte';
 import { IndividuRequest } from './core/individu/individu.actions';
+import { IndividuState } from './core/individu/individu.state';
 import { AuthReinit, AuthState, SessionExpired } from './core/security';
 import { ONBOARDING_PROVIDER } from './onboarding/onboarding.provider';
 
@@ -50,7 +51,7 @@ export class AppGuard implements CanActivate {
     if (paid) return of(new RedirectCommand(this.router.parseUrl(paid), { replaceUrl: true }));
 
     return this.store.dispatch(new IndividuRequest()).pipe(
-      map(() => (this.app.individu ? this.publish(route) : this.unavailable(url))),
+      map(() => (this.store.selectSnapshot(IndividuState.individu) ? this.publish(route) : this.unavailable(url))),
       catchError(() => of(this.unavailable(url))),
     );
   }
@@ -78,14 +79,14 @@ function paymentReturn(deepLink: string): string | undefined {
 /** Holds a saver with first-use steps to do on the page that goes through them. */
 @Injectable({ providedIn: 'root' })
 export class AppOnBordingGuard implements CanActivateChild {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly store = inject(Store);
   private readonly onboarding = inject(ONBOARDING_PROVIDER);
   private readonly router = inject(Router);
   private readonly publish = useNavigationData();
 
   canActivateChild(route: ActivatedRouteSnapshot): GuardResult {
     // What a saver has to accept or confirm is not an advisor's to do.
-    return this.onboarding.isOnboarding() && !this.app.agentCloneur
+    return this.onboarding.isOnboarding() && !this.store.selectSnapshot(AuthState.isAgentCloneur)
       ? this.router.parseUrl('/accueil')
       : this.publish(route);
   }

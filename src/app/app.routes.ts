@@ -49,6 +49,10 @@ export const routes: Routes = [
         loadChildren: async () => (await import('./arbitrage/arbitrage.routes')).arbitrageRoutes,
       },
       {
+        path: 'versement',
+        loadChildren: async () => (await import('./versement/versement.routes')).versementRoutes,
+      },
+      {
         path: 'rachat',
         loadChildren: async () => (await import('./rachat/rachat.routes')).rachatRoutes,
       },

@@ -1,5 +1,4 @@
 import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import {
   ArbitrageService,
@@ -14,17 +13,18 @@ import {
   type Source,
   type SyntheseArbitrage,
 } from '@app/core/arbitrage';
-import { DispositifsState, NewDispositifRequest, type PositionFonds } from '@app/core/dispositifs';
-import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { Flux } from '@app/core/flux';
-import { IndividuState } from '@app/core/individu';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { type EffetOrdre, Flux, getPartDisponible, getRisque } from '@app/core/flux';
+import { type FondsOffert, getFondsChoisis } from '@app/core/fonds';
+import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getJour } from '@app/core/utils/dates';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { isEpargneRetraite } from '@app/core/utils/dispositifs';
 import { getPrecisionParts, getSomme } from '@app/core/utils/money';
-import { getEuros, type LigneRepartition } from '@app/core/utils/repartition';
+import { RIEN_REPARTI } from '@app/core/utils/repartition';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
-import { Dialogs } from '@app/shared/dialog/dialogs';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 
@@ -55,11 +55,8 @@ export interface Cible {
   dispositifs: DispositifCible[];
 }
 
-/** A line on which a target plan takes money. */
-export interface LigneFonds extends LigneRepartition {
-  idDispositif: string;
-  idFonds: string;
-}
+/** A fund of a target plan, or the first of a piloted one, which stands for all of it. */
+export type FondsCible = FondsOffert & { idDispositif: string };
 
 /** What the back end recorded, and the price that it waits for. */
 export type ArbitrageEnregistre = SyntheseArbitrage & { seuil?: number };
@@ -78,9 +75,6 @@ const PLACES = {
 export class ArbitrageProviderImpl {
   private readonly store = inject(Store);
   private readonly arbitrageService = inject(ArbitrageService);
-  private readonly entrepriseService = inject(EntrepriseService);
-  private readonly dialogs = inject(Dialogs);
-  private readonly app = inject(APP_PROVIDER);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
 
@@ -120,19 +114,12 @@ export class ArbitrageProviderImpl {
 
   // Who may switch
 
-  readonly blocage = computed<'' | 'opposition' | 'us_person' | 'rien'>(() => {
+  readonly blocage = computed<MotifBlocage | 'rien' | ''>(() => {
     const individu = this.individu();
-    if (individu?.oppositionIndividu && !individu.oppositionArbitrageAutorise) return 'opposition';
-    const isAmerican = individu?.adressePrincipaleDto?.pays === 'ETATS-UNIS';
-    if (isAmerican && this.displayCheckUsPerson()) return 'us_person';
-    return this.departs().length ? '' : 'rien';
+    const motif = individu && getMotifBlocage('arbitrage', individu, this.entreprise());
+    return motif || (this.departs().length ? '' : 'rien');
   });
-
-  /** The declaration is asked for unless the employer is known not to need it. */
-  readonly displayCheckUsPerson = computed(() => {
-    const entreprise = this.entreprise();
-    return !entreprise || !!entreprise.habilitationEntreprise.flagBlocageDoddFrank;
-  });
+  readonly displayCheckUsPerson = computed(() => isDeclarationUsDemandee(this.entreprise()));
 
   // From where
 
@@ -218,18 +205,34 @@ export class ArbitrageProviderImpl {
   /** Those that were given some money, in their order. */
   readonly ciblesActives = computed(() => this.cibles().filter(({ code }) => this.reponses().dispositifs?.[code]));
 
-  /** A piloted plan takes money as a whole: its first fund stands for it. */
-  lignesCible({ dispositifs }: Cible): LigneFonds[] {
+  fondsCible({ dispositifs }: Cible): FondsCible[] {
     const min = this.getMinimum();
     return dispositifs.flatMap(({ idDispositif, pilote, fonds, libelleDispositifMetier }) =>
-      (pilote ? fonds.slice(0, 1) : fonds).map(({ id, libelle }) => ({
-        cle: `${idDispositif}-${pilote ? 'pilote' : id}`,
-        libelle: pilote ? libelleDispositifMetier : libelle,
-        idDispositif,
+      (pilote ? fonds.slice(0, 1) : fonds).map(({ id, libelle, periodiciteVl, ...fond }) => ({
+        ...fond,
         idFonds: id,
+        libelleFonds: pilote ? libelleDispositifMetier : libelle,
+        periodiciteVlFonds: periodiciteVl,
+        // One fund's risk and document say nothing of a plan that moves between several.
+        SRRI: pilote ? undefined : fond.SRRI,
+        urlFicheFonds: pilote ? undefined : this.getPosition(id)?.urlFicheFonds,
+        idDispositif,
         min,
       })),
     );
+  }
+
+  /** The plan, where it takes money as a whole. */
+  getPilote({ dispositifs: [premier, autre] }: Cible) {
+    if (!premier.pilote || autre) return undefined;
+    return this.plans()?.find(({ idDispositif }) => idDispositif === premier.idDispositif);
+  }
+
+  /** What the saver holds of a fund anywhere. */
+  private getPosition(id: string) {
+    return this.plans()
+      ?.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto)
+      .find(({ idFonds }) => idFonds === id);
   }
 
   /** What the smallest part of the source is worth: less can't be moved. */
@@ -248,49 +251,66 @@ export class ArbitrageProviderImpl {
     return isAccepted;
   }
 
-  /** What a plan holds of a fund, or the fund as the employer offers it. */
-  private getFond(idDispositif: string, id?: string): Observable<PositionFonds | undefined> {
-    const plan = this.plans()?.find((dispositif) => dispositif.idDispositif === idDispositif);
-    const isAsked = ({ idFonds }: PositionFonds) => idFonds === id;
-    const held = plan?.positionsSalarieFondsDto.find(isAsked);
-    if (held || !plan) return of(held);
-    return this.entrepriseService
-      .getDispositifs(plan.idEntreprise, { statut: 'Actif', typeBO: 'VV' })
-      .pipe(map(({ dispositifs }) => dispositifs.flatMap(({ fondsAutorises }) => fondsAutorises).find(isAsked)));
-  }
-
-  openFond(idDispositif: string, id?: string) {
-    this.getFond(idDispositif, id).subscribe({
-      next: async (data) => {
-        const { ModalFondComponent } = await import('@app/shared/fonds/fiche-fond/modal-fond.component');
-        if (data) this.dialogs.open(ModalFondComponent, { data });
-      },
-      error: () => this.app.showSnackBar({}),
-    });
-  }
-
   // The order
 
-  /** Euros for each line of each target. */
+  /** Euros for each fund of each target. */
   readonly ventilation = computed(() =>
     this.ciblesActives().map((cible) => {
       const { dispositifs = {}, cibles = {} } = this.reponses();
-      const repartition = cibles[cible.code] ?? { unite: 'euros', lignes: {} };
-      const euros = getEuros(dispositifs[cible.code], repartition);
-      const lignes = this.lignesCible(cible)
-        .filter(({ cle }) => euros[cle])
-        .map((ligne) => ({ ...ligne, montant: euros[ligne.cle], saisi: repartition.lignes[ligne.cle] }));
-      return { cible, lignes, unite: repartition.unite, montant: dispositifs[cible.code] };
+      const montant = dispositifs[cible.code];
+      const fonds = getFondsChoisis(montant, cibles[cible.code] ?? RIEN_REPARTI, this.fondsCible(cible));
+      return { cible, fonds, montant };
     }),
   );
+
+  /** Money that can be taken out today, and can't any more in a retirement plan. */
+  getBlocage(montants: Record<string, number> = {}): EffetOrdre['blocage'] {
+    const { echeances: jours = [] } = this.reponses().source ?? {};
+    const retraite = this.cibles().filter(
+      ({ code, dispositifs }) => montants[code] && isEpargneRetraite(dispositifs[0].typeDeDispositif),
+    );
+    if (!retraite.length || isEpargneRetraite(this.depart()?.dispositifs[0].typeDeDispositif)) return undefined;
+    const echeances = (this.ligneSource()?.fonds ?? []).flatMap((fond) =>
+      enJeu(fond, jours).map(({ dateEcheance, mntArbitrable }) => ({ dateEcheance, montant: mntArbitrable })),
+    );
+    const montant = getSomme(retraite.map(({ code }) => montants[code]));
+    return { jusque: 'retraite', disponible: getPartDisponible(montant, echeances, getJour(getAujourdhui())) };
+  }
+
+  readonly effet = computed<EffetOrdre>(() => {
+    const { source, dispositifs } = this.reponses();
+    const ligne = this.ligneSource();
+    const avant = getRisque(
+      (ligne?.fonds ?? []).map(({ idFonds, mntArbitrable }) => ({
+        montant: mntArbitrable,
+        SRRI: this.getPosition(idFonds)?.SRRI,
+      })),
+    );
+    const apres = getRisque(this.ventilation().flatMap(({ fonds }) => fonds));
+    return {
+      depart: {
+        type: 'vente',
+        montant: source?.montant ?? 0,
+        libelle: [ligne?.libelle, this.depart()?.libelle, this.depart()?.entreprise].filter(Boolean).join(', '),
+      },
+      arrivees: this.ventilation().map(({ cible, fonds, montant }) => ({
+        type: 'place',
+        montant,
+        libelle: cible.libelle,
+        fonds,
+      })),
+      risque: avant && apres ? { avant, apres } : undefined,
+      blocage: this.getBlocage(dispositifs),
+    };
+  });
 
   getOrdre(): OrdreArbitrage {
     const source = this.reponses().source!;
     const { idDispositif, idFonds, echeances, seuil } = source;
-    const cibles: LigneCible[] = this.ventilation().flatMap(({ lignes }) => lignes);
-    const fonds = this.ligneSource()!.fonds.map((fond) => ({ ...fond, echeances: enJeu(fond, echeances) }));
+    const cibles: LigneCible[] = this.ventilation().flatMap(({ fonds }) => fonds);
+    const sources = this.ligneSource()!.fonds.map((fond) => ({ ...fond, echeances: enJeu(fond, echeances) }));
     return {
-      dispositifs: getInstructions(idDispositif, fonds, cibles, {
+      dispositifs: getInstructions(idDispositif, sources, cibles, {
         pilote: !idFonds,
         avecEcheances: !idFonds || echeances.length > 0,
       }),

@@ -2,13 +2,14 @@ import { inject, Injectable, InjectionToken } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
+import { AppSetBaseUrl } from '@app/core/app/app.actions';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
 import { CaptchaService } from '@app/core/captcha/captcha.service';
 import { CONFIG_PROVIDER, ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
 import { AlerteAcquittableRequest } from '@app/core/alerte';
 import { GetEntrepriseRequest } from '@app/core/entreprise';
-import { IndividuDevicesRequest, IndividuRequest } from '@app/core/individu';
+import { AppareilService, IndividuDevicesRequest, IndividuRequest, IndividuState } from '@app/core/individu';
 import {
   type Authentication,
   AuthLoginSuccess,
@@ -41,6 +42,7 @@ export class ConnexionProviderImpl {
   private readonly app = inject(APP_PROVIDER);
   private readonly config = inject(CONFIG_PROVIDER);
   private readonly security = inject(SecurityService);
+  private readonly appareil = inject(AppareilService);
   private readonly captcha = inject(CaptchaService);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
@@ -111,14 +113,14 @@ export class ConnexionProviderImpl {
     }
     await this.dispatch(new AuthLoginSuccess(authentication));
     await this.attempt(new IndividuRequest());
-    if (this.app.individu?.oppositionIndividu === 'Decede') {
+    if (this.store.selectSnapshot(IndividuState.individu)?.oppositionIndividu === 'Decede') {
       await this.dispatch(new AuthReinit());
       return { to: 'deceased' };
     }
     await this.attempt(new AlerteAcquittableRequest());
-    await this.attempt(new GetEntrepriseRequest(this.app.individu?.idEntreprise ?? ''));
+    await this.attempt(new GetEntrepriseRequest(this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? ''));
     await this.attempt(new IndividuDevicesRequest());
-    this.app.checkDevice();
+    this.appareil.check();
     await this.goOn();
     return { to: 'application' };
   }
@@ -139,7 +141,7 @@ export class ConnexionProviderImpl {
   }
 
   async moveTo(url: string) {
-    await firstValueFrom(this.app.setBaseUrl(url));
+    await this.dispatch(new AppSetBaseUrl(url));
     await this.dispatch(new ConfigRequest());
   }
 
@@ -153,7 +155,8 @@ export class ConnexionProviderImpl {
 
   private async rememberLogin(login: string) {
     if (!Capacitor.isNativePlatform() || (await this.getStorageLogin()) === login) return;
-    if (this.app.hasStoredSession) await this.dispatch(new ClearBioTokenRequest()).catch(() => undefined);
+    if (this.store.selectSnapshot(AppState.hasStoredSession))
+      await this.dispatch(new ClearBioTokenRequest()).catch(() => undefined);
     await deviceStorage.set('login', login);
   }
 

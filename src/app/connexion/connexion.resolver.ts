@@ -1,9 +1,11 @@
 import { inject } from '@angular/core';
 import { type ResolveFn } from '@angular/router';
-import { APP_PROVIDER, type InfoTrafic } from '@app/core/app/app.model';
+import { type InfoTrafic } from '@app/core/app/app.model';
 import { ConfigRequest } from '@app/core/config';
+import { TemplateService } from '@app/core/template';
 import { Store } from '@ngxs/store';
-import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, race, shareReplay, timer } from 'rxjs';
+import { splitInfoTrafic } from '@vek/common';
+import { catchError, defaultIfEmpty, filter, forkJoin, map, type Observable, of, race, shareReplay, timer } from 'rxjs';
 
 /** How long the page waits for what it can do without, so that it need not move when that arrives. */
 const CONFIG_WAIT = 5_000;
@@ -14,9 +16,11 @@ const NOTICE_WAIT = 1_000;
  * tells what is missing.
  */
 export const connexionResolver: ResolveFn<Observable<InfoTrafic | undefined>> = ({ queryParamMap }) => {
-  const notice$ = inject(APP_PROVIDER)
-    .getInfoTrafic(true)
+  const notice$ = inject(TemplateService)
+    .loadExternalContent('info_trafic')
     .pipe(
+      map(splitInfoTrafic),
+      filter(({ title, body }) => !!title && !!body),
       defaultIfEmpty(undefined),
       catchError(() => of(undefined)),
       shareReplay(1),

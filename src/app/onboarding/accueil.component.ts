@@ -1,7 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
+import { IndividuState } from '@app/core/individu';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
 
 /** Where a saver stands whose first use is not finished. */
 @Component({
@@ -17,5 +18,5 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
   ></lexivo>`,
 })
 export class AccueilComponent {
-  protected readonly prenom = inject(APP_PROVIDER).individu?.prenom;
+  protected readonly prenom = inject(Store).selectSnapshot(IndividuState.individu)?.prenom;
 }

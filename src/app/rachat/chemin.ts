@@ -19,19 +19,19 @@ export type Frequence =
   | { isProgramme: true; periodicite: Periodicite; premiere: string; idEnt: string; epargne: string };
 
 export interface ReponsesRachat {
-  depart: Depart;
-  frequence: Frequence;
+  depart?: Depart;
+  frequence?: Frequence;
   /** Which savings a regular withdrawal draws on. */
-  source: SourceProgramme;
-  cadre: Cadre;
+  source?: SourceProgramme;
+  cadre?: Cadre;
   /** One instalment. */
-  montant: number;
-  documents: { idLotUpload?: string; flagAttestationSimplifiee?: boolean };
-  choix: ChoixRachat;
-  saisies: Record<string, SaisieCarte>;
-  seuils: Seuils;
+  montant?: number;
+  documents?: { idLotUpload?: string; flagAttestationSimplifiee?: boolean };
+  choix?: ChoixRachat;
+  saisies?: Record<string, SaisieCarte>;
+  seuils?: Seuils;
   /** `idLotUpload` holds the notary's bank details. */
-  reglement: { mode: 'PRELEV' | 'NOTAIRE'; idLotUpload?: string };
+  reglement?: { mode: 'PRELEV' | 'NOTAIRE'; idLotUpload?: string };
 }
 
 export type Page =

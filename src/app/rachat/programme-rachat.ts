@@ -38,7 +38,7 @@ export class ProgrammeRachat {
   /** Regular withdrawals that the saver has already. */
   readonly existants = signal<RachatProgramme[]>([]);
 
-  constructor(private readonly reponses: Signal<Partial<ReponsesRachat>>) {}
+  constructor(private readonly reponses: Signal<ReponsesRachat>) {}
 
   /** Open to retired savers, or those old enough, when an employer offers it. */
   private isOffert() {

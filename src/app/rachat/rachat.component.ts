@@ -8,7 +8,7 @@ import { RACHAT_PROVIDER } from './rachat.provider';
   selector: 'app-rachat',
   imports: [CadreFluxComponent],
   template: `<app-cadre-flux
-    ns="rachat,quor-core:base-juridique,quor-core:quor,quor-core:operations,profil"
+    ns="rachat,quor-core:base-juridique,quor-core:operations,profil"
     accueil="/rachat"
     [flux]="provider.flux"
     [charger]="charger"

@@ -7,7 +7,7 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { FAMILLES } from '@app/core/dispositifs/cartes';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { Flux } from '@app/core/flux';
-import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import { type ContratPer, getMotifBlocage, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import {
   type BaseJuridique,
   isEligibleNotaire,
@@ -44,7 +44,6 @@ import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/sal
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { transformDateToIso } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
-import { Dialogs } from '@app/shared/dialog/dialogs';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
@@ -122,7 +121,6 @@ export class RachatProviderImpl {
   private readonly operationService = inject(OperationService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
-  private readonly dialogs = inject(Dialogs);
   private readonly contexte = inject(ContexteOperationService);
 
   readonly flux = new Flux<ReponsesRachat, RachatEnregistre>('rachat', [
@@ -243,8 +241,8 @@ export class RachatProviderImpl {
     const id = this.emplois()?.find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y')?.idEntreprise;
     const principale = this.entreprises().find(({ idEntreprise }) => idEntreprise === id) ?? this.principale();
     if (!principale?.habilitationEntreprise.flagInternetRachat) return 'flag_rachat_non_autorisee';
-    const { oppositionIndividu, oppositionRachatAutorise } = this.individu() ?? {};
-    return oppositionIndividu && !oppositionRachatAutorise ? 'compte_oppose' : '';
+    const individu = this.individu();
+    return individu && getMotifBlocage('rachat', individu) ? 'compte_oppose' : '';
   });
 
   /** Employers under which something is held. */
@@ -258,9 +256,17 @@ export class RachatProviderImpl {
 
   /** Starts from what is available, or from an event: what it frees is known before the next page opens. */
   async partir(depart: Depart) {
-    await firstValueFrom(this.loadDepart(depart), { defaultValue: undefined });
+    if (!(await this.attendre(this.loadDepart(depart)))) return;
     this.flux.repondre({ depart });
     await this.router.navigateByUrl(this.urlOf(this.chemin()[0]));
+  }
+
+  /** The answer, unless the saver has left the page meanwhile. */
+  private async attendre<T>(appel$: Observable<T>): Promise<{ reponse: T } | undefined> {
+    const { url } = this.router;
+    const answered$ = appel$.pipe(map((reponse) => ({ reponse })));
+    const answer = await firstValueFrom(answered$, { defaultValue: undefined });
+    return this.router.url === url ? answer : undefined;
   }
 
   private loadDepart(depart: Depart): Observable<unknown> {
@@ -331,14 +337,6 @@ export class RachatProviderImpl {
     return isAccepted;
   }
 
-  async openFond(idDispositif: string, idFonds: string) {
-    const plan = this.plansTenus()?.find((held) => held.idDispositif === idDispositif);
-    const data = plan?.positionsSalarieFondsDto.find((position) => position.idFonds === idFonds);
-    if (!data) return;
-    const { ModalFondComponent } = await import('@app/shared/fonds/fiche-fond/modal-fond.component');
-    await this.dialogs.open(ModalFondComponent, { data });
-  }
-
   /** The order can wait for a price of the fund; one edition does without. */
   readonly peutAttendre = ({ flagOrdreConditionnel, instrumentsDeclenchement }: FondsEligible) =>
     !!flagOrdreConditionnel && !!instrumentsDeclenchement?.length && this.config.configTCC !== Tcc.WEX;
@@ -394,9 +392,12 @@ export class RachatProviderImpl {
   async avancerApresMontants(page: Page) {
     this.isPayeParEmployeur.set(false);
     if (isPeutEtrePayeParEmployeur(this.plans(), this.retrait())) {
-      const { operationsIndividuellesDto } = await firstValueFrom(this.simuler());
+      const simulation = await this.attendre(this.simuler());
+      if (!simulation) return false;
       this.isPayeParEmployeur.set(
-        operationsIndividuellesDto.every(({ reglements }) => reglements?.every(({ type }) => type === 'ENTPAY')),
+        simulation.reponse.operationsIndividuellesDto.every(({ reglements }) =>
+          reglements?.every(({ type }) => type === 'ENTPAY'),
+        ),
       );
     }
     return this.avancer(page);
@@ -435,15 +436,28 @@ export class RachatProviderImpl {
     return this.service.simuler(demande).pipe(tap((simulation) => (this.simulee = { demande: cle, simulation })));
   }
 
+  /** An event is still to be proved. */
+  readonly isSansPapiers = computed(() => this.avoirs() === 'INDISPO' && !this.getDemande().idLotUpload);
+
+  /** What arrives when all is taken. */
+  estimerNet(): Observable<number> {
+    const tout = getDemande(this.plans(), { ...this.retrait(), choix: 'TOTAL', seuils: {} });
+    return this.service.simuler({ ...this.getDemande(), ...tout }).pipe(map(({ montantNet }) => montantNet));
+  }
+
   /** The stages of each operation that the order will make, and when its money is there. */
   suivre({ operationsIndividuellesDto: operations }: SimulationRachat): Observable<SuiviRachat[]> {
     return this.contexte.load(operations).pipe(
       map((contextes) =>
         operations.map((operation) => {
-          const contexte = { ...this.contexte.getContexteRachat(operation, contextes), fromSimulation: true };
+          const tenu = this.contexte.getContexteRachat(operation, contextes);
+          // Without the papers nobody knows when the money leaves.
+          const isInconnu = tenu.isInconnu || this.isSansPapiers();
+          const contexte = { ...tenu, isInconnu, fromSimulation: true };
           const { ds, warningIban, mtRetentionRachat } = contexte;
           const statut = opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat);
-          const etapes = getEtapesRachat(operation, statut, contexte);
+          // Nothing has a reference before it is recorded.
+          const etapes = getEtapesRachat({ ...operation, idOpeInd: '' }, statut, contexte);
           return {
             operation,
             etapes,

@@ -16,20 +16,21 @@ const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesRachat>(RACHAT_PROVIDER
   fin: '/rachat/synthese',
 });
 
-type Reponses = Partial<ReponsesRachat>;
-
 /** After a withdrawal, a step that is opened again begins another one. */
 const nouveau: CanActivateFn = () => !inject(RACHAT_PROVIDER).flux.isAccepte() || inject(Router).parseUrl('/rachat');
-const etape = (isAnswered: (reponses: Reponses) => unknown) => [nouveau, apres(isAnswered)];
+const etape = (isAnswered: (reponses: ReponsesRachat) => unknown) => [nouveau, apres(isAnswered)];
 
-const isProgramme = ({ frequence }: Reponses) => !!frequence?.isProgramme;
+const isProgramme = ({ frequence }: ReponsesRachat) => !!frequence?.isProgramme;
 const matchProgramme: CanMatchFn = () => isProgramme(inject(RACHAT_PROVIDER).flux.reponses());
+/** A regular withdrawal is sent from the page that sums it up. */
+const versRecap: CanActivateFn = () =>
+  !isProgramme(inject(RACHAT_PROVIDER).reponses()) || inject(Router).parseUrl('/rachat/recap');
 const depuis =
   (...parcours: Depart['parcours'][]) =>
-  ({ depart }: Reponses) =>
+  ({ depart }: ReponsesRachat) =>
     !!depart && parcours.includes(depart.parcours);
 /** All is taken, or amounts were given. */
-const isSaisi = ({ choix, saisies }: Reponses) =>
+const isSaisi = ({ choix, saisies }: ReponsesRachat) =>
   choix === 'PARTIEL' ? !!saisies && Object.keys(saisies).length > 0 : !!choix;
 
 const data = { title: 'ui.page.pagetitle.rachat' };
@@ -124,10 +125,9 @@ export const rachatRoutes: Routes = [
         data,
         loadComponent: async () => (await import('./recap/recap.component')).RachatRecapComponent,
       },
-      { path: 'validation', canMatch: [matchProgramme], redirectTo: 'recap' },
       {
         path: 'validation',
-        canActivate: [nouveau, avantEnvoi(isSaisi)],
+        canActivate: [nouveau, versRecap, avantEnvoi(isSaisi)],
         canDeactivate: [isArrive],
         data,
         loadComponent: async () => (await import('./validation/validation.component')).RachatValidationComponent,

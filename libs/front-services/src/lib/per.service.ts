@@ -3,8 +3,9 @@ import { inject, Injectable } from '@angular/core';
 import { type Observable } from 'rxjs';
 import { API_CONFIG, path } from './api-config';
 import { query } from './query';
+import { type ModeReglement, type Periodicite } from './versement.service';
 
-type OuiNon = 'O' | 'N';
+export type OuiNon = 'O' | 'N';
 
 export interface InitVersementPer {
   /** Absent where no direct debit was ever signed. */
@@ -18,6 +19,47 @@ export interface InitVersementPer {
     codeStatutMandat: string;
   };
   compteReflet: string;
+  listeTypeVersement?: { typeVersements?: TypeVersementPer[] };
+  /** Days of the month on which a contract debits. */
+  jourPrelevements?: { jourPrelevements?: number[] };
+  /** How the contract splits a payment; it adds up to 100. */
+  listeSupport?: { supports?: SupportVersementPer[] };
+}
+
+/** Whether the contract takes a payment once ("VVL") or regularly ("VVP"), and between which amounts. */
+export interface TypeVersementPer {
+  codeTypeVersement: 'VVL' | 'VVP';
+  autorisationTypeVersement: OuiNon;
+  codeMotifRejet?: string;
+  montantVersementMin: number;
+  montantVersementMax: number;
+  listePeriodicite?: { periodicites?: { libellePeriodicite: Periodicite; montantMin: number; montantMax: number }[] };
+}
+
+export interface SupportVersementPer {
+  idFonds: string;
+  nomSupport: string;
+  pourcentageSupport: number;
+}
+
+export interface VersementPer {
+  /** What is debited, before fees. */
+  montantVersement: number;
+  codeTypeVersement: 'VVL' | 'VVP';
+  typeReglement: ModeReglement;
+  /** The account to debit. */
+  mandat?: { iban: string; bic: string };
+  echeancier?: { codePeriodicite: Periodicite; jourPrelevement?: number };
+}
+
+export interface VersementPerCree {
+  referenceOperation: string;
+  typeReferenceOperation?: string;
+  idContrat: string;
+  numAffilie: string;
+  statut: string;
+  idEntreprise: string;
+  dateProchainInvestissement?: string;
 }
 
 export interface FraisPer {
@@ -45,13 +87,13 @@ export class PerServices {
 
   /** `signe` dates the signature of the mandate: now. */
   postVersementPer(
-    body: object,
+    body: VersementPer,
     idContrat: string,
     numAffilie: string,
     { statutRib, signe, deductible = 'O' }: { statutRib?: string; signe?: boolean; deductible?: OuiNon } = {},
   ) {
     const params = query({ deductible, dateSignature: signe ? new Date().toISOString() : undefined, statutRib });
-    return this.http.post<{ message: { referenceOperation: string } }>(
+    return this.http.post<{ message: VersementPerCree }>(
       this.api.url + path`/api/individu/per/versement/${idContrat}/${numAffilie}`,
       body,
       { params },

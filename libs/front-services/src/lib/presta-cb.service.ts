@@ -13,6 +13,16 @@ export interface PaiementPel {
   compteReflet: string;
 }
 
+/** What the embedded card form needs. */
+export interface AccesCarte {
+  /** Names this payment; it serves once. */
+  formToken: string;
+  /** Shop number, a colon, the key. */
+  tessaroPublicKey: string;
+  /** Where the vendor's files are. */
+  tessaroUrl: string;
+}
+
 /** Card forms of the payment gateways: a fragment of a page, or the token of the embedded form. */
 @Injectable({ providedIn: 'root' })
 export class PrestaCbService {
@@ -25,11 +35,11 @@ export class PrestaCbService {
     langue: string,
     email: string,
     isTessaroActive = false,
-  ): Observable<unknown> {
+  ): Observable<string | AccesCarte> {
     const params = { web: this.api.web, email };
     if (prestaCB === 'PAYBOX') return this.page(path`/api/paybox/payment/call/${idOpeInd}/${langue}`, params);
     if (!isTessaroActive) return this.page(path`/api/cb/${idOpeInd}`, params);
-    return this.http.get(this.api.url + path`/api/tessaro/payment/call/${idOpeInd}/${langue}`, { params });
+    return this.http.get<AccesCarte>(this.api.url + path`/api/tessaro/payment/call/${idOpeInd}/${langue}`, { params });
   }
 
   callPrestaCBPel(idOpeInd: string, langue: string, paiement: PaiementPel) {

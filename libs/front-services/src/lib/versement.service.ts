@@ -4,27 +4,62 @@ import { type Observable } from 'rxjs';
 import { API_CONFIG, path } from './api-config';
 import { toList } from './holes';
 
+export type ModeReglement = 'CBQIN' | 'CHQIN' | 'PRELEV';
+export type Periodicite = 'Mensuelle' | 'Trimestrielle' | 'Semestrielle' | 'Annuelle';
+
+/** A payment into savings plans, asked for its fees, then sent. */
+export interface Versement {
+  /** The saver's id, twice. */
+  idInd: string;
+  idUser: string;
+  idEnt: string;
+  valType: 'montant';
+  /** Empty when the fees are asked for. */
+  typeReglement: '' | ModeReglement;
+  /** What is debited, before fees. The lines add up to it. */
+  montant: number;
+  instructions: LigneVersement[];
+  /** For one that comes back. */
+  codeFrequence?: Periodicite;
+}
+
+export interface LigneVersement {
+  idDispositif: string;
+  idFonds: string;
+  valeur: number;
+}
+
 /** The created payment; its id opens the card form. */
 export interface VersementCree {
   idOpeInd: string;
-}
-
-export interface SimulationTarification {
-  idInd: string;
+  statut: string;
   idEnt: string;
-  idUser: string;
-  valType: 'montant';
-  typeReglement: '';
-  montant: number;
-  instructions: { idDispositif: string; idFonds: string; valeur: number }[];
+  /** The request that holds the slip of a cheque. */
+  idDS?: string;
+  dateProchainInvestissement?: string;
+  instructions?: { dateVlExecution?: string }[];
 }
 
 export interface VersementProgramme {
+  /** The reference of the payment that started it. */
   idOperation: string;
   idDispositif: string;
+  idEntreprise?: string;
+  /** Debited each time. */
   montantNet: number;
   codeFrequence: string;
   dateProchainInvestissement: string;
+  vvpInstruction?: {
+    idDispositif: string;
+    titreDuDispositif: string;
+    libelleDispositifMetier: string;
+    typeDeDispositif: string;
+    modeGestionDispositif: string;
+    naturePoche?: string;
+    nomFonds: string;
+    /** Invested each time. */
+    montantNet: number;
+  }[];
 }
 
 /** Voluntary payments, once or regularly. */
@@ -41,10 +76,10 @@ export class VersementRachatService {
     return this.http.post<VersementCree>(this.address('versementVolontaireProgramme'), versement);
   }
 
-  postSimulationTarification(simulation: SimulationTarification) {
+  postSimulationTarification(versement: Versement) {
     return this.http.post<{ fraisDtoListe: { nomProduit: string; montantTTC: number }[] }>(
       this.address('versementVolontaireExceptionnel/simulationTarification'),
-      simulation,
+      versement,
     );
   }
 

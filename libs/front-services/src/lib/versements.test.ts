@@ -33,9 +33,14 @@ test.each([
 });
 
 test('a payment into a retirement contract says only what is known', () => {
+  const versement = { montantVersement: 1, codeTypeVersement: 'VVL', typeReglement: 'CHQIN' } as const;
   setUp();
   const per = TestBed.inject(PerServices);
   expect(asked(() => per.getTauxfrais('c', 'a'))).toBe('/api/individu/per/versement/c/a/frais json');
-  expect(asked(() => per.postVersementPer({}, 'c', 'a'))).toBe('/api/individu/per/versement/c/a?deductible=O json');
-  expect(asked(() => per.postVersementPer({}, 'c', 'a', { signe: true }))).toMatch(/dateSignature=\d{4}-.*Z json$/);
+  expect(asked(() => per.postVersementPer(versement, 'c', 'a'))).toBe(
+    '/api/individu/per/versement/c/a?deductible=O json',
+  );
+  expect(asked(() => per.postVersementPer(versement, 'c', 'a', { signe: true }))).toMatch(
+    /dateSignature=\d{4}-.*Z json$/,
+  );
 });

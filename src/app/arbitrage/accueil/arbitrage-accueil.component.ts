@@ -1,7 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
+import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { TradComponent } from '@app/shared/texte';
@@ -11,7 +12,14 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 /** The first step: from which plan? */
 @Component({
   selector: 'app-arbitrage-accueil',
-  imports: [AlerteComponent, CartesChoixComponent, EtapeComponent, MessagesComponent, RouterLink, TradComponent],
+  imports: [
+    AlerteComponent,
+    BlocageOperationComponent,
+    CartesChoixComponent,
+    EtapeComponent,
+    MessagesComponent,
+    TradComponent,
+  ],
   templateUrl: './arbitrage-accueil.component.html',
 })
 export class ArbitrageAccueilComponent {

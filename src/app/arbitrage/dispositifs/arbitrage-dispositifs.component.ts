@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { getEmpechement, type Repartition } from '@app/core/utils/repartition';
+import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
+import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -10,7 +11,7 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 /** The third step: to which plans? */
 @Component({
   selector: 'app-arbitrage-dispositifs',
-  imports: [EtapeComponent, FormatPipe, RepartitionComponent, TradComponent],
+  imports: [EffetOrdreComponent, EtapeComponent, FormatPipe, RepartitionComponent, TradComponent],
   template: `<app-etape
     [numero]="3"
     [total]="total"
@@ -27,6 +28,7 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
       />
     </p>
     <app-repartition [total]="montant" [lignes]="lignes" [(repartition)]="repartition" />
+    <app-effet-ordre [effet]="effet()" [compact]="true" />
   </app-etape>`,
 })
 export class ArbitrageDispositifsComponent {
@@ -43,10 +45,9 @@ export class ArbitrageDispositifsComponent {
     unite: 'euros',
     lignes: this.provider.reponses().dispositifs ?? this.proposer(),
   });
-  protected readonly raison = computed(() => {
-    const empechement = getEmpechement(this.montant, this.repartition(), this.lignes);
-    return empechement && `arbitrage#ui.page.arbitrage.raison.${empechement}`;
-  });
+  protected readonly raison = computed(() => getRaisonRepartition(this.montant, this.repartition(), this.lignes));
+  /** What becomes worse with the plans as they are chosen now. */
+  protected readonly effet = computed(() => ({ blocage: this.provider.getBlocage(this.repartition().lignes) }));
 
   /** All goes to the only plan, or stays in the one that it comes from. */
   private proposer(): Record<string, number> {

@@ -1,8 +1,9 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { FondService } from '@app/core/fonds';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
+import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -12,13 +13,8 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 /** The fifth step: what will be done, and at which prices. */
 @Component({
   selector: 'app-arbitrage-recap',
-  imports: [EtapeComponent, FormatPipe, MessagesComponent, TradComponent],
+  imports: [EffetOrdreComponent, EtapeComponent, FormatPipe, MessagesComponent, TradComponent],
   templateUrl: './arbitrage-recap.component.html',
-  styles: `
-    .pied-tableau {
-      font-weight: 600;
-    }
-  `,
 })
 export class ArbitrageRecapComponent {
   private readonly router = inject(Router);
@@ -31,12 +27,12 @@ export class ArbitrageRecapComponent {
   protected readonly retour = computed(() => `/arbitrage/choix-cible/${this.provider.ciblesActives().at(-1)?.code}`);
 
   /** Sales come first: purchases follow once they are settled. */
-  protected readonly dates = toSignal(
+  private readonly dates = toSignal(
     this.fonds.getFondsVl(this.provider.ligneSource()!.fonds.map(({ idFonds }) => idFonds)).pipe(
       switchMap((ventes) => {
         const vente = latest(ventes.map(({ dateProchaineVL }) => dateProchaineVL));
         const denouement = latest(ventes.map(({ dateDenouement }) => dateDenouement));
-        const cibles = this.provider.ventilation().flatMap(({ lignes }) => lignes.map(({ idFonds }) => idFonds));
+        const cibles = this.provider.ventilation().flatMap(({ fonds }) => fonds.map(({ idFonds }) => idFonds));
         return this.fonds
           .getFondsVl(cibles, denouement)
           .pipe(switchMap((achats) => of({ vente, achat: latest(achats.map((achat) => achat.dateProchaineVL)) })));
@@ -45,7 +41,15 @@ export class ArbitrageRecapComponent {
     ),
   );
 
-  protected next() {
+  /** An order that waits for a price has no days yet. */
+  protected readonly effet = computed(() => ({
+    ...this.provider.effet(),
+    dates: this.source.seuil ? undefined : this.dates(),
+  }));
+  protected readonly compris = signal<boolean | undefined>(false);
+
+  protected next(raison: string) {
+    if (raison) return;
     this.router.navigateByUrl('/arbitrage/validation');
   }
 }

@@ -6,6 +6,7 @@ import { calculPartsWithPrecision, getArrondisInf, getSomme } from '@app/core/ut
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { SeuilDialogComponent } from '@app/shared/flux/seuil-dialog.component';
@@ -22,6 +23,7 @@ export class ArbitrageSourceComponent {
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(ARBITRAGE_PROVIDER);
+  protected readonly fiches = inject(FichesFondsService);
   protected readonly total = ETAPES;
   protected readonly tag = { name: 'choix_fonds_depart', chapter1: 'modifier_mes_placements', level2: 2 };
 

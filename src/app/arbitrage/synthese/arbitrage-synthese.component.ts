@@ -1,8 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
+import { IndividuState } from '@app/core/individu';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { Store } from '@ngxs/store';
 import { ARBITRAGE_PROVIDER } from '../arbitrage.provider';
 
 /** The switch is recorded. */
@@ -46,7 +48,7 @@ export class ArbitrageSyntheseComponent {
   private readonly app = inject(APP_PROVIDER);
   protected readonly synthese = this.provider.flux.resultat;
   protected readonly entreprise = computed(() => this.provider.nomEntreprise(this.synthese()?.idEnt ?? ''));
-  protected readonly email = this.app.individu?.individuProfilDto.email;
+  protected readonly email = inject(Store).selectSnapshot(IndividuState.individu)?.individuProfilDto.email;
 
   constructor() {
     this.app.setTc_vars({ name: 'confirmation', chapter1: 'modifier_mes_placements', level2: 2 });

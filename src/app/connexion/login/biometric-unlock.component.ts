@@ -1,7 +1,10 @@
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { Keyboard } from '@capacitor/keyboard';
+import { AppUpdateBiometrics } from '@app/core/app/app.actions';
 import { APP_PROVIDER } from '@app/core/app/app.model';
+import { AppState } from '@app/core/app/app.state';
 import { IdentityService, VaultRefusal } from '@app/core/biometrie';
+import { ConfigRequest, ConfigState } from '@app/core/config';
 import { AuthenticateWithBioTokenRequest, AuthState } from '@app/core/security';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
@@ -43,17 +46,18 @@ export class BiometricUnlockComponent implements OnInit {
 
   async ngOnInit() {
     await this.identity.ready();
+    await firstValueFrom(this.store.dispatch(new ConfigRequest()));
     const [available, hasSession, type, stored] = await Promise.all([
       this.identity.isBiometricsAvailable(),
       this.identity.hasStoredSession(),
       this.identity.getBiometricType(),
       this.provider.getStorageLogin(),
     ]);
-    await firstValueFrom(this.app.setBiometricsAvailable(available, type, hasSession));
+    this.store.dispatch(new AppUpdateBiometrics({ available, biometricType: type, hasStoredSession: hasSession }));
     this.mode.set(type);
     this.stored.set(stored);
-    this.available.set(available && hasSession && this.app.isTouchIdEnabled);
-    const obsolete = await firstValueFrom(this.app.getAppObsolete());
+    this.available.set(available && hasSession && this.store.selectSnapshot(ConfigState.touchId));
+    const obsolete = this.store.selectSnapshot(AppState.appObsolete);
     if (!this.available() || !stored || obsolete || !this.asks()) return;
     await new Promise((resolve) => setTimeout(resolve, 500));
     await Keyboard.hide();

@@ -1,16 +1,24 @@
-import { Component, inject, type OnInit, signal } from '@angular/core';
+import { Component, computed, inject, type OnInit, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { APP_PROVIDER, type InfoTrafic } from '@app/core/app/app.model';
+import { AppState } from '@app/core/app/app.state';
 import { IdentityService } from '@app/core/biometrie';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TradComponent } from '@app/shared/texte';
 import { TraficComponent } from '@app/shared/page/trafic.component';
+import { Store } from '@ngxs/store';
 import { type Observable, switchMap } from 'rxjs';
 import { CONNEXION_PROVIDER } from '../connexion.provider';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { BiometricUnlockComponent } from './biometric-unlock.component';
+
+const UPDATE: InfoTrafic = {
+  title: 'ui.component.trafic_info.app_update.title',
+  body: 'ui.component.trafic_info.app_update.body',
+  key: true,
+};
 
 /** The first login page: who is there? */
 @Component({
@@ -31,7 +39,8 @@ export class ConnexionLoginComponent implements OnInit {
   /** The session ended without the saver's doing. */
   protected readonly isExpired: boolean =
     (inject(Router).currentNavigation()?.extras.state ?? history.state)?.['expired'] === true;
-  protected readonly appUpdate = toSignal(this.app.getAppToUpdateInfo());
+  private readonly isToUpdate = inject(Store).selectSignal(AppState.appToUpdate);
+  protected readonly appUpdate = computed(() => (this.isToUpdate() ? UPDATE : undefined));
   protected readonly identifiant = signal('');
   protected readonly isPhone = Capacitor.isNativePlatform();
   /** After a logout the phone does not ask for biometrics by itself. */

@@ -2,6 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter, Router } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ERROR_PROVIDER } from '@app/core/error-handler';
+import { AuthLoginSsoRequest } from '@app/core/security';
+import { Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER } from '@vek/comp';
 import { of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
@@ -14,7 +16,8 @@ function open(queryParams: object, answer = of(undefined)) {
     providers: [
       provideRouter([]),
       { provide: ActivatedRoute, useValue: { snapshot: { queryParams } } },
-      { provide: APP_PROVIDER, useValue: { setAuthTokenForSsoAccess: login } },
+      { provide: APP_PROVIDER, useValue: { isAuthenticated: false } },
+      { provide: Store, useValue: { dispatch: login } },
       { provide: ERROR_PROVIDER, useValue: { clearError } },
       {
         provide: LEXIVO_PROVIDER,
@@ -36,7 +39,7 @@ test.each([
   ['L2ZvbmRzP25vbT1 ', '/fonds?nom=~'],
 ])('the callback %s leads to %s', (callbackUrl, route) => {
   const { login, navigate } = open({ authToken: 'T', callbackUrl });
-  expect(login).toHaveBeenCalledWith({ authToken: 'T', loginClone: undefined });
+  expect(login).toHaveBeenCalledWith(new AuthLoginSsoRequest({ authToken: 'T', loginClone: undefined }));
   expect(navigate).toHaveBeenCalledExactlyOnceWith(route, { replaceUrl: true });
 });
 

@@ -3,6 +3,8 @@ import { Component, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ERROR_PROVIDER, ErrorSecurityEnum } from '@app/core/error-handler';
+import { AuthLoginSsoRequest } from '@app/core/security';
+import { Store } from '@ngxs/store';
 import { TradComponent } from '@app/shared/texte';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
 
@@ -38,17 +40,19 @@ export class SsoPageComponent {
       else this.router.navigateByUrl('/');
       return;
     }
-    app.setAuthTokenForSsoAccess({ authToken, loginClone }).subscribe({
-      next: () => {
-        // The token has served: a reload goes on with the session that it opened.
-        location.replaceState('/sso', new URLSearchParams({ callbackUrl: callbackUrl ?? '' }).toString());
-        goOn();
-      },
-      error: () => {
-        this.errors.clearError({ name: ErrorSecurityEnum.SECURITY_AUTHENTICATE });
-        this.failed.set(true);
-      },
-    });
+    inject(Store)
+      .dispatch(new AuthLoginSsoRequest({ authToken, loginClone }))
+      .subscribe({
+        next: () => {
+          // The token has served: a reload goes on with the session that it opened.
+          location.replaceState('/sso', new URLSearchParams({ callbackUrl: callbackUrl ?? '' }).toString());
+          goOn();
+        },
+        error: () => {
+          this.errors.clearError({ name: ErrorSecurityEnum.SECURITY_AUTHENTICATE });
+          this.failed.set(true);
+        },
+      });
   }
 }
 

@@ -11,7 +11,15 @@ export interface DispositifCible {
   libelleEntreprise: string;
   naturePoche?: string;
   pilote?: boolean;
-  fonds: { id: string; libelle: string; SRRI?: number; periodiciteVl?: string }[];
+  fonds: {
+    id: string;
+    libelle: string;
+    SRRI?: number;
+    periodiciteVl?: string;
+    modeTraitementII?: string;
+    dateDebutTrtII?: string;
+    dateFinTrtII?: string;
+  }[];
 }
 
 /** A plan from which money can go, with what each of its funds leads to. */

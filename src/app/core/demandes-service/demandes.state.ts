@@ -32,7 +32,7 @@ export class DemandesState {
     return createSelector([DemandesState.getDemandes], (demandes) => demandes.find(({ id }) => String(id) === wanted));
   }
 
-  @Action(DemandesRequest)
+  @Action(DemandesRequest, { cancelUncompleted: true })
   request(ctx: StateContext<DemandesStateModel>) {
     return this.demandesService.getDemandes().pipe(tap((demandes) => ctx.setState({ demandes, loaded: true })));
   }

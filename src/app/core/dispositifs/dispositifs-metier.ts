@@ -94,6 +94,12 @@ export function ordreDispositifs<
 export const ordreSupports = (dispositifs: readonly Dispositif[]): Dispositif[] =>
   dispositifs.map((plan) => ({ ...plan, positionsSalarieFondsDto: getFondsSort(plan) }));
 
+/** A piloted plan takes money only once the saver has said how it is to be run. */
+export function isProfilComplet({ profilePilotageDto, typePilotage }: Dispositif): boolean {
+  if (!profilePilotageDto?.profilDeRisque) return false;
+  return !!profilePilotageDto.dateHorizonPlacement || typePilotage === 'Gestion profilée';
+}
+
 /** The plan accepts a payment that is made once, or one that comes back. */
 export const checkVV = ({ flagVVE, flagVVP }: Dispositif, frequence: 'unique' | 'programme') =>
   !!(frequence === 'unique' ? flagVVE : flagVVP);

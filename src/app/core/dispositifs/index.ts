@@ -5,6 +5,7 @@ export {
   checkVV,
   type DispositifMetier,
   getNewArrayDispos,
+  isProfilComplet,
   ordreDispositifs,
   ordreSupports,
 } from './dispositifs-metier';

@@ -13,8 +13,8 @@ export interface Mouvement {
 
 /** What an order does to the saver's money. What is absent does not concern it, and is not shown. */
 export interface EffetOrdre {
-  /** Sold in a plan, debited from an account, or taken out of a bonus or of time savings. */
-  depart?: Mouvement & { type: 'vente' | 'prelevement' | 'origine' };
+  /** Sold in a plan, debited from an account, paid otherwise, or taken out of a bonus or of time savings. */
+  depart?: Mouvement & { type: 'vente' | 'prelevement' | 'versement' | 'origine' };
   /** What the employer adds, and what is left of it after levies. */
   ajout?: { montant: number; net?: number };
   /** 0 says that there are none. */

@@ -1,3 +1,4 @@
+export { AppareilService } from './appareil.service';
 export * from './coordonnees.service';
 export * from './devices.state';
 export * from './individu.actions';

@@ -21,6 +21,8 @@ function service(opened: object | null = null) {
           children: [
             { path: 'profil/iban', ...page },
             { path: 'dispositif/:id', ...page },
+            { path: 'prime', loadChildren: () => [], data: { pages: ['abondement/:id'] } },
+            { path: 'rachat', children: [{ path: 'motif', ...page }] },
           ],
         },
         { path: '**', ...page },
@@ -65,6 +67,13 @@ test.each([
   ['profil/clause-beneficiaire', false],
   ['dispositif/1', true],
   ['versement', false],
+  ['dispositif', false],
+  ['dispositif/1/fonds', false],
+  ['prime', true],
+  ['prime/abondement', false],
+  ['prime/abondement/7', true],
+  ['rachat', false],
+  ['rachat/motif', true],
 ])('the page %s exists: %s', (route, expected) => {
   expect(service().exists(route)).toBe(expected);
 });

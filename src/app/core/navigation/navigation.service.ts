@@ -1,6 +1,6 @@
 import { Location } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
-import { Router } from '@angular/router';
+import { type Route, Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { Store } from '@ngxs/store';
 import { finalize, type Observable, of, tap } from 'rxjs';
@@ -13,17 +13,12 @@ export class NavigationService {
   private readonly store = inject(Store);
   private readonly router = inject(Router);
 
-  /** Whether the application has this page: links to features that are still to come are not shown. */
+  /**
+   * Whether the application has this page, by its whole path: links to features that are still to come are not shown. A
+   * feature that loads later names the pages inside it that others link to: `data: { pages: ['abondement/:id'] }`.
+   */
   exists(page: string): boolean {
-    const routes = this.router.config.flatMap((route) => (route.path ? route : (route.children ?? [])));
-    const segments = page.split('/');
-    return routes.some(
-      ({ path, pathMatch }) =>
-        path &&
-        path !== '**' &&
-        (pathMatch !== 'full' || path === page) &&
-        path.split('/').every((part, i) => (part.startsWith(':') ? segments[i] : part === segments[i])),
-    );
+    return hasPage(this.router.config, page.split('/'));
   }
 
   /** The path inside the hash, with its query. */
@@ -68,4 +63,23 @@ export class NavigationService {
       this.store.dispatch(new ExternalNavigation(url));
     }
   }
+}
+
+function hasPage(routes: Route[], segments: string[]): boolean {
+  return routes.some(({ path = '', pathMatch, children, data, loadChildren }) => {
+    const rest = path === '**' ? undefined : after(path, segments);
+    if (!rest) return false;
+    if (!rest.length) return !children?.length || hasPage(children, rest);
+    if (pathMatch === 'full') return false;
+    if (children) return hasPage(children, rest);
+    const pages: string[] = (loadChildren && data?.['pages']) ?? [];
+    return pages.some((inside) => after(inside, rest)?.length === 0);
+  });
+}
+
+/** What follows the path; nothing where it leads elsewhere. */
+function after(path: string, segments: string[]): string[] | undefined {
+  const parts = path.split('/').filter(Boolean);
+  const isMatch = parts.every((part, i) => (part.startsWith(':') ? segments[i] : part === segments[i]));
+  return isMatch ? segments.slice(parts.length) : undefined;
 }

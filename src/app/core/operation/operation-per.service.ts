@@ -5,6 +5,12 @@ import { type OperationPer, type OperationPerResume } from './operation.model';
 
 export const OPERATIONS_PER_PAGE = 10;
 
+/** What names an operation of a contract. */
+type ReferencePer = Pick<
+  OperationPerResume,
+  'idContrat' | 'numAffilie' | 'referenceOperation' | 'typeReferenceOperation'
+>;
+
 /** Payments into retirement contracts, and switches inside them. */
 @Injectable({ providedIn: 'root' })
 export class OperationPerService {
@@ -26,7 +32,7 @@ export class OperationPerService {
       .pipe(toList('codesOperations'));
   }
 
-  getOperation({ idContrat, numAffilie, referenceOperation, typeReferenceOperation }: OperationPerResume) {
+  getOperation({ idContrat, numAffilie, referenceOperation, typeReferenceOperation }: ReferencePer) {
     return this.http.get<OperationPer>(
       this.api.url + path`/api/individu/per/${idContrat}/${numAffilie}/operations/${referenceOperation}`,
       { params: query({ typeRefOpe: typeReferenceOperation }) },
@@ -34,7 +40,7 @@ export class OperationPerService {
   }
 
   /** The id of the form that goes with a cheque. */
-  getBordereauCheque({ idContrat, numAffilie, referenceOperation, typeReferenceOperation }: OperationPerResume) {
+  getBordereauCheque({ idContrat, numAffilie, referenceOperation, typeReferenceOperation }: ReferencePer) {
     const contrat = path`/api/individu/per/versement/${idContrat}/${numAffilie}`;
     return this.http.get<string>(this.api.url + contrat + path`/telechargementBordereauCheque/${referenceOperation}`, {
       params: query({ typeRefOpe: typeReferenceOperation }),

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query } from '@vek/services';
+import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/services';
 import { catchError, map, type Observable, of } from 'rxjs';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import {
@@ -48,7 +48,7 @@ export class RachatService {
       .get<{ dette?: Dette[] } | null>(`${this.api.url}/api/individu/rachats/dettes`, {
         params: { statut: 'EN_COURS' },
       })
-      .pipe(map((answer) => answer?.dette ?? []));
+      .pipe(toList('dette'));
   }
 
   /** Whether one certificate takes the place of all papers. A failure means that the papers are asked for. */
@@ -76,7 +76,7 @@ export class RachatService {
         ...demande,
         ...proof,
       })
-      .pipe(map((answer) => answer?.operationsIndividuelles ?? []));
+      .pipe(toList('operationsIndividuelles'));
   }
 
   getOptionsPaiement(idEnt: string): Observable<OptionsPaiement> {
@@ -89,13 +89,13 @@ export class RachatService {
     return this.http
       .get<PositionsProgramme[] | null>(`${this.api.url}/api/individu/rachatsProgrammes/positionEligibles`)
       .pipe(
+        toList(),
         map((positions) =>
-          (positions ?? []).map((position) => ({
+          positions.map((position) => ({
             ...position,
-            dispositifs: (position.dispositifs ?? []).map((dispositif) => ({
-              ...dispositif,
-              naturesFiscalesDispositif: dispositif.naturesFiscalesDispositif ?? [],
-            })),
+            dispositifs: withLists(position, 'dispositifs').dispositifs.map((dispositif) =>
+              withLists(dispositif, 'naturesFiscalesDispositif'),
+            ),
           })),
         ),
       );
@@ -104,14 +104,16 @@ export class RachatService {
   getProgrammes(): Observable<RachatProgramme[]> {
     return this.http
       .get<RachatProgramme[] | null>(`${this.api.url}/api/individu/rachatsProgrammes/programmes`)
-      .pipe(map((programmes) => programmes ?? []));
+      .pipe(toList());
   }
 
   postProgramme(demande: DemandeProgramme, proof: CredentialOrSMSCode): Observable<RachatProgramme> {
-    return this.http.post<RachatProgramme>(`${this.api.url}/api/individu/rachatsProgrammes/programmes`, {
-      ...demande,
-      ...proof,
-    });
+    return this.http
+      .post<RachatProgramme | null>(`${this.api.url}/api/individu/rachatsProgrammes/programmes`, {
+        ...demande,
+        ...proof,
+      })
+      .pipe(map(needed));
   }
 
   deleteProgramme(id: string): Observable<unknown> {

@@ -39,7 +39,7 @@ import { type DashboardMontants } from '../montants';
   `,
 })
 export class ContributionsComponent {
-  private readonly canPay = inject(NavigationService).exists('versement');
+  private readonly canPay = inject(NavigationService).exists('versement/abondement');
   readonly montants = input.required<DashboardMontants>();
 
   protected readonly tuiles = computed(() => {

@@ -4,6 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { DocumentsService } from '@app/core/documents/documents.service';
+import { IndividuState } from '@app/core/individu';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
@@ -22,7 +23,8 @@ export class EcheancesComponent {
   private readonly documents = inject(DocumentsService);
   private readonly dashboard = inject(DASHBOARD_PROVIDER);
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
-  private readonly cartes = inject(Store).selectSignal(DispositifsState.getCartes);
+  private readonly store = inject(Store);
+  private readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
 
   protected readonly navInformation = { text: { key: 'echeances#ui.page.echeances.titre_header' } };
   protected readonly disponibilites = computed(() => {
@@ -48,7 +50,7 @@ export class EcheancesComponent {
     this.pending.set(true);
     this.downloadFailed.set(false);
     this.documents
-      .openAttestationPosition(this.app.individu!.id)
+      .openAttestationPosition(this.store.selectSnapshot(IndividuState.individu)!.id)
       .pipe(finalize(() => this.pending.set(false)))
       .subscribe({ error: () => this.downloadFailed.set(true) });
   }

@@ -70,7 +70,16 @@ import { TradComponent } from '@app/shared/texte';
             }
           </span>
         </div>
-        <button class="bouton bouton--fort" [disabled]="!isValid() || pending()">
+        @if (!isValid() && !isFuture()) {
+          <p class="doux petit" [id]="'raison-' + code()">
+            <trad [key]="'rachat#ui.page.rachat.accueil.' + (idSousMotif() ? 'date_manque' : 'motif_manque')" />
+          </p>
+        }
+        <button
+          class="bouton bouton--fort"
+          [disabled]="!isValid() || pending()"
+          [attr.aria-describedby]="isValid() ? null : 'raison-' + code()"
+        >
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>
           }
@@ -83,7 +92,7 @@ import { TradComponent } from '@app/shared/texte';
     :host {
       display: block;
     }
-    :host + :host {
+    :host(:not(:first-child)) {
       border-top: 1px solid var(--trait);
     }
     .evenement {

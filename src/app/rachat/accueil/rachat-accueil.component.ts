@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
@@ -12,6 +11,7 @@ import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.compon
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
@@ -30,13 +30,13 @@ interface GroupeCas {
   selector: 'app-rachat-accueil',
   imports: [
     AlerteComponent,
+    BlocageOperationComponent,
     CasDeblocageComponent,
     DisponibilitesComponent,
     FormatPipe,
     MessagesComponent,
     PriceDirective,
     QuestionsFrequentesComponent,
-    RouterLink,
     TradComponent,
   ],
   templateUrl: './rachat-accueil.component.html',

@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { getBlocages, getMontantNonEligible } from '@app/core/rachat';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -7,6 +8,7 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
+import { catchError, of } from 'rxjs';
 import { type CarteRachat, RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
 
@@ -26,6 +28,11 @@ import { tagRachat } from '../tag';
       <div>
         <h2 class="doux petit"><trad key="rachat#ui.page.rachat.avoirs_elig.total_brut_indicatif" /></h2>
         <p class="montant--total" appPrice [price]="provider.max()"></p>
+        @if (net(); as net) {
+          <p>
+            <trad key="rachat#ui.page.rachat.avoirs_elig.net" [interpolation]="{ montant: net | format: 'amount' }" />
+          </p>
+        }
       </div>
       <ul class="lignes">
         @for (ligne of lignes(); track ligne.carte.code) {
@@ -103,6 +110,9 @@ export class RachatAvoirsEligiblesComponent {
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(RACHAT_PROVIDER);
   protected readonly tag = tagRachat('montant_eligibles');
+
+  /** What all of it would bring; a help that the page does without. */
+  protected readonly net = toSignal(this.provider.estimerNet().pipe(catchError(() => of(undefined))));
 
   private readonly plans = computed(() => this.provider.plansTenus() ?? []);
   protected readonly lignes = computed(() =>

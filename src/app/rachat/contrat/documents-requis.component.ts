@@ -1,5 +1,6 @@
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
 import { Component, inject } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { API_CONFIG } from '@vek/services';
@@ -45,7 +46,8 @@ import { tagRachat } from '../tag';
   </app-etape>`,
 })
 export class DocumentsRequisComponent {
+  private readonly store = inject(Store);
   protected readonly provider = inject(RACHAT_PROVIDER);
   protected readonly tag = tagRachat('contrat_documents');
-  protected readonly formulaire = `${inject(API_CONFIG).url}/public/external/attestation_demande_deblocage_anticipe_pdf?locale=${inject(APP_PROVIDER).activeLng}`;
+  protected readonly formulaire = `${inject(API_CONFIG).url}/public/external/attestation_demande_deblocage_anticipe_pdf?locale=${this.store.selectSnapshot(LexivoState.activeLng)}`;
 }

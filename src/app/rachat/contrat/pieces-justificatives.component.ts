@@ -1,13 +1,15 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { RachatService } from '@app/core/rachat';
+import { AuthState } from '@app/core/security';
+import { Store } from '@ngxs/store';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, map } from 'rxjs';
 import { RACHAT_PROVIDER, toDateQuery } from '../rachat.provider';
 import { tagRachat } from '../tag';
 
@@ -56,11 +58,13 @@ const REFUS = [400, 403, 404, 412, 422];
     }`,
 })
 export class PiecesJustificativesComponent {
+  private readonly store = inject(Store);
   private readonly upload = inject(UploadService);
   private readonly service = inject(RachatService);
   private readonly router = inject(Router);
+  private readonly destroyRef = inject(DestroyRef);
   protected readonly provider = inject(RACHAT_PROVIDER);
-  protected readonly isCloneur = inject(APP_PROVIDER).agentCloneur;
+  protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
   protected readonly tag = tagRachat('contrat_pieces');
 
   private readonly liste = viewChild(UploadListePieceComponent);
@@ -88,8 +92,17 @@ export class PiecesJustificativesComponent {
     const { flux } = this.provider;
     try {
       const fichiers = toFichiersJoints(pieces, this.provider.base()!);
-      const idLotUpload = await firstValueFrom(this.upload.send(fichiers, '[a_priori]', { isDiscret: true }));
-      if (!flux.envoyer()) return;
+      const envoi$ = this.upload.send(fichiers, '[a_priori]', { isDiscret: true });
+      const lot = await firstValueFrom(
+        envoi$.pipe(
+          map((idLotUpload) => ({ idLotUpload })),
+          takeUntilDestroyed(this.destroyRef),
+        ),
+        { defaultValue: undefined },
+      );
+      // Who has left the page has sent no request.
+      if (!lot || !flux.envoyer()) return;
+      const { idLotUpload } = lot;
       const demande = { idCasDeblocage: depart.idSousMotif, dateMotif: toDateQuery(depart.date), idLotUpload };
       await firstValueFrom(this.service.postRachatContrat(contrat.idContrat, contrat.numeroAffilieRetraite, demande), {
         defaultValue: undefined,
@@ -101,7 +114,8 @@ export class PiecesJustificativesComponent {
         montantNet: 0,
         isComplet: !!idLotUpload,
       });
-      await this.router.navigateByUrl('/rachat/article83/demande-enregistree', { replaceUrl: true });
+      if (this.router.url.endsWith('pieces-justificatives'))
+        await this.router.navigateByUrl('/rachat/article83/demande-enregistree', { replaceUrl: true });
     } catch (failure) {
       // Before it left, or when it was refused, the saver can try again.
       if (failure instanceof HttpErrorResponse && REFUS.includes(failure.status)) flux.rouvrir();

@@ -1,12 +1,12 @@
 import { Component, computed, DestroyRef, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DemandesRequest } from '@app/core/demandes-service';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { type ChangementIban } from '@app/core/individu/iban.service';
 import { filterIbanNotairePack } from '@app/core/juridique';
 import { type ModeReglement } from '@app/core/rachat';
+import { AuthState } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
@@ -46,7 +46,7 @@ export class RachatCoordonneesComponent {
   private readonly securisation = inject(SecurisationService);
   private readonly destroyRef = inject(DestroyRef);
   protected readonly provider = inject(RACHAT_PROVIDER);
-  protected readonly isCloneur = inject(APP_PROVIDER).agentCloneur;
+  protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
   protected readonly tag = tagRachat('vos_coordonnees_bancaires');
 
   private readonly liste = viewChild(UploadListePieceComponent);

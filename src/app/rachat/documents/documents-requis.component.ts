@@ -3,10 +3,12 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filterPackWithAttestOrNot, filterPackWithAttestOrNotWithNotaire } from '@app/core/juridique';
 import { isActif } from '@app/core/organisation';
 import { RachatService } from '@app/core/rachat';
+import { AuthState } from '@app/core/security';
+import { LexivoState } from '@vek/comp';
+import { Store } from '@ngxs/store';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { API_CONFIG, path } from '@vek/services';
@@ -79,16 +81,16 @@ import { tagRachat } from '../tag';
   </app-etape>`,
 })
 export class RachatDocumentRequisComponent {
+  private readonly store = inject(Store);
   private readonly upload = inject(UploadService);
   private readonly api = inject(API_CONFIG);
-  private readonly app = inject(APP_PROVIDER);
   private readonly destroyRef = inject(DestroyRef);
   protected readonly provider = inject(RACHAT_PROVIDER);
   protected readonly tag = tagRachat('documents_justificatifs');
 
   private readonly liste = viewChild(UploadListePieceComponent);
   private readonly certificat = viewChild(AttestationSimplifieeComponent);
-  protected readonly isCloneur = this.app.agentCloneur;
+  protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
 
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
@@ -115,7 +117,10 @@ export class RachatDocumentRequisComponent {
   });
   protected readonly lien = computed(() => {
     const code = this.hasModele() && this.code();
-    return code && `${this.api.url}${path`/public/external/${code}`}?locale=${this.app.activeLng}`;
+    return (
+      code &&
+      `${this.api.url}${path`/public/external/${code}`}?locale=${this.store.selectSnapshot(LexivoState.activeLng)}`
+    );
   });
 
   protected readonly hasFiles = computed(() => !!this.liste()?.hasFiles() || !!this.certificat()?.fichiers().length);

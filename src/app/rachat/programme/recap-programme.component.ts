@@ -23,6 +23,7 @@ import { tagRachat } from '../tag';
       [raison]="raison()"
       [flux]="provider.flux"
       code="REMBOURSEMENT"
+      [chercher]="chercher"
       suite="/rachat/synthese"
       action="rachat#ui.page.rachat.validation.envoyer"
       [envoyer]="envoyer"
@@ -40,7 +41,7 @@ import { tagRachat } from '../tag';
             [interpolation]="{ iban: provider.compteMasque() }"
           />
         </p>
-        <a class="bouton bouton--lien" routerLink="/rachat/coordonnees">
+        <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
           <trad key="rachat#ui.page.rachat.recap.changer_destination" />
         </a>
         <ul class="lignes">
@@ -73,6 +74,11 @@ import { tagRachat } from '../tag';
         [interpolation]="{ montant: montant | format: 'amount' }"
       />
     </ng-template>`,
+  styles: `
+    .changer {
+      justify-self: start;
+    }
+  `,
 })
 export class RachatRecapProgrammeComponent {
   private readonly service = inject(RachatService);
@@ -96,6 +102,17 @@ export class RachatRecapProgrammeComponent {
     const duree = getDuree(this.programme.echeances, this.frequence.periodicite);
     return { ...duree, label: labelTradMoisAnnee(duree) };
   }
+
+  protected readonly chercher = () =>
+    this.service.getProgrammes().pipe(
+      map((programmes) =>
+        programmes.map(({ id, montant, dateMiseEnPlace }) => ({
+          idOpeInd: id,
+          montantBrut: montant,
+          dateDeLaDemande: dateMiseEnPlace,
+        })),
+      ),
+    );
 
   protected readonly envoyer = (proof: CredentialOrSMSCode) =>
     this.service.postProgramme(this.provider.programme.getDemande(), proof).pipe(

@@ -1,21 +1,31 @@
 import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { getLignes, type LigneRachat } from '@app/core/rachat';
+import { type EffetOrdre } from '@app/core/flux';
+import { getLignes, type LigneRachat, type SimulationRachat } from '@app/core/rachat';
 import { getSomme } from '@app/core/utils/money';
+import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { map, switchMap } from 'rxjs';
-import { getArrivee, RACHAT_PROVIDER } from '../rachat.provider';
+import { getArrivee, RACHAT_PROVIDER, type SuiviRachat } from '../rachat.provider';
 import { tagRachat } from '../tag';
 
 /** What arrives, where, when, and what the withdrawal costs. */
 @Component({
   selector: 'app-rachat-recap',
-  imports: [EtapeComponent, FormatPipe, MessagesComponent, PriceDirective, RouterLink, TradComponent],
+  imports: [
+    EffetOrdreComponent,
+    EtapeComponent,
+    FormatPipe,
+    MessagesComponent,
+    PriceDirective,
+    RouterLink,
+    TradComponent,
+  ],
   templateUrl: './recap.component.html',
   styles: `
     .montant--total {
@@ -42,19 +52,49 @@ export class RachatRecapComponent {
     if (!this.resultat.hasValue()) return undefined;
     const { simulation, suivis } = this.resultat.value();
     const operations = simulation.operationsIndividuellesDto;
-    const frais = operations.flatMap((operation) => operation.frais ?? []);
     const reglements = operations.flatMap((operation) => operation.reglements ?? []);
+    const isEmployeurSeul = reglements.length > 0 && reglements.every(({ type }) => type === 'ENTPAY');
     return {
       net: simulation.montantNet,
-      brut: getSomme(operations.map(({ montantBrut }) => montantBrut)),
-      taxes: getSomme(frais.filter(({ type }) => type === 'TAXES').map(({ montantTTC }) => montantTTC)),
-      autres: frais.filter(({ type }) => type !== 'TAXES'),
+      effet: this.getEffet(simulation, suivis, isEmployeurSeul),
       employeur: reglements.find(({ type }) => type === 'ENTPAY')?.nomBeneficiaire,
-      isEmployeurSeul: reglements.length > 0 && reglements.every(({ type }) => type === 'ENTPAY'),
+      isEmployeurSeul,
       isRetenu: suivis.some(({ isRetenu }) => isRetenu),
       arrivee: getArrivee(suivis),
     };
   });
+
+  private getEffet(
+    { montantNet, operationsIndividuellesDto: operations }: SimulationRachat,
+    suivis: SuiviRachat[],
+    isEmployeurSeul: boolean,
+  ): EffetOrdre {
+    const frais = operations.flatMap((operation) => operation.frais ?? []);
+    const total = (isTaxe: boolean) =>
+      getSomme(frais.filter(({ type }) => (type === 'TAXES') === isTaxe).map(({ montantTTC }) => montantTTC));
+    const ventes = operations.flatMap(({ instructions = [] }) =>
+      instructions.map(({ dateVlExecution = '' }) => dateVlExecution),
+    );
+    const isCompte = !isEmployeurSeul && !this.provider.isNotaire() && !!this.provider.compte();
+    return {
+      depart: {
+        type: 'vente',
+        montant: getSomme(operations.map(({ montantBrut }) => montantBrut)),
+        libelle: this.blocs()
+          .map(({ carte }) => carte.libelle)
+          .join(', '),
+      },
+      prelevements: total(true),
+      frais: total(false),
+      ...(this.isDeduit() && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
+      ...(isCompte && { arrivees: [{ type: 'compte', montant: montantNet, libelle: this.provider.compteMasque() }] }),
+      dates: {
+        vente: ventes.every(Boolean) ? ventes.sort().at(-1) : undefined,
+        ...(isCompte && { arrivee: getArrivee(suivis) }),
+      },
+      annulable: 'avant_vente',
+    };
+  }
 
   protected readonly blocs = computed(() =>
     this.provider
@@ -68,6 +108,11 @@ export class RachatRecapComponent {
       .some((plan) => plan.naturePoche === 'VVDF' && getLignes(plan, this.provider.retrait()).length > 0),
   );
   protected readonly seuils = computed(() => this.blocs().flatMap(({ lignes }) => lignes.filter(({ seuil }) => seuil)));
+  /** Why no day can be promised. */
+  protected readonly sansDate = computed(() => {
+    if (this.provider.isSansPapiers()) return 'arrivee_papiers';
+    return this.seuils().length ? 'arrivee_seuil' : 'arrivee_inconnue';
+  });
   protected readonly destination = computed(() => {
     if (this.vue()?.isEmployeurSeul) return 'employeur';
     if (this.provider.isNotaire()) return 'notaire';

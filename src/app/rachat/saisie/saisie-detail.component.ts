@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import {
@@ -18,6 +19,7 @@ import { ChampMontantComponent } from '@app/shared/champs/champ-montant.componen
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
+import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { RACHAT_PROVIDER } from '../rachat.provider';
@@ -36,7 +38,7 @@ interface Ligne {
 /** How much of each fund of one plan? What is typed counts once it is confirmed. */
 @Component({
   selector: 'app-rachat-saisie-detail',
-  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, TradComponent, TranslatePipe],
+  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, NgTemplateOutlet, TradComponent, TranslatePipe],
   templateUrl: './saisie-detail.component.html',
   styles: `
     .ligne {
@@ -55,7 +57,8 @@ interface Ligne {
       gap: var(--e1) var(--e2);
       padding-left: 36px;
     }
-    .montants > :nth-child(n + 3) {
+    .montants > .note,
+    .montants > .bouton {
       grid-column: 1 / -1;
       justify-self: start;
     }
@@ -65,6 +68,7 @@ export class RachatSaisieDetailComponent {
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
+  protected readonly fiches = inject(FichesFondsService);
   protected readonly provider = inject(RACHAT_PROVIDER);
   protected readonly tag = tagRachat('choix_montant_manuel_placements');
 

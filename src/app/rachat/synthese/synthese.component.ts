@@ -3,6 +3,8 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DemandesService } from '@app/core/demandes-service';
+import { IndividuState } from '@app/core/individu';
+import { Store } from '@ngxs/store';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -17,13 +19,14 @@ import { tagRachat } from '../tag';
   templateUrl: './synthese.component.html',
 })
 export class RachatSyntheseComponent {
+  private readonly store = inject(Store);
   private readonly provider = inject(RACHAT_PROVIDER);
   private readonly app = inject(APP_PROVIDER);
   protected readonly synthese = this.provider.flux.resultat;
   protected readonly entreprises = computed(() =>
     (this.synthese()?.idEnts ?? []).map((id) => this.provider.nomEntreprise(id)).filter(Boolean),
   );
-  protected readonly email = this.app.individu?.individuProfilDto.email;
+  protected readonly email = this.store.selectSnapshot(IndividuState.individu)?.individuProfilDto.email;
   protected readonly canUpload = inject(NavigationService).exists('upload');
 
   /** The file in which a large withdrawal waits for an explanation. */

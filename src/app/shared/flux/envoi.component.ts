@@ -10,7 +10,7 @@ import { type Observable, tap, throwError } from 'rxjs';
 import { TradComponent } from '../texte';
 import { EtapeComponent } from './etape.component';
 import { SecurisationService } from './securisation/securisation.service';
-import { SortInconnuComponent } from './sort-inconnu.component';
+import { SortInconnuComponent, type Trace } from './sort-inconnu.component';
 
 /** What the saver agrees to is known not to be booked: wrong proof, or refused. */
 const RIEN_ENREGISTRE = [401, 403, 412, 422];
@@ -30,7 +30,7 @@ const RIEN_ENREGISTRE = [401, 403, 412, 422];
         <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
       </main>
     } @else if (flux().isEnvoye() && !pending()) {
-      <app-sort-inconnu [typeOI]="typeOI()" />
+      <app-sort-inconnu [typeOI]="typeOI()" [chercher]="chercher()" />
     } @else {
       <app-etape
         [numero]="numero()"
@@ -77,6 +77,8 @@ export class EnvoiComponent<Recu> {
   readonly suite = input.required<string>();
   /** The types under which the order shows among the operations. */
   readonly typeOI = input<string>();
+  /** Where it shows when it makes no operation. */
+  readonly chercher = input<() => Observable<Trace[]>>();
   /** Repeats beside the code what is being confirmed. */
   readonly apercu = input<TemplateRef<unknown>>();
 

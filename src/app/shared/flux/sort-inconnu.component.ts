@@ -3,8 +3,12 @@ import { ApresChangement } from '@app/core/app/apres-changement';
 import { RouterLink } from '@angular/router';
 import { type Operation, OperationService } from '@app/core/operation';
 import { getJour } from '@app/core/utils/dates';
+import { type Observable } from 'rxjs';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
+
+/** What an order leaves behind it. */
+export type Trace = Pick<Operation, 'idOpeInd' | 'dateDeLaDemande' | 'montantBrut' | 'montantNet'>;
 
 /** The order left, and nobody knows whether it arrived: looks for it among the operations of today. */
 @Component({
@@ -13,7 +17,7 @@ import { FormatPipe } from '../texte/format.pipe';
   template: `<main class="page page--etroite">
     <h1><trad key="ui.component.envoi.inconnu.titre" /></h1>
     <p class="message message--attention" role="alert"><trad key="ui.component.envoi.inconnu.texte" /></p>
-    @if (typeOI()) {
+    @if (typeOI() || chercher()) {
       <section class="carte formulaire" aria-live="polite">
         <p>
           <trad [key]="'ui.component.envoi.inconnu.' + etat()" />
@@ -43,7 +47,9 @@ export class SortInconnuComponent implements OnInit {
   private readonly apresChangement = inject(ApresChangement);
 
   readonly typeOI = input<string>();
-  protected readonly operations = signal<Operation[]>([]);
+  /** For an order that makes no operation: where else it would show. */
+  readonly chercher = input<() => Observable<Trace[]>>();
+  protected readonly operations = signal<Trace[]>([]);
   protected readonly etat = signal<'recherche' | 'trouve' | 'absent' | 'echec'>('recherche');
 
   ngOnInit() {
@@ -53,9 +59,11 @@ export class SortInconnuComponent implements OnInit {
   protected look() {
     this.apresChangement.recharger('operation');
     const typeOI = this.typeOI();
-    if (!typeOI) return;
+    const traces$ =
+      this.chercher()?.() ?? (typeOI && this.operationService.getOperations({ typeOI, offset: 0, limit: 20 }));
+    if (!traces$) return;
     this.etat.set('recherche');
-    this.operationService.getOperations({ typeOI, offset: 0, limit: 20 }).subscribe({
+    traces$.subscribe({
       next: (operations) => {
         const today = getJour(new Date().toISOString());
         this.operations.set(operations.filter(({ dateDeLaDemande }) => getJour(dateDeLaDemande) === today));

@@ -14,7 +14,7 @@ import { TradComponent } from '../texte';
   imports: [RouterLink, TelephoneComponent, TradComponent],
   template: `<main class="page page--etroite">
     <h1><trad key="ui.component.blocage_operation.titre" /></h1>
-    <div class="message message--attention" role="alert">
+    <div class="message message--attention formulaire" role="alert">
       @if (motif(); as motif) {
         <trad [key]="'ui.component.blocage_operation.' + motif" />
       }

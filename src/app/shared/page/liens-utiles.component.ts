@@ -4,6 +4,7 @@ import { APP_PROVIDER } from '@app/core/app/app.model';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { ConfigState } from '@app/core/config';
 import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
 import { LexivoComponent, TradComponent } from '../texte';
 
 /** Each link stands once its page exists; the edition `wex` has no contact and no security page. */
@@ -59,13 +60,16 @@ const LINKS = [
 })
 export class LiensUtilesComponent {
   private readonly app = inject(APP_PROVIDER);
+  private readonly store = inject(Store);
   private readonly navigation = inject(NavigationService);
-  protected readonly config = inject(Store).selectSignal(ConfigState.config);
+  protected readonly config = this.store.selectSignal(ConfigState.config);
   protected readonly links = computed(() =>
     LINKS.filter(({ route, except }) => this.navigation.exists(route.slice(1)) && except !== this.config()?.tcc),
   );
 
   protected displayBaniere() {
-    this.app.tag.showPrivacyCenter(this.app.activeLng).catch(() => this.app.showSnackBar({}));
+    this.app.tag
+      .showPrivacyCenter(this.store.selectSnapshot(LexivoState.activeLng))
+      .catch(() => this.app.showSnackBar({}));
   }
 }

@@ -111,7 +111,8 @@ export class ChoixFondsComponent {
     });
     effect(() => {
       const [seule, total] = [this.seule(), this.total()];
-      if (seule && total) this.repartition.set({ unite: 'euros', lignes: { [seule.cle]: total } });
+      if (!seule || !total || untracked(this.repartition).lignes[seule.cle] === total) return;
+      this.repartition.set({ unite: 'euros', lignes: { [seule.cle]: total } });
     });
   }
 

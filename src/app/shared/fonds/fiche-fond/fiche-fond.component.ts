@@ -44,7 +44,7 @@ export class FicheFondComponent {
   readonly idEntr = input<string | undefined>();
   readonly codeDispositifMetier = input<string | undefined>();
 
-  protected readonly canPay = inject(NavigationService).exists('versement');
+  protected readonly canPay = inject(NavigationService).exists('versement/abondement/:dispositif');
   protected readonly isAbondable = computed(() => {
     const { flagAbondableVV, flagAbondableINT, flagAbondableRSP } = this.fond();
     return !!(flagAbondableVV || flagAbondableINT || flagAbondableRSP);

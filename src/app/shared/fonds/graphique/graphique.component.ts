@@ -41,6 +41,8 @@ export interface Graphique {
     :host {
       display: block;
       position: relative;
+      /* The drawing follows the page, also when that gets narrower. */
+      min-width: 0;
     }
     .cadre {
       position: relative;

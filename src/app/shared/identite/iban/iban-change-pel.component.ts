@@ -65,7 +65,7 @@ function explain(failure: unknown): string {
   return failure.status === 406 ? 'ui.component.iban_change.erreur_iban' : 'ui.page.error.generic';
 }
 
-async function toPieceJointe(file: File): Promise<PieceJointePer> {
+export async function toPieceJointe(file: File): Promise<PieceJointePer> {
   const { name, size, type } = file;
   return { name, size, type, data: await readAsDataUrl(file) };
 }

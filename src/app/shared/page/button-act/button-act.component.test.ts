@@ -2,9 +2,9 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
+import { IndividuState } from '@app/core/individu';
 import { GetTempToken } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { of } from 'rxjs';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { ButtonActComponent } from './button-act.component';
 
@@ -12,12 +12,13 @@ const dispatch = vi.fn();
 
 async function menu(environment: string | undefined, isMono83 = false) {
   dispatch.mockClear();
+  const selectSignal = (selector: unknown) => signal(selector === IndividuState.isMono83 ? isMono83 : environment);
   TestBed.configureTestingModule({
     providers: [
-      { provide: Store, useValue: { dispatch, selectSignal: () => signal(environment) } },
+      { provide: Store, useValue: { dispatch, selectSignal } },
       provideRouter([{ path: 'arbitrage', children: [] }]),
       textesParCle,
-      { provide: APP_PROVIDER, useValue: { isMono83: of(isMono83), setTc_vars: vi.fn(), tag: { click: vi.fn() } } },
+      { provide: APP_PROVIDER, useValue: { setTc_vars: vi.fn(), tag: { click: vi.fn() } } },
     ],
   });
   const fixture = TestBed.createComponent(ButtonActComponent);

@@ -6,6 +6,8 @@ import { ConfigState } from '@app/core/config';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { GetTempToken } from '@app/core/security';
 import { getSsoClickTagInfo } from '@app/core/utils/tagging';
+import { IndividuState } from '@app/core/individu';
+import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
@@ -44,12 +46,14 @@ export class ButtonActComponent {
   protected readonly hasOthers = [RENTE, CLAUSE].some(({ route }) => this.navigation.exists(route));
   private readonly activationRente = toSignal(
     this.navigation.exists(RENTE.route)
-      ? this.app.getActivationRentePer().pipe(catchError(() => of(false)))
+      ? inject(ActivationsService)
+          .forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER)
+          .pipe(catchError(() => of(false)))
       : of(false),
   );
 
   private readonly environment = this.store.selectSignal(ConfigState.environment);
-  private readonly isMono83 = toSignal(this.app.isMono83);
+  private readonly isMono83 = this.store.selectSignal(IndividuState.isMono83);
   /** Ways into the sister site for those who test; never in production. */
   protected readonly internal = computed(() => {
     if ([undefined, 'prd'].includes(this.environment())) return [];

@@ -1,0 +1,100 @@
+import type { SimulationAbondement } from '../src/app/core/abondement/abondement.model.ts';
+import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
+import type { GroupeFonds, ReglesAbondement } from '../src/app/core/abondement/regles.ts';
+import { fondsOf } from './fonds.ts';
+import { type Plan, round, somme } from './portefeuille.ts';
+import type { Saver } from './savers/index.ts';
+
+const groupe = (idsFonds: string[], rest: Omit<GroupeFonds, 'listeFondsDto'>): GroupeFonds => ({
+  listeFondsDto: idsFonds.map((id) => ({ id, libelle: fondsOf(id).libelle })),
+  ...rest,
+});
+
+const PEE: GroupeFonds[] = [
+  groupe(['101', '102', '103', '104', '105'], {
+    abondementRegleDto: {
+      id: 'R1',
+      plafondRegle: 1000,
+      listeAbondementRegleTrancheDto: [
+        { codeLibelleTranche: 'TAUX_PREMIER', montantBorneInf: 0, montantBorneSup: 500, tauxBorneTranche: 100 },
+        { codeLibelleTranche: 'TAUX', montantBorneInf: 500, montantBorneSup: 1500, tauxBorneTranche: 50 },
+      ],
+    },
+  }),
+  groupe(['106'], { flagSansAbondement: 'Y' }),
+];
+
+/** The one employer that tops up. */
+export const REGLES: Record<string, ReglesAbondement> = {
+  '501': { typeDispositif: 'PEE', listeAbondementGroupeFondsDto: PEE },
+};
+
+const PRELEVEMENTS_SOCIAUX = 0.097;
+export const net = (brut: number) => round(brut * (1 - PRELEVEMENTS_SOCIAUX));
+const TRANCHES = PEE[0].abondementRegleDto!.listeAbondementRegleTrancheDto;
+
+/** What payments earn from the first euro of the year on, and the other way round. */
+const gagne = (verse: number) =>
+  somme(
+    TRANCHES.map(({ montantBorneInf = 0, montantBorneSup = Infinity, tauxBorneTranche = 0 }) =>
+      Math.max(0, ((Math.min(verse, montantBorneSup) - montantBorneInf) * tauxBorneTranche) / 100),
+    ),
+  );
+export function versePour(abondement: number): number {
+  let [verse, reste] = [0, abondement];
+  for (const { montantBorneInf = 0, montantBorneSup = Infinity, tauxBorneTranche = 0 } of TRANCHES) {
+    const part = Math.min((reste * 100) / tauxBorneTranche, montantBorneSup - montantBorneInf);
+    verse += part;
+    reste -= (part * tauxBorneTranche) / 100;
+  }
+  return round(verse);
+}
+
+export const REGLE_PEE = PEE[0].abondementRegleDto!;
+const SANS_ABONDEMENT = PEE.filter(({ flagSansAbondement }) => flagSansAbondement === 'Y').flatMap(
+  ({ listeFondsDto }) => listeFondsDto.map(({ id }) => id),
+);
+
+/** Payments into a plan of the rules' type earn a top-up, but for some funds. */
+export const estAbondable = ({ idEntreprise, typeDispositif }: Plan, idFonds = '') =>
+  typeDispositif === REGLES[idEntreprise]?.typeDispositif && !SANS_ABONDEMENT.includes(idFonds);
+
+/** The funds of a plan, with those that earn a top-up marked. */
+export const marquer = (plan: Plan, positions: PositionFonds[]): PositionFonds[] =>
+  positions.map((position) => ({ ...position, flagAbondableVV: estAbondable(plan, position.idFonds) }));
+
+/** What the employer adds to payments, line by line. */
+export function abonder(
+  { plans, abondement }: Saver,
+  instructions: readonly { idDispositif: string; idFonds: string; valeur: number }[],
+): SimulationAbondement {
+  const { percu = 0, restant = 0 } = abondement ?? {};
+  let verse = versePour(percu);
+  let reste = restant;
+  const details = instructions.map(({ idDispositif, idFonds, valeur }) => {
+    const plan = plans.find((autre) => autre.idDispositif === idDispositif);
+    const earns = !!plan && estAbondable(plan, idFonds);
+    const brut = earns ? Math.min(round(gagne(verse + valeur) - gagne(verse)), reste) : 0;
+    if (earns) verse += valeur;
+    reste = round(reste - brut);
+    return {
+      idDispositif,
+      idDispositifGenerateur: idDispositif,
+      idFonds,
+      mtAbondementBrut: brut,
+      mtAbondementNet: net(brut),
+    };
+  });
+  return {
+    mtAbondementBrut: somme(details.map(({ mtAbondementBrut }) => mtAbondementBrut)),
+    mtAbondementNet: somme(details.map(({ mtAbondementNet }) => mtAbondementNet)),
+    listeAbondementSimulationDetails: details,
+  };
+}
+
+/** Counts a top-up that was given. */
+export function consommer(saver: Saver, { mtAbondementBrut }: SimulationAbondement) {
+  const { percu = 0, restant = 0 } = saver.abondement ?? {};
+  if (!mtAbondementBrut) return;
+  saver.abondement = { percu: somme([percu, mtAbondementBrut]), restant: somme([restant, -mtAbondementBrut]) };
+}

@@ -1,0 +1,84 @@
+import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { Demo } from './demo.ts';
+import { trouve } from './refus.ts';
+
+/** What a card pays, and what its bank says to the back end. */
+export interface PaiementCarte {
+  montant: number;
+  /** Where the browser goes afterwards, behind "#". */
+  retour: { paye: string; autre: string };
+  conclure: (estPaye: boolean) => void;
+}
+
+const ISSUES = { payer: 'Payer', refuser: 'Carte refusée', abandonner: 'Abandonner', attendre: 'Aucune réponse' };
+type Issue = keyof typeof ISSUES;
+
+const paiements = (demo: Demo) => demo.memory<PaiementCarte>('paiementsCarte');
+
+const originOf = ({ protocol, host }: FastifyRequest) => `${protocol}://${host}`;
+
+function ouvrir(demo: Demo, paiement: PaiementCarte): string {
+  const id = randomUUID();
+  paiements(demo).set(id, paiement);
+  return id;
+}
+
+/** The form that is posted to the gateway's own page. */
+export function getFormulaire(demo: Demo, request: FastifyRequest, paiement: PaiementCarte): string {
+  const id = ouvrir(demo, paiement);
+  return `<form name="PAYBOX" action="${originOf(request)}/passerelle/${id}" method="post">
+    <input type="hidden" name="PBX_TOTAL" value="${Math.round(paiement.montant * 100)}">
+  </form>`;
+}
+
+/** What the form inside our own page needs. */
+export const getAccesEmbarque = (demo: Demo, request: FastifyRequest, paiement: PaiementCarte) => ({
+  formToken: ouvrir(demo, paiement),
+  tessaroPublicKey: '12345678:publickey_demo',
+  tessaroUrl: originOf(request),
+});
+
+/** Plays the card gateways, which are other companies': their page, and the script of their embedded form. */
+export function passerelleRoutes(app: FastifyInstance, demo: Demo) {
+  type ParId = FastifyRequest<{ Params: { id: string; issue: Issue } }>;
+  const paiementOf = ({ params }: ParId) => trouve(paiements(demo).get(params.id), 'Paiement inconnu');
+  const conclure = (request: ParId) => {
+    const paiement = paiementOf(request);
+    const { issue } = request.params;
+    if (issue !== 'attendre') paiement.conclure(issue === 'payer');
+    return { paiement, estPaye: issue === 'payer' };
+  };
+
+  app.addContentTypeParser('application/x-www-form-urlencoded', { parseAs: 'string' }, (_request, body, done) =>
+    done(null, Object.fromEntries(new URLSearchParams(String(body)))),
+  );
+  app.post('/passerelle/:id', (request: ParId, reply: FastifyReply) =>
+    reply.type('text/html; charset=utf-8').send(toPage(request.params.id, paiementOf(request))),
+  );
+  app.post('/passerelle/:id/:issue', (request: ParId, reply: FastifyReply) => {
+    const { paiement, estPaye } = conclure(request);
+    return reply.redirect(`/#${estPaye ? paiement.retour.paye : paiement.retour.autre}`, 303);
+  });
+
+  const STATIC = '/static/js/krypton-client/V4.0';
+  app.post('/passerelle/embarquee/:id/:issue', (request: ParId) => ({
+    clientAnswer: { orderStatus: conclure(request).estPaye ? 'PAID' : 'UNPAID' },
+  }));
+  app.get(`${STATIC}/stable/kr-payment-form.min.js`, (_request, reply) =>
+    reply.type('text/javascript').send(readFileSync(new URL('passerelle/kr-payment-form.js', import.meta.url))),
+  );
+  app.get(`${STATIC}/ext/material-reset.css`, (_request, reply) =>
+    reply.type('text/css').send('.kr-embedded button { min-height: 48px; width: 100%; margin-top: 8px; }'),
+  );
+  app.get(`${STATIC}/ext/material.js`, (_request, reply) => reply.type('text/javascript').send(''));
+}
+
+const toPage = (id: string, { montant }: PaiementCarte) => `<!doctype html><html lang="fr"><meta charset="utf-8">
+<meta name="viewport" content="width=device-width"><title>Paiement par carte</title>
+<style>body{font:1rem/1.5 system-ui;max-width:26rem;margin:2rem auto;padding:0 1rem}button{width:100%;min-height:48px;margin:.25rem 0}</style>
+<main><h1>Paiement par carte</h1><p>Montant : ${montant.toFixed(2).replace('.', ',')} €</p>
+${Object.entries(ISSUES)
+  .map(([issue, nom]) => `<form method="post" action="/passerelle/${id}/${issue}"><button>${nom}</button></form>`)
+  .join('')}</main></html>`;

@@ -1,0 +1,26 @@
+// Plays the card vendor's script: draws its form, and tells the page how it ended.
+let answer = () => {};
+
+const ISSUES = { payer: 'Payer', refuser: 'Carte refusée', abandonner: 'Abandonner', attendre: 'Aucune réponse' };
+
+function draw(place) {
+  const buttons = Object.entries(ISSUES).map(([issue, nom]) => {
+    const button = Object.assign(document.createElement('button'), { type: 'button', textContent: nom });
+    button.addEventListener('click', async () => {
+      const token = place.getAttribute('kr-form-token');
+      const response = await fetch(`/passerelle/embarquee/${token}/${issue}`, { method: 'POST' });
+      answer(await response.json());
+    });
+    return button;
+  });
+  place.querySelector('.kr-payment-button')?.replaceWith(...buttons);
+}
+
+window.KR = {
+  async setFormConfig() {
+    document.querySelectorAll('.kr-embedded').forEach(draw);
+  },
+  async onSubmit(callback) {
+    answer = callback;
+  },
+};

@@ -1,0 +1,61 @@
+import { avoir, dansAnnees } from '../portefeuille.ts';
+import { camille } from './camille.ts';
+import { contratRetraite, pee, perCol } from './plans.ts';
+import type { Saver } from './saver.ts';
+
+const RETRAITE = '2100-01-01';
+const IBAN = 'FR7630006000011234567890189';
+
+const contrat = {
+  idContratPER: '7002',
+  numeroContratPER: 'CR-7002',
+  numeroAffilieRetraite: 'A-552',
+  flagDeployePacte: true,
+};
+
+/** Pays in: every kind of plan that takes money, and an account to debit. */
+export const lucie: Saver = {
+  ...camille,
+  shows: 'payments: savings, retirement with and without deduction, a contract, an account to debit',
+  individu: {
+    ...camille.individu,
+    id: '1010',
+    login: '80123456',
+    nom: 'Moreau',
+    prenom: 'Lucie',
+    individuProfilDto: { ...camille.individu.individuProfilDto, email: 'lucie.moreau@exemple.fr' },
+    ibanDto: [
+      {
+        id: '6101',
+        flux: 'PREL',
+        iban: IBAN,
+        codeBic: 'AGRIFRPP',
+        statut: 'Actif',
+        mandatDto: { id: '6102', statut: 'ACTIF', rum: 'VEK6102', ics: 'FR00ZZZ000001' },
+      },
+    ],
+  },
+  plans: [
+    pee(
+      '501',
+      [avoir('101', 1000, dansAnnees(2)), avoir('103', 1000, dansAnnees(2)), avoir('104', 1000, dansAnnees(2))],
+      { idDispositif: '9301' },
+    ),
+    perCol('501', [avoir('102', 500, RETRAITE), avoir('105', 500, RETRAITE)], {
+      idDispositif: '9302',
+      naturePoche: 'VVDF',
+      libelleDispositif: 'PER collectif, versements déduits',
+    }),
+    perCol('501', [avoir('102', 200, RETRAITE)], {
+      idDispositif: '9303',
+      naturePoche: 'VVNDF',
+      libelleDispositif: 'PER collectif, versements non déduits',
+    }),
+    contratRetraite('501', [avoir('109', 3000, RETRAITE)], {
+      ...contrat,
+      idDispositif: '9304',
+      codePocheEpargneRetraite: 'C1',
+      naturePoche: 'VVDF',
+    }),
+  ],
+};

@@ -1,0 +1,178 @@
+import { randomUUID } from 'node:crypto';
+import type { FraisPer, InitVersementPer, VersementPer, VersementPerCree } from '../libs/front-services/src/index.ts';
+import { fondsOf, prochaineVl } from './fonds.ts';
+import { jour, minuit } from './jours.ts';
+import { Ordre } from './ordres.ts';
+import { type Plan, round, somme } from './portefeuille.ts';
+import { Refus } from './refus.ts';
+import type { OperationContrat, Saver } from './savers/saver.ts';
+
+const TAUX = 2;
+const SUPPORTS: Record<string, number> = { 101: 33.33, 105: 33.33, 109: 33.34 };
+const MODES = { CBQIN: 'CB', CHQIN: 'CHQ', PRELEV: 'PRL' };
+
+export interface Contrat {
+  contrat: string;
+  affilie: string;
+}
+
+/** The compartment that takes payments: for what is deducted from the income, unless told. */
+function compartimentOf({ plans }: Saver, { contrat, affilie }: Contrat, deductible = 'O'): Plan {
+  const tous = plans.filter((plan) => plan.idContratPER === contrat && plan.numeroAffilieRetraite === affilie);
+  const voulu = tous.find(({ naturePoche }) => naturePoche === (deductible === 'O' ? 'VVDF' : 'VVNDF'));
+  const plan = voulu ?? tous.at(0);
+  if (!plan) throw new Refus(404, 'Contrat inconnu');
+  return plan;
+}
+
+/** Where payments go, unless the saver has changed it. */
+const supportsOf = ({ gestion }: Plan) => Object.entries(gestion?.versements ?? SUPPORTS);
+
+/** What a payment into a contract starts from. */
+export function initier(saver: Saver, contrat: Contrat, deductible?: string): InitVersementPer {
+  const plan = compartimentOf(saver, contrat, deductible);
+  const bornes = { montantVersementMin: 30, montantVersementMax: 20_000 };
+  return {
+    mandat: saver.mandatPer,
+    compteReflet: `CR-${plan.idContratPER}`,
+    listeTypeVersement: {
+      typeVersements: [
+        { codeTypeVersement: 'VVL', autorisationTypeVersement: 'O', ...bornes },
+        {
+          codeTypeVersement: 'VVP',
+          autorisationTypeVersement: 'O',
+          ...bornes,
+          listePeriodicite: {
+            periodicites: [
+              { libellePeriodicite: 'Mensuelle', montantMin: 30, montantMax: 2000 },
+              { libellePeriodicite: 'Trimestrielle', montantMin: 90, montantMax: 6000 },
+            ],
+          },
+        },
+      ],
+    },
+    jourPrelevements: { jourPrelevements: [5, 15, 25] },
+    listeSupport: {
+      supports: supportsOf(plan).map(([idFonds, pourcentageSupport]) => ({
+        idFonds,
+        nomSupport: fondsOf(idFonds).libelle,
+        pourcentageSupport,
+      })),
+    },
+  };
+}
+
+export function fraisPer(montantBrut: number): FraisPer {
+  const montantFraisVersement = round((montantBrut * TAUX) / 100);
+  return {
+    montantFraisVersement,
+    tauxFraisVersement: TAUX,
+    montantNetVersement: somme([montantBrut, -montantFraisVersement]),
+  };
+}
+
+interface Demande {
+  deductible?: string;
+  dateSignature?: string;
+}
+
+/** Pays into a contract, which has operations of its own. What is debited is invested at once. */
+export function verserPer(
+  saver: Saver,
+  contrat: Contrat,
+  versement: VersementPer,
+  { deductible, dateSignature }: Demande,
+) {
+  const plan = compartimentOf(saver, contrat, deductible);
+  const { montantVersement: montant, codeTypeVersement, typeReglement, mandat, echeancier } = versement;
+  const type = initier(saver, contrat).listeTypeVersement?.typeVersements?.find(
+    (autre) => autre.codeTypeVersement === codeTypeVersement,
+  );
+  if (!type || montant < type.montantVersementMin || montant > type.montantVersementMax) {
+    throw new Refus(422, 'Ce montant sort des limites du contrat');
+  }
+  if ((codeTypeVersement === 'VVP') !== !!echeancier) throw new Refus(422, 'Le rythme manque');
+  if (typeReglement === 'PRELEV') {
+    if (mandat && dateSignature) {
+      const nouveau = {
+        rum: `CR${plan.idContratPER}-${Date.now()}`,
+        libelleStatutMandat: 'En cours',
+        codeStatutMandat: 'ATT',
+      };
+      saver.mandatPer = { ...mandat, dateSignature, ...nouveau };
+    }
+    if (!saver.mandatPer) throw new Refus(422, 'Aucun compte à prélever');
+  }
+  const { tauxFraisVersement, montantNetVersement } = fraisPer(montant);
+  const referenceOperation = randomUUID().slice(0, 8).toUpperCase();
+  const operation: OperationContrat = {
+    idContrat: contrat.contrat,
+    numAffilie: contrat.affilie,
+    infoContrat: {
+      raisonSociale: plan.nomEntreprise,
+      libelleProduit: plan.libelleDispositifMetier ?? '',
+      numeroContrat: plan.numeroContratPER ?? '',
+    },
+    versement: {
+      codeTypeVersement,
+      libelleTypeVersement: codeTypeVersement === 'VVL' ? 'Versement' : 'Versement programmé',
+      typeReferenceOperation: 'DEMANDE',
+      referenceOperation,
+      gestionFinanciere: { libelleCompartiment: plan.libelleDispositif },
+      dateDemandeVersement: minuit(jour()),
+      codeCanalOperation: 'INTERNET',
+      codeStatutDemande: 'FIN_SAISIE',
+      codeModePaiement: MODES[typeReglement],
+      echeancier: echeancier && { ...echeancier },
+      mandat: typeReglement === 'PRELEV' ? { iban: saver.mandatPer!.iban } : undefined,
+      montantVersementBrut: montant,
+      montantVersementNet: montantNetVersement,
+      tauxFraisVersement,
+    },
+    repartitionVersement: {
+      listeSupport: {
+        supports: investir(plan, montantNetVersement).map(({ idFonds, montant: montantNetSupport, part }) => ({
+          nomSupport: fondsOf(idFonds).libelle,
+          montantNetSupport,
+          pourcentageSupport: part,
+        })),
+      },
+    },
+  };
+  saver.operationsPer = [operation, ...(saver.operationsPer ?? [])];
+  if (typeReglement === 'PRELEV') acheter(saver, plan, montantNetVersement);
+  const message: VersementPerCree = {
+    referenceOperation,
+    typeReferenceOperation: 'DEMANDE',
+    idContrat: contrat.contrat,
+    numAffilie: contrat.affilie,
+    statut: 'FIN_SAISIE',
+    idEntreprise: plan.idEntreprise,
+    dateProchainInvestissement: echeancier && minuit(prochaineVl('109').execution),
+  };
+  return { message };
+}
+
+function investir(plan: Plan, net: number) {
+  const supports = supportsOf(plan);
+  let reste = net;
+  return supports.map(([idFonds, part], i) => {
+    const montant = i === supports.length - 1 ? reste : round((net * part) / 100);
+    reste = somme([reste, -montant]);
+    return { idFonds, montant, part };
+  });
+}
+
+function acheter(saver: Saver, plan: Plan, net: number) {
+  const ordre = new Ordre(saver);
+  const { idDispositif } = plan;
+  for (const { idFonds, montant } of investir(plan, net)) ordre.acheter({ idDispositif, idFonds, montant });
+}
+
+/** The bank has said what became of a payment by card. */
+export function conclurePer(saver: Saver, { versement, idContrat, numAffilie }: OperationContrat, estPaye: boolean) {
+  if (!versement || versement.codeStatutDemande !== 'FIN_SAISIE') return;
+  versement.codeStatutDemande = estPaye ? 'VALIDE' : 'ANNULE';
+  const contrat = { contrat: idContrat, affilie: numAffilie };
+  if (estPaye) acheter(saver, compartimentOf(saver, contrat), versement.montantVersementNet);
+}

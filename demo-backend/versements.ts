@@ -1,0 +1,140 @@
+import { randomUUID } from 'node:crypto';
+import type {
+  LigneVersement,
+  Periodicite,
+  Versement,
+  VersementCree,
+  VersementProgramme,
+} from '../libs/front-services/src/index.ts';
+import { abonder, consommer } from './abondement.ts';
+import { fondsOf, prochaineVl } from './fonds.ts';
+import { minuit } from './jours.ts';
+import { Ordre } from './ordres.ts';
+import { isPilote, type Plan, round, somme } from './portefeuille.ts';
+import { Refus } from './refus.ts';
+import { parametresOf } from './routes/organisation.ts';
+import type { Saver } from './savers/index.ts';
+
+const FRAIS = 'OI-VVDF-TRAITEMENT';
+const LIBELLES = { CBQIN: 'Carte bancaire', CHQIN: 'Chèque', PRELEV: 'Prélèvement' };
+
+/** The pockets for payments cost one percent. */
+export function fraisOf({ plans }: Saver, instructions: readonly LigneVersement[]) {
+  const payantes = instructions.filter(({ idDispositif }) =>
+    ['VVDF', 'VVNDF'].includes(plans.find((plan) => plan.idDispositif === idDispositif)?.naturePoche ?? ''),
+  );
+  const montantTTC = round(somme(payantes.map(({ valeur }) => valeur)) / 100);
+  return montantTTC ? [{ nomProduit: FRAIS, type: 'FRAIS', montantTTC }] : [];
+}
+
+function planOf({ plans }: Saver, { idDispositif }: LigneVersement, idEnt: string, programme: boolean): Plan {
+  const plan = plans.find((autre) => autre.idDispositif === idDispositif && autre.idEntreprise === idEnt);
+  const estOuvert = plan?.flagDispositifVVautoriseC && plan.flagDispositifActif;
+  if (!plan || !estOuvert || !(programme ? plan.flagVVP : plan.flagVVE)) throw new Refus(422, 'Ce plan est fermé');
+  return plan;
+}
+
+function verifier(saver: Saver, versement: Versement, programme: boolean) {
+  const { montant, instructions, idEnt, idInd, typeReglement, codeFrequence } = versement;
+  const plafond = Number(parametresOf(saver).PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE) || Infinity;
+  if (montant > plafond) throw new Refus(412, { code: 412, message: { montant: plafond } });
+  if (idInd !== saver.individu.id) throw new Refus(422, 'Ce versement est pour une autre personne');
+  if (!instructions.length || instructions.some(({ valeur }) => !(valeur > 0) || round(valeur) !== valeur)) {
+    throw new Refus(422, 'Un montant manque');
+  }
+  if (somme(instructions.map(({ valeur }) => valeur)) !== montant)
+    throw new Refus(422, 'Les montants ne font pas le total');
+  for (const ligne of instructions) {
+    const { seuilSouscriptionParFonds = 0 } = planOf(saver, ligne, idEnt, programme);
+    if (ligne.valeur < seuilSouscriptionParFonds)
+      throw new Refus(422, `Au moins ${seuilSouscriptionParFonds} € par fonds`);
+  }
+  if (programme !== !!codeFrequence || (programme && typeReglement !== 'PRELEV')) {
+    throw new Refus(422, 'Ce mode de paiement ne va pas avec ce rythme');
+  }
+  const compte = saver.individu.ibanDto?.find(({ flux }) => flux === 'PREL');
+  if (typeReglement === 'PRELEV' && !compte?.mandatDto) throw new Refus(422, 'Aucun compte à prélever');
+}
+
+/** Pays into savings plans. A debit is invested at once; a cheque and a card wait until the money is there. */
+export function verser(saver: Saver, versement: Versement, programme: boolean): VersementCree {
+  verifier(saver, versement, programme);
+  const { montant, instructions, idEnt, typeReglement, codeFrequence } = versement;
+  const frais = fraisOf(saver, instructions);
+  const montantFrais = somme(frais.map(({ montantTTC }) => montantTTC));
+  const ordre = new Ordre(saver);
+  let reste = montantFrais;
+  for (const [i, { idDispositif, idFonds, valeur }] of instructions.entries()) {
+    const part = i === instructions.length - 1 ? reste : Math.min(reste, round((montantFrais * valeur) / montant));
+    reste = somme([reste, -part]);
+    ordre.acheter({ idDispositif, idFonds, montant: somme([valeur, -part]), origineAvoirs: 'VV' });
+  }
+  const ajout = abonder(saver, instructions);
+  for (const { idDispositif, idFonds, mtAbondementNet: montant } of ajout.listeAbondementSimulationDetails) {
+    if (montant) ordre.acheter({ idDispositif, idFonds, montant, origineAvoirs: 'ABD' });
+  }
+  consommer(saver, ajout);
+
+  const idDS = typeReglement === 'CHQIN' ? randomUUID() : undefined;
+  const mode = typeReglement || 'PRELEV';
+  const operation = ordre.enregistrer(
+    {
+      type: 'SOUS',
+      codeLibelleComm: 'VV',
+      casDeGestion: 'VVIND',
+      idEnt,
+      idDS,
+      frais,
+      montantBrut: montant,
+      montantNet: somme([montant, -montantFrais]),
+      montantBrutAbondement: ajout.mtAbondementBrut,
+      montantNetAbondement: ajout.mtAbondementNet,
+      reglements: [{ type: mode, nomBeneficiaire: LIBELLES[mode], montant }],
+    },
+    { attend: mode !== 'PRELEV' },
+  );
+  const prochaine = codeFrequence && programmer(saver, operation.idOpeInd, versement, codeFrequence);
+  return {
+    idOpeInd: operation.idOpeInd,
+    statut: operation.statut,
+    idEnt,
+    idDS,
+    dateProchainInvestissement: prochaine?.dateProchainInvestissement,
+    instructions: operation.instructions?.map(({ dateVlExecution }) => ({ dateVlExecution })),
+  };
+}
+
+const MOIS: Record<Periodicite, number> = { Mensuelle: 1, Trimestrielle: 3, Semestrielle: 6, Annuelle: 12 };
+
+function programmer(
+  saver: Saver,
+  idOperation: string,
+  { montant, instructions }: Versement,
+  codeFrequence: Periodicite,
+) {
+  const premier = new Date(prochaineVl(instructions[0].idFonds).execution);
+  premier.setUTCMonth(premier.getUTCMonth() + MOIS[codeFrequence]);
+  const programme: VersementProgramme = {
+    idOperation,
+    idDispositif: instructions[0].idDispositif,
+    montantNet: montant,
+    codeFrequence,
+    dateProchainInvestissement: minuit(premier.toISOString().slice(0, 10)),
+    vvpInstruction: instructions.map(({ idDispositif, idFonds, valeur }) => {
+      const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif)!;
+      const frais = somme(fraisOf(saver, [{ idDispositif, idFonds, valeur }]).map(({ montantTTC }) => montantTTC));
+      return {
+        idDispositif,
+        titreDuDispositif: plan.libelleDispositif,
+        libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
+        typeDeDispositif: plan.typeDispositif,
+        modeGestionDispositif: isPilote(plan) ? 'PILOTE' : 'LIBRE',
+        naturePoche: plan.naturePoche,
+        nomFonds: fondsOf(idFonds).libelle,
+        montantNet: somme([valeur, -frais]),
+      };
+    }),
+  };
+  saver.versementsProgrammes = [...(saver.versementsProgrammes ?? []), programme];
+  return programme;
+}

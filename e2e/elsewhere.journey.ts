@@ -1,0 +1,17 @@
+import { expect, expectReadable, logIn, logInAs, reloadAndStay, test } from './support.ts';
+
+test.use({ isBackEndElsewhere: true });
+
+test('the application starts, logs in and shows the home screen', async ({ page, demo }) => {
+  await logInAs(page, demo);
+  await expect(page.getByText('Abondement reçu')).toBeVisible();
+  await expectReadable(page);
+  await reloadAndStay(page);
+  await expect(page.getByText('Abondement reçu')).toBeVisible();
+});
+
+test('a saver sent by another site reads a plan', async ({ page }) => {
+  await logIn(page);
+  await page.getByRole('link', { name: /PEE Ateliers du Lac/ }).click();
+  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(14);
+});

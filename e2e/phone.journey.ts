@@ -1,0 +1,68 @@
+import { expect, expectReadable, logInAs, reloadAndStay, test } from './support.ts';
+
+const CAMILLE = '12345678';
+
+test('the phone app starts, logs in with the keypad, and knows the saver the next time', async ({
+  page,
+  demo,
+  phone,
+}) => {
+  await logInAs(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+  const requests = await demo.requests();
+  const sent = (path: string) => requests.find(({ url }) => url === path);
+  expect(sent('/public/login/virtualKeyboard')?.body).toMatchObject({ uuid: 'telephone-1' });
+  expect(sent('/api/individu')?.headers['x-quor-platform-info']).toContain('platform=android');
+  await phone.open('https://vek.example/#/dispositif/PEE501');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
+  await reloadAndStay(page);
+
+  await page.goto('/#/logout');
+  await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
+  await expectReadable(page);
+});
+
+test('biometrics open the account, guard it in the background, and wait after a logout', async ({ page, phone }) => {
+  await page.clock.install();
+  await phone.keepSession();
+  await page.goto('/');
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+  expect(phone.prompts).toBe(1);
+  await page.clock.runFor(1_000);
+  await phone.leave();
+  await page.clock.runFor(90_000);
+  await phone.comeBack();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+
+  await page.goto('/#/logout');
+  const unlock = page.getByRole('button', { name: 'sans mot de passe' });
+  await expect(unlock).toBeVisible();
+  await page.clock.runFor(5_000);
+  expect(phone.prompts).toBe(1);
+  await unlock.click();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test('refused biometrics leave the way by the password', async ({ page, demo, phone }) => {
+  await phone.keepSession();
+  phone.refusal = 'AUTHENTICATION_FAILED';
+  await page.goto('/');
+  await expect.poll(() => phone.prompts).toBe(1);
+  await logInAs(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test('without biometrics a minute in the background ends the session', async ({ page, demo, phone }) => {
+  await page.clock.install();
+  await logInAs(page, demo);
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await page.clock.runFor(1_000);
+  await phone.leave();
+  await page.clock.runFor(58_000);
+  await phone.comeBack();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await phone.leave();
+  await page.clock.runFor(61_000);
+  await phone.comeBack();
+  await expect(page).toHaveURL(/#\/connexion/);
+});

@@ -1,0 +1,476 @@
+import { type Page } from '@playwright/test';
+import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
+import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
+import { type Demo, expect, expectAccessible, logIn, test } from './support.ts';
+
+const CAMILLE = '12345678';
+const ODILE = '81234567';
+const BERNARD = '23456781';
+const COMPTE = {
+  id: '1',
+  flux: 'VIR',
+  iban: 'FR7630006000011234567890189',
+  codeBic: 'AGRIFRPP',
+  statut: 'Actif',
+} as const;
+const PDF = { name: 'compromis.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') };
+
+const next = (page: Page) => page.getByRole('button', { name: /^Continuer/ }).click();
+const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
+const shown = async (page: Page) => plain(await page.locator('main').innerText());
+const sent = async (demo: Demo, path: RegExp) =>
+  (await demo.requests()).filter(({ method, url }) => method === 'POST' && path.test(url)).map(({ body }) => body);
+const saverOf = async (page: Page, login = CAMILLE) => (await page.request.get(`/demo/savers/${login}`)).json();
+
+interface Order {
+  type: string;
+  instructions: { idFonds: string; avoirs: string; montant: number; nbParts: number }[];
+  [field: string]: unknown;
+}
+const lines = (order: unknown) =>
+  (order as Order).instructions.map(({ idFonds, avoirs, montant, nbParts }) => [idFonds, avoirs, montant, nbParts]);
+
+/** One fund, all available, worth 1000 €. */
+const UN_FONDS = [pee('501', [{ idFonds: '101', nbParts: 41.1218 }], { idDispositif: '9101' })];
+
+async function start(page: Page, demo: Demo, plans: Plan[] = UN_FONDS, login = CAMILLE) {
+  await demo.putSaver(login, { plans, individu: { ibanDto: [COMPTE] } });
+  await logIn(page, login);
+  await page.goto('/#/rachat');
+}
+
+async function send(page: Page) {
+  await page.getByRole('checkbox').last().check();
+  await page.getByRole('button', { name: 'Envoyer ma demande' }).click();
+  return page.getByRole('dialog');
+}
+
+async function typeCode(page: Page, demo: Demo) {
+  await page.getByLabel('Code envoyé').waitFor();
+  const { code = '' } = (await demo.messages()).at(-1)!;
+  await page.getByLabel('Code envoyé').fill(code);
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
+}
+
+/** Up to the page that sends 100 € of the only fund. */
+async function openValidation(page: Page) {
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await next(page);
+  await page.getByRole('checkbox', { name: /Monétaire/ }).check();
+  await page.getByRole('textbox').fill('100');
+  await next(page);
+  await expect(page).toHaveURL(/recap$/);
+  await next(page);
+  await expect(page.getByRole('heading', { name: 'Ce qui va se passer' })).toBeVisible();
+}
+
+test('a part of what is available: what was typed stays, what arrives is told, and the plans are lower', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo);
+  await expect.poll(() => shown(page)).toContain('1 000,00 €');
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await expect(page).toHaveURL(/choix-remboursement$/);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await expectAccessible(page);
+  await next(page);
+
+  const montant = page.getByRole('textbox');
+  await page.getByRole('checkbox', { name: /Monétaire/ }).check();
+  await expect(montant).toHaveValue('1 000,00'.replace(' ', '\u202f'));
+  await expect(page.getByText('41,1218 parts')).toBeVisible();
+  await montant.fill('2000');
+  await expect(montant).toHaveValue('1 000,00'.replace(' ', '\u202f'));
+  await montant.fill('100');
+  await expect(page.getByText('4,1121 parts')).toBeVisible();
+  await expectAccessible(page);
+  await next(page);
+
+  await expect(page).toHaveURL(/recap$/);
+  await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
+  await expect
+    .poll(() => shown(page))
+    .toMatch(/Vous recevez 99,81 €.*Vous vendez.*100,00 €.*Prélèvements sociaux − 0,19 €/);
+  await expectAccessible(page);
+  const [simulee] = await sent(demo, /rachats\/simule$/);
+  expect(simulee).toMatchObject({ type: 'PARTIEL', avoirs: 'DISPO' });
+  expect(lines(simulee)).toEqual([['101', 'DISPO', 100, 4.1122]]);
+  expect(Object.keys((simulee as Order).instructions[0])).not.toContain('libelleFonds');
+
+  // What is changed and not confirmed does not count.
+  await page.getByRole('link', { name: 'Modifier le montant' }).click();
+  await expect(montant).toHaveValue('100,00');
+  await montant.fill('300');
+  await page.goBack();
+  await expect(page.getByText('4,1122 parts')).toBeVisible();
+
+  await page.reload();
+  await expect(page.getByText('4,1122 parts')).toBeVisible();
+  await next(page);
+  await expect(page.getByRole('heading', { name: 'Ce qui va se passer' })).toBeVisible();
+  await expectAccessible(page);
+  const dialog = await send(page);
+  await page.getByLabel('Code envoyé').fill('000000');
+  await dialog.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(dialog.getByRole('alert')).toContainText("n'est pas le bon");
+  await typeCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByRole('status')).toContainText('99,81');
+  await expectAccessible(page);
+
+  const { plans, operations } = await saverOf(page);
+  expect(plans[0].avoirs).toEqual([{ idFonds: '101', nbParts: 37.0096 }]);
+  expect(operations).toMatchObject([{ type: 'RACH_AE', typeAvoirs: 'DISPO', montantNet: 99.81 }]);
+  await page.goto('/#/rachat/saisie');
+  await expect(page).toHaveURL(/#\/rachat$/);
+  await expect.poll(() => shown(page)).toContain('900,00 €');
+});
+
+/** What a case frees of a piloted plan, as no fund of the demo is worth it. */
+const PILOTE = {
+  mtBrutDispoTot: 2700,
+  mtBrutIndispoTot: 1300,
+  dispositifs: [
+    {
+      idDispositif: '9102',
+      idEnt: '501',
+      codeDispositifMetier: 'PER',
+      libelleDispositifMetier: 'PER collectif',
+      libelleDispositif: 'PER collectif',
+      libelleEntreprise: 'Ateliers du Lac',
+      typeDispositif: 'PERCO',
+      mtBrutDispoTot: 2700,
+      mtBrutIndispoTot: 1300,
+      fonds: [
+        {
+          idFonds: '107',
+          libelleFonds: 'A',
+          mtBrutDispo: 1000,
+          mtBrutIndispo: 1000,
+          nbPartsDispo: 90,
+          nbPartsIndispo: 80.1234,
+        },
+        {
+          idFonds: '108',
+          libelleFonds: 'B',
+          mtBrutDispo: 1700,
+          mtBrutIndispo: 300,
+          nbPartsDispo: 15.4321,
+          nbPartsIndispo: 2.7123,
+        },
+      ],
+    },
+  ],
+};
+
+async function openCase(page: Page, groupe: RegExp, cas?: RegExp, date = '2026-01-05') {
+  await page.getByRole('button', { name: groupe }).click();
+  if (cas) await page.getByRole('radio', { name: cas }).check();
+  await page.getByLabel("Date de l'événement").fill(date);
+  await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+}
+
+test('an early release takes what was locked first, from each fund of a piloted plan', async ({ page, demo }) => {
+  const plan = perCol('501', [avoir('107', 2000), avoir('108', 2000, dansAnnees(9))], {
+    idDispositif: '9102',
+    ...pilote('Équilibré', 'EQUILIBRE', '2050-01-01T00:00:00.000+0100'),
+  });
+  await start(page, demo, [plan]);
+  await demo.fault({ path: 'positions/TOTAL', status: 200, body: PILOTE });
+  await demo.fault({ path: 'simule', status: 200, body: { montantNet: 965.6, operationsIndividuellesDto: [] } });
+  const demain = new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10);
+  await page.getByRole('button', { name: /Un autre événement/ }).click();
+  await page.getByRole('radio', { name: 'Invalidité' }).check();
+  await page.getByLabel("Date de l'événement").fill(demain);
+  await expect(page.getByRole('button', { name: /Voir ce que/ })).toBeDisabled();
+  await expectAccessible(page);
+  await page.getByLabel("Date de l'événement").fill('2026-01-05');
+  await page.getByRole('button', { name: /Voir ce que/ }).click();
+  await expect(page).toHaveURL(/avoirs-eligibles$/);
+  await page.getByText('Voir le détail').click();
+  await expect.poll(() => shown(page)).toMatch(/4 000,00 €.*2 700,00 €.*1 300,00 €/);
+  await expectAccessible(page);
+  await next(page);
+  await expect(page).toHaveURL(/documents-requis$/);
+  await expectAccessible(page);
+  await next(page);
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await next(page);
+  await page.getByRole('checkbox', { name: /PER collectif/ }).check();
+  await page.getByRole('textbox').fill('1000');
+  await next(page);
+  await expect(page.getByText('965,60').first()).toBeVisible();
+  expect(lines((await sent(demo, /simule$/)).at(-1))).toEqual([
+    ['107', 'INDISPO', 500, 40.0617],
+    ['108', 'DISPO', 200, 1.8155],
+    ['108', 'INDISPO', 300, 2.7123],
+  ]);
+  // Without what is available, at most what the event frees.
+  await page.goto('/#/rachat/saisie-detail?code=PER&edition=1');
+  await page.getByRole('checkbox', { name: /Garder ce qui est déjà/ }).check();
+  await page.getByRole('textbox').fill('2000');
+  await expect(page.getByRole('textbox')).toHaveValue('1\u202f300,00');
+  await next(page);
+  await expect.poll(async () => lines((await sent(demo, /simule$/)).at(-1)).length).toBe(2);
+});
+
+const DEUX_DATES = [pee('501', [avoir('101', 500), avoir('104', 2000, dansAnnees(3))], { idDispositif: '9101' })];
+
+test('a home is bought: papers, a notary, one batch of files, and the money leaves once', async ({ page, demo }) => {
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await expect.poll(() => shown(page)).toContain('2 500,00 €');
+  await expect(page.getByText('Compromis de vente')).toBeVisible();
+  await next(page);
+  await page.getByRole('button', { name: /Envoyer plutôt mes justificatifs/ }).click();
+  await page.locator('input[type=file]').setInputFiles(PDF);
+  await next(page);
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await next(page);
+  await expect(page).toHaveURL(/coordonnees$/);
+  await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await expectAccessible(page);
+  await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
+  await next(page);
+  await expect(page.getByText('Sur le compte de votre notaire')).toBeVisible();
+  await expectAccessible(page);
+  await next(page);
+  await send(page);
+  await typeCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText('Il manque vos justificatifs')).toHaveCount(0);
+
+  const lots = new Set(
+    (await demo.requests()).map(({ url }) => /telecharger\/([^?]+)/.exec(url)?.[1]).filter((lot) => !!lot),
+  );
+  expect(lots.size).toBe(1);
+  const [order] = await sent(demo, /individu\/rachats$/);
+  expect(order).toMatchObject({
+    type: 'TOTAL',
+    avoirs: 'INDISPO',
+    modeReglement: 'NOTAIRE',
+    dateMotif: '05/01/2026',
+    idLotUpload: [...lots][0],
+  });
+  const { plans, operations, demandes } = await saverOf(page);
+  expect(plans[0].avoirs).toEqual([]);
+  expect(operations.map(({ typeAvoirs }: { typeAvoirs: string }) => typeAvoirs).sort()).toEqual(['DISPO', 'INDISPO']);
+  expect(demandes.every(({ flagUpload }: { flagUpload?: boolean }) => flagUpload)).toBe(true);
+});
+
+test('what was given for one event never serves another', async ({ page, demo }) => {
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /me marie/);
+  await next(page);
+  await page.getByRole('button', { name: /Envoyer plutôt mes justificatifs/ }).click();
+  await page.locator('input[type=file]').setInputFiles(PDF);
+  await next(page);
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await page.goto('/#/rachat');
+  await openCase(page, /me marie/, undefined, '2026-02-01');
+  await next(page);
+  await expect(page.getByText('Vos documents sont arrivés')).toHaveCount(0);
+  await next(page);
+  await expect(page.getByRole('radio', { name: /^Tout/ })).not.toBeChecked();
+});
+
+test('the employer pays back what was lent to it: no account is asked for', async ({ page, demo }) => {
+  const plans = [pee('501', [{ idFonds: 'CCB1', nbParts: 800 }], { idDispositif: '9101' })];
+  await demo.putSaver(CAMILLE, { plans, individu: { ibanDto: [] } });
+  await logIn(page);
+  for (const employeur of [true, false]) {
+    await page.goto('/#/rachat');
+    await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+    await page.getByRole('radio', { name: /^Tout/ }).check();
+    if (!employeur) {
+      const body = { montantNet: 800, operationsIndividuellesDto: [{ reglements: [{ type: 'VIROUT' }] }] };
+      await demo.fault({ path: 'simule', status: 200, body, once: true });
+    }
+    await next(page);
+    await expect(page).toHaveURL(employeur ? /recap$/ : /coordonnees$/);
+    if (employeur) await expect(page.getByText('Payé par Ateliers du Lac')).toBeVisible();
+  }
+});
+
+test('every month, until an amount is reached: counted once for all', async ({ page, demo }) => {
+  await logIn(page, ODILE);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await expect(page).toHaveURL(/frequence$/);
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await expectAccessible(page);
+  await next(page);
+  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  const montant = page.getByRole('textbox');
+  await montant.fill('1799');
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await montant.fill('3000');
+  await expectAccessible(page);
+  await next(page);
+  await expect(page.getByText('Entre 150,00 € et 250,00 €')).toBeVisible();
+  await montant.fill('200');
+  await expect.poll(() => shown(page)).toMatch(/15 mois.*3 000,00 €.*2 000,00 €/);
+  await expectAccessible(page);
+  await next(page);
+  await expect(page).toHaveURL(/recap$/);
+  await expect.poll(() => shown(page)).toMatch(/200,00 € Chaque mois.*15 mois.*3 000,00 €/);
+  await expectAccessible(page);
+  await send(page);
+  await typeCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByRole('status')).toContainText('15');
+  const [demande] = await sent(demo, /rachatsProgrammes\/programmes$/);
+  expect(demande).toMatchObject({
+    frequence: 'Mensuelle',
+    montant: 200,
+    nombreOccurrences: 15,
+    natureFiscale: 'COURT_TERME',
+  });
+});
+
+test('all of it, month by month, goes on until nothing is left', async ({ page, demo }) => {
+  await logIn(page, ODILE);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await next(page);
+  await page.getByRole('radio', { name: 'Un montant en tout' }).check();
+  await next(page);
+  await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+  await expect(page).toHaveURL(/montant-percu$/);
+  await next(page);
+  await send(page);
+  await demo.fault({ path: 'rachatsProgrammes/programmes$', method: 'POST', cut: 'after' });
+  await typeCode(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+  await page.goBack();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  const { rachatsProgrammes } = await saverOf(page, ODILE);
+  expect(rachatsProgrammes).toHaveLength(1);
+  expect(rachatsProgrammes[0].nombreOccurrencesDemande).toBeUndefined();
+});
+
+for (const [aujourdhui, fin] of [
+  ['2024-01-10', 'décembre 2024 (12 mois)'],
+  ['2024-01-20', 'janvier 2025 (12 mois)'],
+]) {
+  test(`on ${aujourdhui}, a year of months ends at the earliest in ${fin}`, async ({ page }) => {
+    await page.clock.setFixedTime(new Date(`${aujourdhui}T10:00:00`));
+    await logIn(page, ODILE);
+    await page.goto('/#/rachat');
+    await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+    await page.getByRole('radio', { name: /Régulièrement/ }).check();
+    await next(page);
+    await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
+    await expect(page.getByLabel('Dernier mois').getByRole('option').nth(1)).toHaveText(fin);
+  });
+}
+
+test('the account is changed on the way, with its own proof', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { plans: UN_FONDS, individu: { ibanDto: [] } });
+  await logIn(page);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await next(page);
+  await expect(page).toHaveURL(/coordonnees$/);
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Ajouter mon compte' }).click();
+  await page.getByLabel('IBAN').fill('FR7630006000011234567890189');
+  await page.getByLabel('BIC').fill('AGRIFRPP');
+  await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+  await typeCode(page, demo);
+  await expect(page.getByText('7890 189')).toBeVisible();
+  await expect(page.getByText('en cours de vérification')).toBeVisible();
+  await next(page);
+  await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
+});
+
+test('a retirement contract is released by a request with papers, sent once', async ({ page, demo }) => {
+  await logIn(page, BERNARD);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: /Un autre événement/ }).click();
+  await page.getByRole('radio', { name: 'Invalidité' }).check();
+  await page.getByLabel("Date de l'événement").fill('2026-01-05');
+  await page.getByRole('button', { name: /Voir ce que/ }).click();
+  await expect(page).toHaveURL(/article83\/documents-requis$/);
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+  await page.locator('input[type=file]').setInputFiles(PDF);
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Envoyer ma demande' }).dblclick();
+  await expect(page).toHaveURL(/demande-enregistree$/);
+  await expectAccessible(page);
+  const demandes = await sent(demo, /per\/7001\/A-551\/rachat$/);
+  expect(demandes).toMatchObject([{ canal: 'INTERNET', dateMotif: '05/01/2026', idLotUpload: expect.any(String) }]);
+});
+
+test('an answer is lost after the booking: one withdrawal, and the truth told', async ({ page, demo }) => {
+  await start(page, demo);
+  await openValidation(page);
+  await send(page);
+  await demo.fault({ path: 'individu/rachats$', cut: 'after' });
+  await typeCode(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+  await page.goBack();
+  await expect(page.getByRole('button', { name: 'Envoyer ma demande' })).toHaveCount(0);
+  const { operations, plans } = await saverOf(page);
+  expect(operations).toHaveLength(1);
+  expect(plans[0].avoirs[0].nbParts).toBe(37.0096);
+});
+
+test('a refused withdrawal says why and can be sent again; an ended session opens the login', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo);
+  await openValidation(page);
+  await send(page);
+  await demo.fault({ path: 'individu/rachats$', status: 422, body: { message: 'Ce plan est fermé.' }, once: true });
+  await typeCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText('Ce plan est fermé.');
+  await page.getByRole('button', { name: 'Envoyer ma demande' }).click();
+  await page.getByLabel('Code envoyé').waitFor();
+  await page.request.post('/demo/sessions/end');
+  await typeCode(page, demo);
+  await expect(page).toHaveURL(/connexion/);
+  expect((await saverOf(page)).operations ?? []).toHaveLength(0);
+});
+
+test('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
+  await logIn(page);
+  await page.goto('/#/rachat');
+  await expect(page.getByRole('alert')).toContainText('opposition');
+  await expectAccessible(page);
+  await demo.putSaver(CAMILLE, {
+    individu: { oppositionRachatAutorise: true, ibanDto: [COMPTE] },
+    dettes: [
+      { nomCreancier: 'Trésor public', montant: 100.1, dateEcheance: '2027-02-01T00:00:00.000+0100' },
+      { nomCreancier: 'Banque', montant: 50.2 },
+    ],
+  });
+  await page.reload();
+  await expect(page.getByText('Vous devez encore 150,30')).toBeVisible();
+  await page.getByRole('button', { name: 'Voir à qui' }).click();
+  await expect(page.getByRole('dialog').getByRole('listitem').last()).toContainText('-');
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Fermer' }).click();
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await demo.fault({ path: 'simule', status: 500 });
+  await next(page);
+  await expect(page.getByRole('alert')).toContainText("Rien n'a été envoyé");
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
+});

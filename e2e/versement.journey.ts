@@ -1,0 +1,381 @@
+import { type Page } from '@playwright/test';
+import type { Saver } from '../demo-backend/savers/index.ts';
+import { type Demo, expect, expectAccessible, logIn, test } from './support.ts';
+
+const LUCIE = '80123456';
+const next = (page: Page) => page.getByRole('button', { name: 'Continuer' }).click();
+const titre = (page: Page) => page.getByRole('heading', { level: 1 });
+const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
+const main = async (page: Page) => plain(await page.locator('main').innerText());
+const saver = async (page: Page): Promise<Saver> => (await page.request.get(`/demo/savers/${LUCIE}`)).json();
+const sent = async (demo: Demo, path: RegExp) =>
+  (await demo.requests()).filter(({ method, url }) => method === 'POST' && path.test(url));
+const EXCEPTIONNEL = /versementVolontaireExceptionnel$/;
+const pdf = (name: string) => ({ name, mimeType: 'application/pdf', buffer: Buffer.from('%PDF') });
+
+interface Body {
+  montant: number;
+  typeReglement: string;
+  instructions: { idDispositif: string; idFonds: string; valeur: number }[];
+}
+
+/** Up to the amounts: employee savings or retirement, once or regularly. */
+async function ouvrir(page: Page, but: RegExp, rythme = /^Une fois/) {
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: but }).check();
+  await next(page);
+  await page.getByRole('radio', { name: rythme }).check();
+}
+const EPARGNE = /projet/;
+const RETRAITE = /retraite/;
+
+/** From the amounts to the means, all into the first fund. */
+async function verserPee(page: Page, montant: string) {
+  await ouvrir(page, EPARGNE);
+  await next(page);
+  await page.getByLabel(/^PEE/).fill(montant);
+  await next(page);
+  await page.getByLabel('Monétaire').fill(montant);
+  await next(page);
+}
+
+async function confirmer(page: Page, demo: Demo) {
+  await page.getByRole('button', { name: 'Confirmer mon versement' }).click();
+  await taperCode(page, demo);
+}
+async function taperCode(page: Page, demo: Demo) {
+  await expect(page.getByLabel('Code envoyé')).toBeVisible();
+  const { code = '' } = (await demo.messages()).at(-1)!;
+  await page.getByLabel('Code envoyé').fill(code);
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
+}
+
+test('once, by cheque, shared out as the money that is there; then all begins anew', async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  await page.getByRole('link', { name: 'Verser', exact: true }).first().click();
+  await expect(titre(page)).toHaveText(/Pourquoi versez-vous/);
+  await expectAccessible(page);
+  await page.getByRole('radio', { name: EPARGNE }).check();
+  await next(page);
+  await expectAccessible(page);
+  await page.getByRole('radio', { name: 'Une fois' }).check();
+  await next(page);
+  const suivant = page.getByRole('button', { name: 'Continuer' });
+  await expect(suivant).toBeDisabled();
+  await page.getByLabel(/^PEE/).fill('100');
+  await expectAccessible(page);
+  await next(page);
+
+  await page.getByLabel('Monétaire').fill('60');
+  await page.getByLabel('Actions Monde').fill('50');
+  await expect(page.getByLabel('Actions Monde')).toHaveValue('40,00');
+  await page.getByRole('button', { name: 'Répartir comme' }).click();
+  await expect(page.getByText('Votre entreprise ajoute 100,00')).toBeVisible();
+  await expectAccessible(page);
+  await next(page);
+  await expect(suivant).toBeDisabled();
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await expectAccessible(page);
+  await page.reload();
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await next(page);
+
+  await expect(page.getByText('Votre entreprise ajoute')).toBeVisible();
+  const recap = await main(page);
+  for (const texte of [
+    'Chèque 100,00 €',
+    '+ 100,00 €',
+    'Frais Aucun',
+    'Placé dans PEE 190,31 €',
+    'Pas de réduction',
+    'Bloqué jusqu',
+  ]) {
+    expect(recap).toContain(texte);
+  }
+  await expectAccessible(page);
+  await confirmer(page, demo);
+  await expect(titre(page)).toHaveText('Votre versement est enregistré');
+  await expectAccessible(page);
+
+  const [{ body }] = await sent(demo, EXCEPTIONNEL);
+  const { montant, typeReglement, instructions } = body as Body;
+  expect([montant, typeReglement]).toEqual([100, 'CHQIN']);
+  expect(instructions.map(({ idFonds, valeur }) => [idFonds, valeur]).sort()).toEqual([
+    ['101', 33.34],
+    ['103', 33.33],
+    ['104', 33.33],
+  ]);
+  const slip = page.waitForRequest(/\/public\/telechargement\//);
+  const popup = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Télécharger le bordereau' }).click();
+  await Promise.race([slip, popup]);
+
+  await page.getByRole('link', { name: 'Faire un autre versement' }).click();
+  await expect(page.getByRole('radio', { name: EPARGNE })).not.toBeChecked();
+  await page.goBack();
+  await expect(titre(page)).not.toHaveText('Votre versement est enregistré');
+  expect(await sent(demo, EXCEPTIONNEL)).toHaveLength(1);
+});
+
+test('a debit is booked once, also when its answer is lost, and the plan shows it', async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  const avant = (await saver(page)).plans[0].avoirs.length;
+  await verserPee(page, '250');
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  await next(page);
+  await expect(titre(page)).toHaveText('Votre versement');
+  await page.reload();
+  await expect(page.getByText('Prélevé le')).toBeVisible();
+  await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
+  await confirmer(page, demo);
+  await expect(titre(page)).toContainText('Nous ne savons pas');
+  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
+  await page.reload();
+  await expect(titre(page)).toContainText('Nous ne savons pas');
+  await page.goBack();
+  await expect(titre(page)).toContainText('Nous ne savons pas');
+  await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+  await expect(titre(page)).toContainText('Lucie');
+
+  const { operations = [], plans } = await saver(page);
+  expect(operations.map(({ montantBrut, montantNetAbondement }) => [montantBrut, montantNetAbondement])).toEqual([
+    [250, 176.09],
+  ]);
+  expect(plans[0].avoirs.length).toBeGreaterThan(avant);
+  await page.goto(`/#/dispositif/${plans[0].codeDispositifMetier}`);
+  await expect(page.locator('main')).toContainText(/3.426,/);
+});
+
+test('regularly, for retirement: deducted or not, fee, account without mandate', async ({ page, demo }) => {
+  const { individu } = await saver(page);
+  const ibanDto = individu.ibanDto!.map((compte) => ({ ...compte, mandatDto: undefined }));
+  await demo.putSaver(LUCIE, { individu: { ibanDto } });
+  await logIn(page, LUCIE);
+  await ouvrir(page, RETRAITE, /Régulièrement/);
+  await expect(page.getByLabel('Rythme')).toHaveValue('Mensuelle');
+  await expectAccessible(page);
+  await next(page);
+  await expect(titre(page)).toHaveText(/chaque mois/);
+  await page.getByLabel(/^PER collectif/).fill('600');
+  await expect(page.getByText('Dites si vous déduisez')).toBeVisible();
+  await demo.fault({ path: 'simulationTarification', status: 500, once: true });
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByText('594,00 € seront placés')).toBeVisible();
+  await expectAccessible(page);
+  await next(page);
+  await page.getByLabel('Monétaire').fill('300');
+  await page.getByLabel('Obligations Europe').fill('300');
+  await next(page);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByRole('button', { name: 'Autoriser les prélèvements' }).click();
+  await page.getByLabel("J'autorise").check();
+  await page.getByRole('button', { name: 'Signer' }).click();
+  await next(page);
+
+  await expect(page.getByText('Prélevé le')).toBeVisible();
+  const recap = await main(page);
+  for (const texte of [
+    '600,00 € chaque mois',
+    '− 6,00 €',
+    'PER collectif 594,00 €',
+    'Monétaire Risque 1 sur 7 297,00',
+    'Déduit de votre revenu',
+    'votre retraite',
+  ]) {
+    expect(recap).toContain(texte);
+  }
+  await page.getByLabel("J'ai compris").check();
+  await expectAccessible(page);
+  await confirmer(page, demo);
+  await expect(page.getByText('Prochain versement')).toBeVisible();
+  const [{ body }] = await sent(demo, /versementVolontaireProgramme$/);
+  expect(body).toMatchObject({ montant: 600, codeFrequence: 'Mensuelle', typeReglement: 'PRELEV' });
+  expect((await saver(page)).versementsProgrammes).toHaveLength(1);
+
+  await page.getByRole('link', { name: 'Faire un autre versement' }).click();
+  await page.getByRole('radio', { name: RETRAITE }).check();
+  await next(page);
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await expect(page.getByText('Vous avez déjà des versements réguliers')).toBeVisible();
+});
+
+test('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
+  await demo.putSaver(LUCIE, { parametres: { PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE: '500' } });
+  await logIn(page, LUCIE);
+  await ouvrir(page, RETRAITE);
+  await next(page);
+  await page.getByLabel(/^PER collectif/).fill('500,01');
+  await expect(page.getByRole('alert')).toContainText('au plus 500,00');
+  await page.getByLabel(/^PER collectif/).fill('300');
+  await page.getByLabel(/^Contrat retraite/).fill('300');
+  await expect(page.getByRole('alert')).toContainText('se fait seul');
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Garder PER collectif' }).click();
+  await expect(page.getByLabel(/^Contrat retraite/)).toHaveValue('');
+  await expect(page.getByLabel(/^PER collectif/)).toHaveValue('300,00');
+
+  await verserPee(page, '400');
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  await next(page);
+  await demo.fault({
+    path: 'versementVolontaireExceptionnel$',
+    status: 412,
+    body: { code: 412, message: { montant: 1500 } },
+    once: true,
+  });
+  await confirmer(page, demo);
+  await expect(page.getByRole('alert')).toContainText(/au plus 1.500,00/);
+  await confirmer(page, demo);
+  await expect(titre(page)).toHaveText('Votre versement est enregistré');
+});
+
+const CARTES: { nom: string; parametres: Record<string, string> }[] = [
+  { nom: 'a posted form', parametres: { PRESTA_CB: 'PAYBOX' } },
+  { nom: 'an older posted form', parametres: { PRESTA_CB: 'ATOS' } },
+  { nom: 'the embedded form', parametres: { PRESTA_CB: 'ATOS', VV_CB_WEX_TESSARO_V_3_0: 'Y' } },
+];
+for (const { nom, parametres } of CARTES) {
+  test(`by card, with ${nom}: given up, no answer, paid`, async ({ page, demo }) => {
+    await demo.putSaver(LUCIE, { parametres });
+    await logIn(page, LUCIE);
+    let chargements = 0;
+    page.on('load', () => chargements++);
+    await verserPee(page, '50');
+    await page.getByRole('radio', { name: 'Par carte' }).check();
+    await next(page);
+    chargements = 0;
+    await confirmer(page, demo);
+    await page.getByRole('button', { name: 'Abandonner', exact: true }).click();
+    await expect(page).toHaveURL(/mode-reglement\?status=canceled$/);
+    if (nom.includes('embedded')) expect(chargements).toBe(1);
+    await expect(page.getByRole('alert')).toContainText("rien n'a été débité");
+    await expectAccessible(page);
+
+    await next(page);
+    await confirmer(page, demo);
+    await page.getByRole('button', { name: 'Aucune réponse' }).click();
+    await expect(titre(page)).toHaveText(/pas encore confirmé/);
+    await expect(page.getByRole('link', { name: 'Payer par carte' })).toHaveCount(0);
+    await expectAccessible(page);
+    await page.goto('/#/versement/paiement-cb');
+    await expect(titre(page)).toHaveText(/pas encore confirmé/);
+
+    // The bank answers the back end later.
+    const [{ idOpeInd }] = (await saver(page)).operations!;
+    await page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut: 'VALIDE' } });
+    await page.getByRole('button', { name: 'Vérifier' }).click();
+    await expect(titre(page)).toHaveText('Votre versement est enregistré');
+    expect((await saver(page)).operations!.map(({ statut }) => statut)).toEqual(['VALIDE', 'ANNULE']);
+  });
+}
+
+test('the page of the card does not open: only that is tried again, then the card is paid', async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  await verserPee(page, '50');
+  await page.getByRole('radio', { name: 'Par carte' }).check();
+  await next(page);
+  await demo.fault({ path: '/api/paybox', status: 500, once: true });
+  await confirmer(page, demo);
+  await expect(page.getByRole('alert')).toContainText("Rien n'a été débité");
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await page.getByRole('button', { name: 'Payer' }).click();
+  await expect(titre(page)).toHaveText('Votre versement est enregistré');
+  await expect(page.getByText('Votre carte a été débitée')).toBeVisible();
+  expect(await sent(demo, EXCEPTIONNEL)).toHaveLength(1);
+});
+
+test('into a contract: its limits, its split, a new account whose proof follows', async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  await ouvrir(page, RETRAITE);
+  await next(page);
+  await page.getByLabel(/^Contrat retraite/).fill('20');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await next(page);
+  await expect(page.getByRole('alert')).toContainText('de 30,00 à 20');
+  await page.getByLabel(/^Contrat retraite/).fill('1000');
+  await expect(page.getByText('980,00 € seront placés')).toBeVisible();
+  await next(page);
+
+  // The contract shares the money out: no question about funds.
+  await expect(titre(page)).toHaveText(/Comment payez-vous/);
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByRole('button', { name: 'Ajouter un compte' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.locator('input[type=file]')).toHaveCount(2);
+  for (const champ of await dialog.locator('input[type=file]').all()) await champ.setInputFiles(pdf('rib.pdf'));
+  await dialog.getByLabel('IBAN').fill('FR1420041010050500013M02606');
+  await dialog.getByLabel('BIC').fill('PSSTFRPPPAR');
+  await dialog.getByRole('button', { name: 'Continuer' }).click();
+  await dialog.getByLabel("J'autorise").check();
+  await expectAccessible(page);
+  await dialog.getByRole('button', { name: 'Signer' }).click();
+  await next(page);
+  await expect(titre(page)).toHaveText('Votre versement');
+  const recap = await main(page);
+  for (const montant of ['FR14 •••• 2606', '− 20,00 €', '326,63 €', '326,74 €', '980,00 €'])
+    expect(recap).toContain(montant);
+  await page.getByLabel("J'ai compris").check();
+  await demo.fault({ path: 'uploadRib', status: 500, once: true });
+  await confirmer(page, demo);
+  await expect(page.getByRole('alert')).toContainText("votre RIB n'est pas arrivé");
+  await expectAccessible(page);
+  await page.reload();
+  await page.locator('input[type=file]').setInputFiles(pdf('rib.pdf'));
+  await page.getByRole('button', { name: 'Envoyer mon RIB' }).click();
+  await expect(page.getByText('Votre RIB est bien arrivé')).toBeVisible();
+
+  const [{ url, body }, ...autres] = await sent(demo, /\/per\/versement\/7002\/A-552\?/);
+  expect(autres).toEqual([]);
+  expect(url).toMatch(/deductible=O&dateSignature=.+&statutRib=RIB_A_TRANSMETTRE/);
+  expect(body).toMatchObject({ montantVersement: 1000, codeTypeVersement: 'VVL', typeReglement: 'PRELEV' });
+  expect(await sent(demo, /uploadRib/)).toHaveLength(2);
+});
+
+test("the employer's top-up: what came, what is left, its rules, and a payment for it", async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  await page.goto('/#/versement/abondement/PEE501');
+  await expect(page.getByText('Versement volontaire').first()).toBeAttached();
+  const page1 = await main(page);
+  for (const texte of ['360,00 €', '640,00 €', '1 000,00 €']) expect(page1).toContain(texte);
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Voir la règle Versement volontaire' }).click();
+  await expect(page.getByRole('dialog')).toContainText('PEE');
+  await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
+
+  await page.getByRole('button', { name: 'Verser pour le recevoir' }).click();
+  await page.getByRole('button', { name: 'Saisir ce montant' }).click();
+  await expect(page.getByLabel(/^PEE/)).toHaveValue(/1.140,00/);
+  await next(page);
+  await page.getByRole('button', { name: 'Répartir comme' }).click();
+  await next(page);
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  await next(page);
+  await expect(page.getByText('640,00')).toBeVisible();
+  await confirmer(page, demo);
+  await expect(titre(page)).toHaveText('Votre versement est enregistré');
+  expect((await saver(page)).abondement).toEqual({ percu: 1000, restant: 0 });
+});
+
+test('who may not pay yet is told why, and until when', async ({ page, demo }) => {
+  const { emplois } = await saver(page);
+  await demo.putSaver(LUCIE, {
+    emplois: emplois.map((emploi) => ({ ...emploi, dtAccessVV: '2031-02-01T00:00:00.000+0100' })),
+  });
+  await logIn(page, LUCIE);
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: EPARGNE }).check();
+  await next(page);
+  await expect(page.getByRole('alert')).toContainText('à partir du 1er février 2031');
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+
+  await demo.putSaver(LUCIE, { individu: { oppositionIndividu: 'Saisie' } });
+  await page.goto('/#/dashboard');
+  await page.reload();
+  await page.goto('/#/versement');
+  await expect(page.getByRole('alert')).toContainText('créancier');
+  await expectAccessible(page);
+});

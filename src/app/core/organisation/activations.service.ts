@@ -1,0 +1,27 @@
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { forkJoin, map, type Observable } from 'rxjs';
+import { IndividuRequest } from '../individu/individu.actions';
+import { IndividuState } from '../individu/individu.state';
+import { OrganisationRequest } from './organisation.actions';
+import { isActif, type OrganisationEnum } from './organisation.model';
+import { OrganisationState } from './organisation.state';
+
+/** Features that the account keeper opens. */
+@Injectable({ providedIn: 'root' })
+export class ActivationsService {
+  private readonly store = inject(Store);
+
+  /** One for savers with a retirement plan. Fails when that can't be known. */
+  forRetraite(code: OrganisationEnum): Observable<boolean> {
+    return forkJoin([
+      this.store.dispatch(new OrganisationRequest(code)),
+      this.store.dispatch(new IndividuRequest()),
+    ]).pipe(
+      map(() => {
+        const isRetraite = this.store.selectSnapshot(IndividuState.individu)?.estIndividuPER === true;
+        return isRetraite && isActif(this.store.selectSnapshot(OrganisationState.getParamOrga(code)));
+      }),
+    );
+  }
+}

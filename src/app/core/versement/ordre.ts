@@ -1,0 +1,68 @@
+import { type InitVersementPer, type LigneVersement } from '@vek/services';
+import { getCleFonds, getFondsChoisis } from '../fonds';
+import { getArrondis, getRepartition, getReste, getSomme } from '../utils/money';
+import { type Repartition } from '../utils/repartition';
+import { type Support } from './plans';
+import { type MontantPlan } from './versement.model';
+
+/** What goes into a fund: debited, and invested once its share of the fee is taken. */
+export interface PartSupport {
+  idDispositif: string;
+  idFonds: string;
+  libelle: string;
+  SRRI?: number;
+  brut: number;
+  net: number;
+}
+
+type Ligne = Omit<PartSupport, 'brut' | 'net'>;
+
+/** What is debited and what is invested, fund by fund. Both add up, to the cent. */
+export function getParts(montant: MontantPlan, supports: readonly Support[], repartition: Repartition): PartSupport[] {
+  const choisis = getFondsChoisis(montant.montant, repartition, supports);
+  const bruts = choisis.map((fonds) => fonds.montant);
+  return investir(
+    montant,
+    choisis.map(({ idDispositif, idFonds, libelleFonds: libelle, SRRI }) => ({ idDispositif, idFonds, libelle, SRRI })),
+    bruts,
+    bruts,
+  );
+}
+
+/** The same where the contract fixes the split. */
+export function getPartsContrat(montant: MontantPlan, init: InitVersementPer, idDispositif: string): PartSupport[] {
+  const supports = init.listeSupport?.supports ?? [];
+  const poids = supports.map(({ pourcentageSupport }) => pourcentageSupport);
+  const lignes = supports.map(({ idFonds, nomSupport: libelle }) => ({ idDispositif, idFonds, libelle }));
+  return investir(montant, lignes, getRepartition(montant.montant, poids), poids);
+}
+
+/** The fee is taken from each line in proportion; one too small to be debited takes nothing. */
+function investir({ montant, frais }: MontantPlan, lignes: readonly Ligne[], bruts: number[], poids: number[]) {
+  const nets = getRepartition(
+    getReste(montant, [frais]),
+    poids.map((part, i) => (bruts[i] ? part : 0)),
+  );
+  return lignes.map((ligne, i): PartSupport => ({ ...ligne, brut: bruts[i], net: nets[i] })).filter(({ brut }) => brut);
+}
+
+export const getInstructions = (parts: readonly PartSupport[]): LigneVersement[] =>
+  parts.map(({ idDispositif, idFonds, brut }) => ({ idDispositif, idFonds, valeur: brut }));
+
+/**
+ * Shares a payment out as the money that is there already. What rounding leaves goes to the largest share, the first by
+ * plan and fund among equals. Nothing where nothing is held.
+ */
+export function repartirCommeAvoirs(total: number, supports: readonly Support[]): Record<string, number> {
+  const tenus = supports
+    .map((fonds) => ({ ...fonds, mtBrut: fonds.mtBrut ?? 0 }))
+    .filter(({ mtBrut }) => mtBrut > 0)
+    .sort((a, b) => compareIds(a.idDispositif, b.idDispositif) || compareIds(a.idFonds, b.idFonds));
+  const base = getSomme(tenus.map(({ mtBrut }) => mtBrut));
+  const parts = tenus.map(({ mtBrut }) => getArrondis((total * mtBrut) / base, 2));
+  const plusGrande = parts.indexOf(Math.max(...parts));
+  if (parts.length) parts[plusGrande] = getSomme([parts[plusGrande], getReste(total, parts)]);
+  return Object.fromEntries(tenus.map((fonds, i) => [getCleFonds(fonds), parts[i]]).filter(([, part]) => part));
+}
+
+const compareIds = (a: string, b: string) => a.localeCompare(b, 'fr', { numeric: true });

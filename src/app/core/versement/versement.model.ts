@@ -1,0 +1,43 @@
+import { type ModeReglement, type Periodicite } from '@vek/services';
+import { type CompteBancaire } from '../individu/iban.service';
+import { type Repartition } from '../utils/repartition';
+
+/** What the payment is for: employee savings, retirement, or the employer's top-up. */
+export type TypeVersement = 'abondement' | 'versement-er' | 'versement-es';
+export type Frequence = 'unique' | 'programme';
+
+export const PERIODICITES: Periodicite[] = ['Mensuelle', 'Trimestrielle', 'Semestrielle', 'Annuelle'];
+
+export interface Rythme {
+  idEntreprise: string;
+  frequence: Frequence;
+  /** Of a payment that comes back. */
+  periodicite?: Periodicite;
+}
+
+/** What goes into a plan, fees included. */
+export interface MontantPlan {
+  code: string;
+  montant: number;
+  frais: number;
+  /** Deducted from the income; absent where the plan never lowers taxes. */
+  deductible?: boolean;
+}
+
+export interface Reglement {
+  mode: ModeReglement;
+  /** Day of the month on which a contract debits. */
+  jour?: number;
+  /** An account entered for this payment, whose mandate the saver has just signed. */
+  compte?: CompteBancaire;
+}
+
+/** The saver's answers, in their order. */
+export interface ReponsesVersement {
+  type?: TypeVersement;
+  rythme?: Rythme;
+  montants?: MontantPlan[];
+  /** The funds of each plan that leaves a choice. */
+  supports?: Record<string, Repartition>;
+  reglement?: Reglement;
+}

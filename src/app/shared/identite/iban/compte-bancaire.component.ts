@@ -1,0 +1,184 @@
+import { Component, computed, inject, input, type OnInit, signal, type TemplateRef, viewChild } from '@angular/core';
+import { MatDialogModule } from '@angular/material/dialog';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { type ChangementIban, type CompteBancaire } from '@app/core/individu/iban.service';
+import { type IbanFlux, INDIVIDU_PROVIDER, IndividuRequest, IndividuState } from '@app/core/individu';
+import { Store } from '@ngxs/store';
+import { catchError, EMPTY, finalize, type Observable } from 'rxjs';
+import { Dialogs } from '../../dialog/dialogs';
+import { type Validation, ValidationDialogComponent } from '../../dialog/validation-dialog.component';
+import { SecurisationService } from '../../flux/securisation/securisation.service';
+import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
+import { SpinnerComponent } from '../../page/spinner.component';
+import { LexivoComponent, TradComponent } from '../../texte';
+import { isMandatSigne } from '../mandat/mandat-signe';
+import { SignMandatComponent } from '../mandat/sign-mandat.component';
+import { ChangementIbanComponent, type DemandeChangement } from './changement-iban.component';
+import { isGeneralizationAllowed } from './generalisation';
+import { IbanPrelevementComponent } from './iban-prelevement.component';
+
+type Flux = `${IbanFlux}`;
+
+/**
+ * An account of the saver, with all that can be done about it: enter, change, copy, sign, cancel a change that is
+ * running. `<app-compte-bancaire flux="PREL" />`; the route binds `DemandesState` and `JuridiqueState`.
+ */
+@Component({
+  selector: 'app-compte-bancaire',
+  imports: [
+    CloneurPermDirective,
+    IbanPrelevementComponent,
+    LexivoComponent,
+    MatDialogModule,
+    SignMandatComponent,
+    SpinnerComponent,
+    TradComponent,
+  ],
+  templateUrl: './compte-bancaire.component.html',
+})
+export class CompteBancaireComponent implements OnInit {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly store = inject(Store);
+  private readonly dialogs = inject(Dialogs);
+  private readonly securisation = inject(SecurisationService);
+  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly demandesService = inject(DemandesService);
+
+  readonly flux = input.required<Flux>();
+
+  protected readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly isLoaded = this.store.selectSignal(DemandesState.demandesLoaded);
+  private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
+  protected readonly dsIban = computed(() => getDemandesParActivite(this.demandes()));
+  protected readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === this.flux()));
+
+  protected readonly isASigner = computed(
+    () => this.flux() === 'PREL' && !!this.compte()?.iban && !isMandatSigne(this.compte()),
+  );
+
+  protected readonly isLoadFailed = signal(false);
+  protected readonly pending = signal(false);
+  /** A change that could not even be proved, to be tried again. */
+  protected readonly aReprendre = signal<ChangementIban | undefined>(undefined);
+  /** A change left, and nobody knows whether it arrived. */
+  protected readonly isUnknown = signal(false);
+  private readonly mandatModal = viewChild.required<TemplateRef<unknown>>('mandatModal');
+
+  ngOnInit() {
+    this.load();
+  }
+
+  protected load() {
+    this.isLoadFailed.set(false);
+    this.store.dispatch(new DemandesRequest()).subscribe({ error: () => this.isLoadFailed.set(true) });
+  }
+
+  protected change(type: Flux) {
+    this.tagChange(type, 'formulaire_modification');
+    return this.openChange(type);
+  }
+
+  /** An account that the saver has already needs its mandate only. */
+  private async openChange(type: Flux, compte?: CompteBancaire) {
+    const data: DemandeChangement = {
+      type,
+      isGeneralizationAllowed: isGeneralizationAllowed(this.individu()?.ibanDto, this.dsIban()),
+      compte,
+    };
+    const change = await this.dialogs.open<ChangementIban, DemandeChangement>(ChangementIbanComponent, { data });
+    if (change) await this.submit(change);
+  }
+
+  protected async copy({ type, ...compte }: CompteBancaire & { type: Flux }) {
+    const source = type === 'PREL' ? 'vir' : 'prel';
+    const isConfirmed = await this.confirm({
+      title: `profil#ui.page.profil.donnees_bancaires.modal.copie_iban_titre_${source}`,
+      text: `profil#ui.page.profil.donnees_bancaires.modal.copie_iban_${source}`,
+      confirm: 'ui.button.confirm',
+    });
+    if (!isConfirmed) return;
+    if (type === 'VIR') return this.submit({ ...compte, type });
+    this.tag('mandat', 'formulaire_modification');
+    return this.openChange(type, compte);
+  }
+
+  protected async submit(change: ChangementIban) {
+    this.pending.set(true);
+    this.aReprendre.set(undefined);
+    this.isUnknown.set(false);
+    this.tag('signer_mandat');
+    this.tagChange(change.type, 'formulaire_confirmation');
+    try {
+      const issue = await this.securisation.securiser('MAJ_COORD_BANCAIRE', (proof) =>
+        this.provider.updateIban({ ...change, ...proof }),
+      );
+      if (!issue) return;
+      if (issue.etat === 'accepte') this.tagChange(change.type, 'validation_demande');
+      if (issue.etat === 'refuse') this.aReprendre.set(change);
+      if (issue.etat === 'inconnu') {
+        this.isUnknown.set(true);
+        this.reloadIndividu();
+      }
+      this.load();
+    } catch {
+      this.aReprendre.set(change);
+    } finally {
+      this.pending.set(false);
+    }
+  }
+
+  protected async cancelDemande(id: string) {
+    const isConfirmed = await this.confirm({
+      title: 'ui.component.annulation_operation.titre',
+      text: 'ui.component.annulation_operation.texte',
+      confirm: 'ui.button.confirm',
+    });
+    if (!isConfirmed) return;
+    this.run(this.demandesService.cancelDemande(id)).subscribe(() => {
+      this.load();
+      this.reloadIndividu();
+    });
+  }
+
+  protected openMandat() {
+    this.tag('mandat', 'formulaire_modification');
+    this.dialogs.open(this.mandatModal());
+  }
+
+  protected signMandat() {
+    this.tag('signer_mandat');
+    this.run(this.provider.createMandat()).subscribe(() => {
+      this.tag('mandat', 'validation_demande');
+      this.dialogs.closeAll();
+    });
+  }
+
+  private confirm(data: Validation) {
+    return this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data });
+  }
+
+  private reloadIndividu() {
+    this.store.dispatch(new IndividuRequest(true)).subscribe({ error: () => undefined });
+  }
+
+  /** Shows the wait, and the failure. */
+  private run<T>(call$: Observable<T>): Observable<T> {
+    this.pending.set(true);
+    return call$.pipe(
+      finalize(() => this.pending.set(false)),
+      catchError(() => {
+        this.app.showSnackBar({});
+        return EMPTY;
+      }),
+    );
+  }
+
+  private tag(name: string, chapter2?: string) {
+    this.app.setTc_vars({ name, chapter1: 'modifier', chapter2, level2: 3 });
+  }
+
+  private tagChange(type: ChangementIban['type'], chapter2: string) {
+    this.tag(type === 'VIR' ? 'compte_de_virement' : 'compte_de_prelevement', chapter2);
+  }
+}

@@ -1,0 +1,26 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { posterFormulaire } from './formulaire-carte';
+
+afterEach(() => void (document.body.innerHTML = ''));
+
+test('of a form from outside, only its address and hidden fields are posted', () => {
+  const submit = vi.spyOn(HTMLFormElement.prototype, 'submit').mockImplementation(() => undefined);
+  posterFormulaire(`<script>alert(1)</script><form name="PAYBOX" action="https://cb.example/pay" onsubmit="alert(1)">
+    <img src="x" onerror="alert(1)"><input type="hidden" name="PBX_TOTAL" value="1000"><input name="autre" value="1">
+  </form>`);
+  expect(submit).toHaveBeenCalledOnce();
+  const { action, method, innerHTML, target } = document.forms[0];
+  expect([action, method, target]).toEqual(['https://cb.example/pay', 'post', '']);
+  expect(innerHTML).toBe('<input type="hidden" name="PBX_TOTAL" value="1000">');
+  expect(document.querySelector('script, img')).toBeNull();
+});
+
+test.each([
+  '',
+  '<form></form>',
+  '<form action="http://cb.example"></form>',
+  '<form action="javascript:alert(1)"></form>',
+])('nothing is posted for %s', (html) => {
+  expect(() => posterFormulaire(html)).toThrow();
+  expect(document.forms).toHaveLength(0);
+});

@@ -1,0 +1,37 @@
+/** Card data and tokens go to https addresses only, or to the site itself. */
+export function estSure(adresse: string): boolean {
+  const url = URL.parse(adresse, location.href);
+  return url?.protocol === 'https:' || url?.origin === location.origin;
+}
+
+/**
+ * The browser leaves for the page of a card gateway. Of the form that the back end answered, only its address and its
+ * hidden fields are used: nothing else of it reaches the page. Fails when it holds no safe address.
+ */
+export function posterFormulaire(html: string) {
+  const recu = new DOMParser().parseFromString(html, 'text/html').querySelector('form');
+  const action = recu?.getAttribute('action');
+  if (!recu || !action || !estSure(action)) throw new Error('No safe address to pay at');
+  const form = Object.assign(document.createElement('form'), { method: 'post', action, hidden: true });
+  for (const { name, value } of recu.querySelectorAll<HTMLInputElement>('input[type=hidden]')) {
+    form.append(Object.assign(document.createElement('input'), { type: 'hidden', name, value }));
+  }
+  document.body.append(form);
+  form.submit();
+}
+
+const RECHARGE = 'reload';
+
+/**
+ * The vendor's script keeps the payment that it began with, so that its form is drawn on a fresh page. True when the page
+ * is about to load anew; the next call answers false.
+ */
+export function rechargerUneFois(): boolean {
+  if (localStorage.getItem(RECHARGE)) {
+    localStorage.removeItem(RECHARGE);
+    return false;
+  }
+  localStorage.setItem(RECHARGE, 'no reload');
+  location.reload();
+  return true;
+}

@@ -1,0 +1,129 @@
+import { Component, computed, effect, ElementRef, inject, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
+import { AbondementService } from '@app/core/abondement/abondement.service';
+import { dateIsInBetween, type OrigineAbondement } from '@app/core/abondement/origines';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { SalarieState } from '@app/core/salaries/salaries.state';
+import { getAujourdhui } from '@app/core/utils/dates';
+import { getSomme } from '@app/core/utils/money';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { Store } from '@ngxs/store';
+import { forkJoin, map, of } from 'rxjs';
+import { VERSEMENT_PROVIDER } from '../versement.provider';
+import { getPlafonds, getPlansAbondables, type PlanAbondable } from './plans-abondables';
+
+const SANS_PLANS = ['ENT_CALC', 'SANS_ABD'];
+
+/** What an employer added this year, what can still be earned, and how. */
+@Component({
+  selector: 'app-mon-abondement',
+  imports: [FormatPipe, QuestionsFrequentesComponent, SubnavComponent, TradComponent],
+  templateUrl: './mon-abondement.component.html',
+  styles: `
+    summary {
+      min-height: 44px;
+      font-weight: 600;
+      cursor: pointer;
+    }
+    .recu {
+      text-align: right;
+    }
+  `,
+})
+export class MonAbondementComponent {
+  private readonly router = inject(Router);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly dialogs = inject(Dialogs);
+  private readonly abondement = inject(AbondementService);
+  private readonly provider = inject(VERSEMENT_PROVIDER);
+  private readonly offre = this.provider.offre;
+  private readonly salaries = inject(Store).selectSnapshot(SalarieState.salarieDto) ?? [];
+
+  /** The plan that the saver came from. */
+  protected readonly ancre = inject(ActivatedRoute).snapshot.paramMap.get('codedispositifMetier') ?? '';
+  protected readonly annee = getAujourdhui().getUTCFullYear();
+  private readonly principal = this.provider.individu()?.idEntreprise ?? '';
+  protected readonly employeurs = this.salaries.filter(({ statut }) => statut === 'PRESENT');
+  private readonly estEncoreSalarie = this.salaries.some(
+    ({ idEntreprise, statut }) => idEntreprise === this.principal && !['RETRAITE', 'SORTI'].includes(statut),
+  );
+
+  protected readonly id = signal(this.principal);
+  protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
+  protected readonly estCalculeAilleurs = computed(
+    () => this.entreprise()?.parametreAbondement?.modeAbondement === 'ENT_CALC',
+  );
+  /** The employer tells how it tops up, by rules that run now. */
+  private readonly estCommunique = computed(() => {
+    const entreprise = this.entreprise();
+    const mode = entreprise?.parametreAbondement?.modeAbondement ?? '';
+    const { flagCommunicationAbd } = entreprise?.habilitationEntreprise ?? {};
+    return !!entreprise && !!flagCommunicationAbd && !SANS_PLANS.includes(mode) && dateIsInBetween(entreprise);
+  });
+
+  /** All of one employer together: another one replaces all of it. */
+  protected readonly donnees = rxResource({
+    params: () => ({ id: this.id(), estCommunique: this.estCommunique() }),
+    stream: ({ params: { id, estCommunique } }) =>
+      forkJoin({
+        lignes: this.abondement.getLignes(id),
+        proposes: this.offre.getProposes(id, 'abondement'),
+        abondables: estCommunique ? this.abondement.getDispositifsAbondables(id) : of(undefined),
+      }).pipe(
+        map(({ lignes, proposes, abondables }) => ({
+          recu: getSomme(lignes.map(({ montantBrut }) => montantBrut)),
+          restant: getSomme(proposes.map(({ mtAbondement }) => mtAbondement)),
+          plans: abondables ? getPlansAbondables(abondables, lignes) : [],
+          plafonds:
+            abondables && !this.entreprise()?.habilitationEntreprise.flagNonAffichagePlafond
+              ? getPlafonds(abondables, !!this.entreprise()?.datePactisation)
+              : [],
+          estPartage: !!abondables?.flagRepartitionPropMultiDisp,
+        })),
+      ),
+  });
+
+  /** The gauge is about the year with the present employer. */
+  protected readonly avecJauge = computed(() => this.id() === this.principal && this.estEncoreSalarie);
+  protected readonly canPay = computed(
+    () =>
+      !this.offre.motifsBlocage().length &&
+      !this.offre.getFermetures(this.id()).length &&
+      this.offre.getFrequences('abondement', this.id()).includes('unique'),
+  );
+
+  constructor() {
+    this.app.setTc_vars({ name: 'optimisation_abondement', chapter1: 'versement', level2: 2 });
+    const page: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    effect(() => {
+      if (!this.ancre || !this.donnees.hasValue()) return;
+      setTimeout(() => page.querySelector(`#${CSS.escape(this.ancre)}`)?.scrollIntoView({ behavior: 'smooth' }));
+    });
+  }
+
+  protected verser() {
+    this.provider.flux.repondre({
+      type: 'abondement',
+      rythme: { idEntreprise: this.id(), frequence: 'unique' },
+    });
+    this.router.navigateByUrl('/versement/versement-dispositif');
+  }
+
+  protected showRegle({ titre }: PlanAbondable, { idDispositif, origine, cadre, trigger }: OrigineAbondement) {
+    this.abondement.getRegles(this.id(), idDispositif, origine, cadre).subscribe({
+      next: async (regle) => {
+        const { ReglesAbondementComponent } =
+          await import('@app/shared/fonds/regles-abondement/regles-abondement.component');
+        const data: ReglesDemandees = { regle, titreDispositif: titre, trigger };
+        this.dialogs.open(ReglesAbondementComponent, { data });
+      },
+      error: () => this.app.showSnackBar({}),
+    });
+  }
+}

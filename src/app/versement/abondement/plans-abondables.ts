@@ -1,0 +1,52 @@
+import { type DispositifsAbondables, type LigneAbondement } from '@app/core/abondement/abondement.model';
+import { type OrigineAbondement, setDispositifsAbondablesResult } from '@app/core/abondement/origines';
+import { getOriginesRecues } from '@app/core/abondement/recus';
+import { isEpargneRetraite } from '@app/core/utils/dispositifs';
+import { groupBy } from '@app/core/utils/lists';
+import { getSomme } from '@app/core/utils/money';
+import { removeDuplicates } from '@vek/common';
+
+/** Plans of one business code that the employer tops up: what came, and what else earns something. */
+export interface PlanAbondable {
+  code: string;
+  titre: string;
+  isER: boolean;
+  recu: number;
+  recues: ReturnType<typeof getOriginesRecues>;
+  /** Each origin of money once, though several plans of the code take it. */
+  origines: OrigineAbondement[];
+}
+
+/** Retirement plans come last. */
+export function getPlansAbondables(
+  { dispositifsAbondables }: DispositifsAbondables,
+  lignes: readonly LigneAbondement[],
+): PlanAbondable[] {
+  const groupes = groupBy(setDispositifsAbondablesResult(dispositifsAbondables), 'codeDispositifMetier');
+  const plans = Object.entries(groupes).map(([code, dispositifs]): PlanAbondable => {
+    const origines = dispositifs.flatMap(({ oavDispo }) => oavDispo);
+    const recues = getOriginesRecues(lignes, code);
+    return {
+      code,
+      titre: dispositifs[0].libelleDispositifMetier,
+      isER: isEpargneRetraite(dispositifs[0].typeDispositif),
+      recu: getSomme(recues.map(({ montant }) => montant)),
+      recues,
+      origines: removeDuplicates(origines, 'label'),
+    };
+  });
+  return plans.sort((a, b) => Number(a.isER) - Number(b.isER));
+}
+
+/** The most that the employer adds in a year, with the text of each line. */
+export function getPlafonds(abondables: DispositifsAbondables, avecPactisation: boolean) {
+  const { plafondMultiDispNonActionnariat: multi, plafondMultiDispActionnariat: multiActions } = abondables;
+  const plafonds: [string, number | undefined][] = [
+    ['pee', abondables.plafondPEENonActionnariat],
+    ['pee_actions', abondables.plafondPEEActionnariat],
+    [avecPactisation ? 'per' : 'perco', abondables.plafondPERCO],
+    [multiActions ? 'multi_hors_actions' : 'multi', multi],
+    ['multi_actions', multiActions],
+  ];
+  return plafonds.flatMap(([texte, montant]) => (montant ? [{ texte, montant }] : []));
+}

@@ -1,0 +1,121 @@
+import { Component, computed, inject, type OnInit } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { AlerteComponent } from '@app/shared/messages/alerte.component';
+import { MessagesComponent } from '@app/shared/messages/messages.component';
+import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { type TypeVersement } from '@app/core/versement';
+import { VERSEMENT_PROVIDER } from '../versement.provider';
+
+const TEXTE = 'versement#ui.page.versement.choix.';
+
+/** The first step: what is the payment for? */
+@Component({
+  selector: 'app-versement-accueil',
+  imports: [
+    AlerteComponent,
+    BlocageOperationComponent,
+    CartesChoixComponent,
+    EtapeComponent,
+    MessagesComponent,
+    RouterLink,
+    TradComponent,
+  ],
+  template: `
+    @if (motifs().length) {
+      <app-blocage-operation [motif]="motifs()[0]">
+        @for (motif of motifs().slice(1); track motif) {
+          <p><trad [key]="'ui.component.blocage_operation.' + motif" /></p>
+        }
+      </app-blocage-operation>
+    } @else if (choix().length) {
+      <app-etape
+        [numero]="1"
+        [total]="provider.getPlace('/versement').total"
+        titre="versement#ui.page.versement.choix.title"
+        retour="/dashboard"
+        [tag]="{ name: 'type_versement', chapter1: 'versement', level2: 2 }"
+        [raison]="type() ? '' : 'versement#ui.page.versement.raison.type'"
+        (suivant)="next()"
+      >
+        @for (alerte of provider.messages()?.bandeau; track alerte.id) {
+          <app-alerte class="message message--attention" [alerte]="alerte" />
+        }
+        <app-messages [messages]="provider.messages()?.haut" />
+        <app-cartes-choix
+          nom="type"
+          [choix]="choix()"
+          [choisi]="type()"
+          (choisiChange)="provider.flux.repondre({ type: $any($event) })"
+        />
+      </app-etape>
+    } @else {
+      <app-blocage-operation>
+        <trad key="versement#ui.page.versement.choix.aucun" />
+      </app-blocage-operation>
+    }
+  `,
+})
+export class VersementAccueilComponent implements OnInit {
+  private readonly router = inject(Router);
+  private readonly translate = inject(TranslatePipe);
+  private readonly format = inject(FormatPipe);
+  protected readonly provider = inject(VERSEMENT_PROVIDER);
+  private readonly offre = this.provider.offre;
+
+  protected readonly motifs = this.offre.motifsBlocage;
+  protected readonly type = computed(() => this.provider.reponses().type);
+  protected readonly choix = computed(() => this.offre.types().map((type) => this.toChoix(type)));
+
+  private toChoix(type: TypeVersement): Choix {
+    if (type === 'abondement') {
+      const montant = this.format.transform(this.offre.montantAbondable(), 'amount');
+      const detail = this.translate.transform(`${TEXTE}abondement_detail`, { montant });
+      return { valeur: type, text: `${TEXTE}optimiser_abondement`, detail, imageLink: 'gift_grey.svg' };
+    }
+    if (type === 'versement-er') {
+      const texte = this.offre.reduitImpot() ? 'reduire_impot' : 'preparer_retraite';
+      return {
+        valeur: type,
+        text: TEXTE + texte,
+        detail: `${TEXTE}retraite_detail`,
+        imageLink: 'rockingchair_grey.svg',
+      };
+    }
+    return {
+      valeur: type,
+      text: `${TEXTE}epargne_salariale${this.duree()}`,
+      detail: `${TEXTE}epargne_detail`,
+      imageLink: 'picto-money.svg',
+    };
+  }
+
+  /** Most savings plans lock money for five years; some lock it longer, or otherwise. */
+  private duree(): '' | '_10ans' | '_aucun' {
+    const plans = this.offre.getPlans('versement-es');
+    const autres = plans.filter((plan) => plan.dureeBlocage !== 5 || plan.typeDispositif === 'CET');
+    if (!autres.length) return '';
+    return autres.length === plans.length ? '_10ans' : '_aucun';
+  }
+
+  /** One answer is no question. */
+  ngOnInit() {
+    const [type, autre] = this.offre.types();
+    if (!type || autre || this.motifs().length) return;
+    this.provider.flux.repondre({ type });
+    this.next(true);
+  }
+
+  protected next(replaceUrl = false) {
+    const type = this.type();
+    if (!type) return;
+    const rythme = this.provider.getRythmeSeul(type);
+    if (rythme) this.provider.flux.repondre({ rythme });
+    this.router.navigateByUrl(rythme ? '/versement/versement-dispositif' : '/versement/frequence-versement', {
+      replaceUrl,
+    });
+  }
+}

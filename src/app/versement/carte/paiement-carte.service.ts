@@ -1,0 +1,55 @@
+import { inject, Injectable } from '@angular/core';
+import { OperationPerService, OperationService } from '@app/core/operation';
+import { isActif } from '@app/core/organisation';
+import { LexivoState } from '@vek/comp';
+import { type AccesCarte, PrestaCbService } from '@vek/services';
+import { Store } from '@ngxs/store';
+import { map, type Observable } from 'rxjs';
+import { VERSEMENT_PROVIDER } from '../versement.provider';
+
+export type SortCarte = 'paye' | 'abandonne' | 'inconnu';
+
+const PAYE = ['VALIDE', 'CPTA', 'TRT', 'OK'];
+
+/** The card that pays a recorded payment. Only the form is asked for again, never the payment. */
+@Injectable()
+export class PaiementCarte {
+  private readonly provider = inject(VERSEMENT_PROVIDER);
+  private readonly presta = inject(PrestaCbService);
+  private readonly operations = inject(OperationService);
+  private readonly operationsPer = inject(OperationPerService);
+  private readonly store = inject(Store);
+
+  private get prestataire() {
+    return this.provider.offre.parametre('PRESTA_CB')?.valeur ?? '';
+  }
+  /** The card's form stands in our own page. */
+  get estEmbarque() {
+    const isTessaro = isActif(this.provider.offre.parametre('VV_CB_WEX_TESSARO_V_3_0'));
+    return this.prestataire === 'ATOS' && isTessaro && !this.provider.flux.resultat()?.contrat;
+  }
+
+  /** A form to post, or what the embedded one needs. */
+  ouvrir(): Observable<string | AccesCarte> {
+    const { reference, contrat, montant } = this.provider.flux.resultat()!;
+    const email = this.provider.individu()?.individuProfilDto.email ?? '';
+    if (!contrat) {
+      const langue = this.prestataire === 'PAYBOX' ? 'FRA' : this.store.selectSnapshot(LexivoState.activeLng).slice(3);
+      return this.presta.callPrestaCB(reference, this.prestataire, langue, email, this.estEmbarque);
+    }
+    const { idContrat, numAffilie } = contrat;
+    const { compteReflet = '' } = this.provider.contrat()?.init ?? {};
+    return this.presta.callPrestaCBPel(reference, 'FRA', { email, montant, numAffilie, idContrat, compteReflet });
+  }
+
+  /** What the browser brings back proves nothing: the operation does. */
+  lireSort(): Observable<SortCarte> {
+    const { reference, contrat } = this.provider.flux.resultat()!;
+    const statut$: Observable<string | undefined> = contrat
+      ? this.operationsPer.getOperation(contrat).pipe(map(({ versement }) => versement?.codeStatutDemande))
+      : this.operations.getOperation(reference).pipe(map(({ statut }) => statut));
+    return statut$.pipe(
+      map((statut = '') => (PAYE.includes(statut) ? 'paye' : statut === 'ANNULE' ? 'abandonne' : 'inconnu')),
+    );
+  }
+}

@@ -1,0 +1,77 @@
+import { Component, DestroyRef, inject, type OnInit, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { CarteEmbarqueeComponent } from '@app/shared/paiement/carte-embarquee.component';
+import { posterFormulaire, rechargerUneFois } from '@app/shared/paiement/formulaire-carte';
+import { TradComponent } from '@app/shared/texte';
+import { type AccesCarte } from '@vek/services';
+import { fromEvent } from 'rxjs';
+import { VERSEMENT_PROVIDER } from '../versement.provider';
+import { PaiementCarte } from './paiement-carte.service';
+
+/** The payment is recorded; now its card: on the gateway's page, or in a form inside ours. */
+@Component({
+  selector: 'app-cb-tessaro',
+  imports: [CarteEmbarqueeComponent, TradComponent],
+  template: `<main class="page page--etroite">
+    <h1><trad key="versement#ui.page.versement.cb.title" /></h1>
+    @if (acces(); as acces) {
+      <section class="carte formulaire"><app-carte-embarquee [acces]="acces" (fini)="voirSort()" /></section>
+    } @else if (failed()) {
+      <p class="message message--erreur" role="alert"><trad key="versement#ui.page.versement.cb.erreur" /></p>
+      <button type="button" class="bouton bouton--fort" (click)="ouvrir()"><trad key="ui.button.reessayer" /></button>
+      <button type="button" class="bouton bouton--lien" (click)="voirSort()">
+        <trad key="versement#ui.page.versement.cb.voir" />
+      </button>
+    } @else {
+      <p aria-live="polite"><trad key="versement#ui.page.versement.cb.attente" /></p>
+      <div class="attente" style="height: 240px" aria-busy="true"></div>
+    }
+  </main>`,
+})
+export class VersementCarteComponent implements OnInit {
+  private readonly router = inject(Router);
+  private readonly paiement = inject(PaiementCarte);
+  private readonly flux = inject(VERSEMENT_PROVIDER).flux;
+  private readonly destroyRef = inject(DestroyRef);
+
+  protected readonly acces = signal<AccesCarte | undefined>(undefined);
+  protected readonly failed = signal(false);
+
+  constructor() {
+    // The browser's Back shows this page as it was left.
+    fromEvent<PageTransitionEvent>(window, 'pageshow')
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ persisted }) => persisted && this.voirSort());
+  }
+
+  ngOnInit() {
+    if (this.paiement.estEmbarque && rechargerUneFois()) return;
+    this.ouvrir();
+  }
+
+  protected ouvrir() {
+    this.failed.set(false);
+    this.paiement
+      .ouvrir()
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({
+        next: (reponse) => (typeof reponse === 'string' ? this.partir(reponse) : this.acces.set(reponse)),
+        error: () => this.failed.set(true),
+      });
+  }
+
+  private partir(formulaire: string) {
+    try {
+      posterFormulaire(formulaire);
+      this.flux.accepter({ ...this.flux.resultat()!, estParti: true });
+    } catch {
+      this.failed.set(true);
+    }
+  }
+
+  protected voirSort() {
+    this.flux.accepter({ ...this.flux.resultat()!, estParti: true });
+    this.router.navigateByUrl('/versement/versement-synthese', { replaceUrl: true });
+  }
+}

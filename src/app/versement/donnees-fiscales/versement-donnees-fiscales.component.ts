@@ -1,0 +1,23 @@
+import { Component } from '@angular/core';
+import { AbandonComponent } from '@app/shared/flux/abandon.component';
+import { DonneesFiscalesImpotsComponent } from '@app/shared/identite/fiscalite/donnees-fiscales-impots.component';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
+import { TradComponent } from '@app/shared/texte';
+
+/** What last year's payments changed in the saver's taxes. */
+@Component({
+  selector: 'app-versement-donnees-fiscales',
+  imports: [AbandonComponent, DonneesFiscalesImpotsComponent, SubnavComponent, TradComponent],
+  template: `<main class="page">
+    <app-subnav
+      [navInfo]="{
+        text: { key: 'versement#ui.page.versement.donnees_fiscales.title' },
+        backLink: '/versement/frequence-versement',
+      }"
+    />
+    <p><trad key="versement#ui.page.versement.donnees_fiscales.intro" /></p>
+    <app-donnees-fiscales-impots [isProfil]="false" />
+    <app-abandon class="centre" [tagInfo]="{ name: 'donnees_fiscales', chapter1: 'versement', level2: 2 }" />
+  </main>`,
+})
+export class VersementDonneesFiscalesComponent {}

@@ -1,0 +1,91 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable, signal } from '@angular/core';
+import { type CredentialOrSMSCode } from '@app/core/security';
+import { getInstructions } from '@app/core/versement';
+import { type PieceJointePer } from '@app/shared/identite/iban/iban-change-pel.component';
+import { TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { PerServices, VersementRachatService } from '@vek/services';
+import { catchError, EMPTY, map, type Observable, tap, throwError } from 'rxjs';
+import { toRecu, toRecuPer, type VersementRecu } from './versement-recu';
+import { VERSEMENT_PROVIDER } from './versement.provider';
+
+/** Sends a payment, and what follows it. */
+@Injectable()
+export class EnvoiVersement {
+  private readonly provider = inject(VERSEMENT_PROVIDER);
+  private readonly versements = inject(VersementRachatService);
+  private readonly per = inject(PerServices);
+  private readonly translate = inject(TranslatePipe);
+  private readonly format = inject(FormatPipe);
+
+  /** The proof of a new account. It leaves after the payment, and is kept nowhere: after a reload it is asked for again. */
+  readonly justificatif = signal<PieceJointePer[]>([]);
+
+  envoyer(proof: CredentialOrSMSCode): Observable<VersementRecu> {
+    return (this.provider.contrat() ? this.verserPer(proof) : this.verser(proof)).pipe(
+      catchError((failure: HttpErrorResponse) => throwError(() => this.expliquer(failure))),
+    );
+  }
+
+  private get commun() {
+    const { rythme, reglement } = this.provider.reponses();
+    return { mode: reglement!.mode, montant: this.provider.montant(), rythme: rythme! };
+  }
+
+  private verser(proof: CredentialOrSMSCode): Observable<VersementRecu> {
+    const { mode, montant, rythme } = this.commun;
+    const parts = this.provider.choisis().flatMap((choisi) => choisi.parts);
+    const versement = { ...this.provider.getVersement(montant, getInstructions(parts), mode), ...proof };
+    const cree$ =
+      rythme.frequence === 'unique'
+        ? this.versements.createVVE(versement)
+        : this.versements.createVVP({ ...versement, codeFrequence: rythme.periodicite });
+    return cree$.pipe(map((cree) => toRecu(cree, { mode, montant, rythme })));
+  }
+
+  private verserPer(proof: CredentialOrSMSCode): Observable<VersementRecu> {
+    const { mode, montant, rythme } = this.commun;
+    const { plan, init, deductible } = this.provider.contrat()!;
+    const { compte, jour } = this.provider.reponses().reglement!;
+    const estDebite = mode === 'PRELEV';
+    const { iban = '', bic = '' } = compte ?? init.mandat ?? {};
+    const estProgramme = rythme.frequence === 'programme';
+    const body = {
+      montantVersement: montant,
+      codeTypeVersement: estProgramme ? ('VVP' as const) : ('VVL' as const),
+      typeReglement: mode,
+      ...(estDebite && { mandat: { iban, bic } }),
+      ...(estProgramme && { echeancier: { codePeriodicite: rythme.periodicite!, jourPrelevement: jour } }),
+      ...proof,
+    };
+    return this.per
+      .postVersementPer(body, plan.idContratPER ?? '', plan.numeroAffilieRetraite ?? '', {
+        statutRib: estDebite ? (compte ? 'RIB_A_TRANSMETTRE' : 'RIB_DEJA_ENREGISTRE') : undefined,
+        signe: estDebite && !!compte,
+        deductible: deductible === false ? 'N' : 'O',
+      })
+      .pipe(map(({ message }) => toRecuPer(message, { mode, montant, rythme }, estDebite && !!compte)));
+  }
+
+  /** A payment above the ceiling is refused with the most that may be paid. */
+  private expliquer(failure: HttpErrorResponse): HttpErrorResponse {
+    const montant = failure.error?.message?.montant;
+    if (failure.status !== 412 || !montant) return failure;
+    const message = this.translate.transform('versement#ui.page.versement.dispositifs.montant_vv_max', {
+      montantMax: this.format.transform(montant, 'amount'),
+    });
+    return new HttpErrorResponse({ status: 412, error: { message } });
+  }
+
+  /** Only the proof is sent again, never the payment. */
+  envoyerJustificatif(): Observable<unknown> {
+    const recu = this.provider.flux.resultat();
+    const documents = this.justificatif();
+    if (!recu?.contrat || !documents.length) return EMPTY;
+    const { idContrat, numAffilie, referenceOperation } = recu.contrat;
+    return this.per
+      .postUploadRib(documents, idContrat, numAffilie, referenceOperation)
+      .pipe(tap(() => this.provider.flux.accepter({ ...recu, justificatif: 'envoye' })));
+  }
+}

@@ -1,0 +1,99 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { Router, RouterLink } from '@angular/router';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { type Frequence, PERIODICITES, type Rythme } from '@app/core/versement';
+import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { type Periodicite, VersementRachatService } from '@vek/services';
+import { catchError, of } from 'rxjs';
+import { VERSEMENT_PROVIDER } from '../versement.provider';
+
+const CHOIX = {
+  unique: { text: 'versement#ui.page.versement.type_versment.unique', imageLink: 'right_once_grey.svg' },
+  programme: { text: 'versement#ui.page.versement.type_versment.programme', imageLink: 'right_hourglass_grey.svg' },
+};
+
+/** The second step: once, or regularly? With which employer? */
+@Component({
+  selector: 'app-frequence-versement',
+  imports: [
+    CartesChoixComponent,
+    EtapeComponent,
+    FormatPipe,
+    QuestionsFrequentesComponent,
+    RouterLink,
+    TradComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './versement-frequence.component.html',
+})
+export class VersementFrequenceComponent {
+  private readonly router = inject(Router);
+  protected readonly provider = inject(VERSEMENT_PROVIDER);
+  private readonly offre = this.provider.offre;
+  private readonly type = this.provider.reponses().type!;
+  private readonly stored = this.provider.reponses().rythme;
+
+  protected readonly periodicites = PERIODICITES;
+  protected readonly place = computed(() => this.provider.getPlace('/versement/frequence-versement'));
+  protected readonly tag = {
+    name: 'choix_reglement',
+    chapter1: 'versement',
+    level2: 2,
+    customVars: { site: { 1: `[${this.type.toUpperCase()}]` } },
+  };
+
+  protected readonly employeurs = this.offre.getEmployeurs(this.type);
+  protected readonly idEntreprise = signal(this.stored?.idEntreprise ?? this.employeurParDefaut());
+  private readonly frequence = signal<Frequence | undefined>(this.stored?.frequence);
+  protected readonly periodicite = signal<Periodicite>(this.stored?.periodicite ?? 'Mensuelle');
+
+  private readonly frequences = computed(() => this.offre.getFrequences(this.type, this.idEntreprise()));
+  protected readonly choix = computed(() =>
+    this.frequences().map((frequence) => ({ valeur: frequence, ...CHOIX[frequence] })),
+  );
+  /** What this employer does not offer is not chosen. The only way to pay is. */
+  protected readonly choisie = computed(() => {
+    const [seule, autre] = this.frequences();
+    return this.frequences().find((frequence) => frequence === this.frequence()) ?? (autre ? undefined : seule);
+  });
+  protected readonly fermetures = computed(() => this.offre.getFermetures(this.idEntreprise()));
+  protected readonly raison = computed(() => {
+    if (this.fermetures().length) return 'versement#ui.page.versement.raison.ferme';
+    return this.choisie() ? '' : 'versement#ui.page.versement.raison.frequence';
+  });
+  protected readonly isRetraite = this.type === 'versement-er' && this.offre.reduitImpot();
+  protected readonly aOptimiseur = this.offre.parametre('ACTIVATION_OPTIMISEUR_FISCAL')?.valeur === 'Y';
+
+  /** Payments that come back already: a new one is added to them. */
+  protected readonly programmes = toSignal(
+    inject(VersementRachatService)
+      .getVVP()
+      .pipe(catchError(() => of([]))),
+    { initialValue: [] },
+  );
+  protected readonly canConsulter = inject(NavigationService).exists('profil/operations');
+
+  private employeurParDefaut() {
+    const principal = this.provider.individu()?.idEntreprise;
+    const trouve = this.employeurs.find(({ idEntreprise }) => idEntreprise === principal) ?? this.employeurs.at(0);
+    return trouve?.idEntreprise ?? '';
+  }
+
+  protected choisir(frequence?: string) {
+    this.frequence.set(frequence as Frequence);
+  }
+
+  protected next() {
+    const frequence = this.choisie();
+    if (!frequence || this.raison()) return;
+    const rythme: Rythme = { idEntreprise: this.idEntreprise(), frequence };
+    if (frequence === 'programme') rythme.periodicite = this.periodicite();
+    this.provider.flux.repondre({ rythme });
+    this.router.navigateByUrl('/versement/versement-dispositif');
+  }
+}

@@ -1,0 +1,65 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { CONFIG_PROVIDER, Tcc } from '@app/core/config';
+import { type DispositifMetier } from '@app/core/dispositifs';
+import { getAujourdhui } from '@app/core/utils/dates';
+import { famille } from '@app/core/utils/dispositifs';
+import { getReste } from '@app/core/utils/money';
+import { type Frais, getBlocage, isContrat, isSousMinimum, type SaisiePlan } from '@app/core/versement';
+import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+
+/** What goes into one plan: the amount, whether it is deducted from the income, and what it costs. */
+@Component({
+  selector: 'app-plan-montant',
+  imports: [ChampMontantComponent, FormatPipe, TradComponent],
+  templateUrl: './plan-montant.component.html',
+  styles: `
+    .saisie {
+      display: grid;
+      grid-template-columns: 1fr minmax(132px, 160px);
+      gap: var(--e3);
+      align-items: start;
+    }
+    .choix label {
+      min-height: 44px;
+    }
+    .note:empty {
+      display: none;
+    }
+    .annuler {
+      justify-self: start;
+    }
+  `,
+  host: { '[class]': '"carte dispositif dispositif--" + famille()' },
+})
+export class PlanMontantComponent {
+  private readonly dialogs = inject(Dialogs);
+
+  readonly saisie = input.required<SaisiePlan>();
+  readonly frais = input<Frais | undefined>();
+  readonly montant = output<number | undefined>();
+  readonly deductible = output<boolean>();
+  readonly reessayer = output();
+
+  protected readonly question =
+    'versement#ui.page.versement.supports.deductible_question' +
+    (inject(CONFIG_PROVIDER).configTCC === Tcc.WEX ? '_wex' : '');
+  protected readonly plan = computed(() => this.saisie().plan);
+  protected readonly id = computed(() => `montant-${this.plan().codeDispositifMetier}`);
+  protected readonly famille = computed(() => famille(this.plan().codeRegroupement));
+  protected readonly blocage = computed(() => getBlocage(this.plan(), getAujourdhui()));
+  protected readonly isContrat = computed(() => isContrat(this.plan()));
+  protected readonly isSousMinimum = computed(() => isSousMinimum(this.saisie()));
+  protected readonly net = computed(() => {
+    const frais = this.frais();
+    return frais?.etat === 'connu' && frais.frais ? getReste(frais.montant, [frais.frais]) : undefined;
+  });
+
+  protected async openInfosDeblocage({ typeDispositif, libelleDispositifMetier = '' }: DispositifMetier) {
+    const { ModalInfosDeblocageComponent } =
+      await import('@app/shared/fonds/deblocage/modal-infos-deblocage.component');
+    this.dialogs.open(ModalInfosDeblocageComponent, { data: { typeDispositif, libelleDispositifMetier } });
+  }
+}

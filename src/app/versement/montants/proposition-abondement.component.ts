@@ -1,0 +1,71 @@
+import { Component, inject, input, output } from '@angular/core';
+import { AbondementService } from '@app/core/abondement/abondement.service';
+import { type VersementPropose } from '@app/core/abondement/abondement.model';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+
+/** What to pay in so that the employer adds most, and the way to do so at one touch. */
+@Component({
+  selector: 'app-proposition-abondement',
+  imports: [FormatPipe, TradComponent],
+  template: `<section class="message message--info formulaire">
+    <ul class="formulaire">
+      @for (versement of proposes(); track versement.idDispositif) {
+        <li>
+          <trad
+            key="versement#ui.page.versement.abondement.proposition"
+            [interpolation]="{
+              versement: versement.mtVersement | format: 'amount',
+              plan: nom(versement),
+              abondement: versement.mtAbondement | format: 'amount',
+            }"
+          /><br />
+          <button type="button" class="bouton bouton--lien petit" (click)="afficherRegles(versement)">
+            <trad key="versement#ui.page.versement.abondement.regles" />
+          </button>
+        </li>
+      }
+    </ul>
+    @if (offersRemplir()) {
+      <button type="button" class="bouton bouton--clair remplir" (click)="remplir.emit()">
+        <trad key="versement#ui.page.versement.abondement.remplir" />
+      </button>
+    }
+  </section>`,
+  styles: `
+    .remplir {
+      justify-self: start;
+    }
+  `,
+})
+export class PropositionAbondementComponent {
+  private readonly abondement = inject(AbondementService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly app = inject(APP_PROVIDER);
+
+  readonly idEntreprise = input.required<string>();
+  readonly proposes = input.required<readonly VersementPropose[]>();
+  /** All the plans proposed are on the page. */
+  readonly offersRemplir = input(false);
+  readonly remplir = output();
+
+  /** The plan, and those in which a payment earns as much. */
+  protected nom({ libelleDispositifMetier: libelle, dispositifsMemeRatio = [] }: VersementPropose) {
+    return [...new Set([libelle, ...dispositifsMemeRatio.map((autre) => autre.libelleDispositifMetier)])].join(', ');
+  }
+
+  protected afficherRegles({ idDispositif, idRegle, libelleDispositifMetier: titreDispositif }: VersementPropose) {
+    this.abondement.getRegles(this.idEntreprise(), idDispositif, 'VV').subscribe({
+      next: async (regle) => {
+        const { ReglesAbondementComponent } =
+          await import('@app/shared/fonds/regles-abondement/regles-abondement.component');
+        const data: ReglesDemandees = { regle, titreDispositif, trigger: 'VV', idRegle };
+        this.dialogs.open(ReglesAbondementComponent, { data });
+      },
+      error: () => this.app.showSnackBar({}),
+    });
+  }
+}

@@ -1,0 +1,201 @@
+import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { type DispositifMetier } from '@app/core/dispositifs';
+import { getAujourdhui } from '@app/core/utils/dates';
+import { getArrondis } from '@app/core/utils/money';
+import {
+  getDefautMontants,
+  getRefusContrat,
+  getSaisies,
+  getTotalSaisi,
+  type MontantPlan,
+  type RefusContrat,
+  type SaisiePlan,
+  SuiviFrais,
+} from '@app/core/versement';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { DonneesFiscalesProvider } from '@app/shared/identite/fiscalite/donnees-fiscales.provider';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { type InitVersementPer } from '@vek/services';
+import { catchError, finalize, map, of } from 'rxjs';
+import { VERSEMENT_PROVIDER } from '../versement.provider';
+import { PlanMontantComponent } from './plan-montant.component';
+import { PropositionAbondementComponent } from './proposition-abondement.component';
+
+type Saisie = Pick<MontantPlan, 'deductible'> & { montant?: number };
+
+const TYPES = { 'versement-es': 'ES', 'versement-er': 'ER', abondement: 'ABD' };
+const RAISON = 'versement#ui.page.versement.raison.';
+
+/** The third step: how much, into which plans? */
+@Component({
+  selector: 'app-versement-montants',
+  imports: [
+    EtapeComponent,
+    FormatPipe,
+    PlanMontantComponent,
+    PropositionAbondementComponent,
+    QuestionsFrequentesComponent,
+    TradComponent,
+  ],
+  templateUrl: './versement-montants.component.html',
+})
+export class VersementMontantsComponent {
+  private readonly router = inject(Router);
+  private readonly translate = inject(TranslatePipe);
+  protected readonly provider = inject(VERSEMENT_PROVIDER);
+  private readonly offre = this.provider.offre;
+  private readonly type = this.provider.reponses().type!;
+  protected readonly rythme = this.provider.reponses().rythme!;
+
+  protected readonly place = computed(() => this.provider.getPlace('/versement/versement-dispositif'));
+  protected readonly tag = {
+    name: 'choix_dispositifs',
+    chapter1: 'versement',
+    level2: 2,
+    customVars: { site: { 1: `[${TYPES[this.type]}]` } },
+  };
+  protected readonly titre =
+    'versement#ui.page.versement.choix_dispositif.title' +
+    (this.rythme.periodicite ? `1.vvp.${this.rythme.periodicite.toLowerCase().slice(0, -2)}` : '');
+
+  // What is typed
+
+  private readonly saisi = signal<Record<string, Saisie | undefined>>(
+    Object.fromEntries((this.provider.reponses().montants ?? []).map((montant) => [montant.code, montant])),
+  );
+  protected readonly saisies = computed(() =>
+    this.provider.plans().map((plan): SaisiePlan => {
+      const choix = this.provider.getChoixDeductible(plan);
+      const { montant = 0, deductible } = this.saisi()[plan.codeDispositifMetier] ?? {};
+      return { plan, montant, choix, deductible: choix.length > 1 ? deductible : choix.at(0) };
+    }),
+  );
+  protected readonly total = computed(() => getTotalSaisi(this.saisies()));
+  protected readonly plafond = this.offre.plafond('AUTORISE_SAISIE');
+  protected readonly suivi = new SuiviFrais((code, demande) =>
+    this.provider.getFrais(this.saisies().find(({ plan }) => plan.codeDispositifMetier === code)!.plan, demande),
+  );
+
+  protected readonly defaut = computed(() => getDefautMontants(this.saisies(), this.plafond));
+  protected readonly raison = computed(() => {
+    if (this.defaut()) return RAISON + this.defaut();
+    const etats = Object.values(this.suivi.frais()).map((frais) => frais?.etat);
+    if (etats.includes('echec')) return `${RAISON}frais_echec`;
+    return etats.includes('attente') ? `${RAISON}frais` : '';
+  });
+
+  // What helps to decide
+
+  protected readonly proposes = toSignal(
+    this.offre.montantAbondable() ? this.offre.getProposes(this.rythme.idEntreprise, this.type) : of([]),
+    { initialValue: [] },
+  );
+  /** Plans on the page that a payment is proposed for. */
+  private readonly plansProposes = computed(() =>
+    this.proposes().map((propose) => ({
+      propose,
+      plan: this.provider
+        .plans()
+        .find(({ listDispos }) => listDispos.some(({ idDispositif }) => idDispositif === propose.idDispositif)),
+    })),
+  );
+  protected readonly offersRemplir = computed(() => this.plansProposes().every(({ plan }) => plan));
+  protected readonly faq = computed(() =>
+    [...new Set(this.provider.plans().map(({ faqEgain }) => faqEgain))].join(','),
+  );
+  /** Payments of this year that are deducted already. */
+  protected readonly dejaDeduit = toSignal(this.getDejaDeduit());
+
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+  protected readonly refus = signal<RefusContrat | undefined>(undefined);
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.suivi.arreter());
+    effect(() => {
+      for (const { plan, montant, choix, deductible } of this.saisies()) {
+        const coute = montant > 0 && choix.length > 0 && deductible !== undefined;
+        const demande = coute ? { montant, deductible } : undefined;
+        untracked(() => this.suivi.suivre(plan.codeDispositifMetier, demande));
+      }
+    });
+  }
+
+  private getDejaDeduit() {
+    if (this.type !== 'versement-er') return of(0);
+    const fiscalite = inject(DonneesFiscalesProvider);
+    return fiscalite.getOperationByYear(getAujourdhui().getUTCFullYear()).pipe(
+      map((operations) => fiscalite.getAmountVVDF(operations)),
+      catchError(() => of(0)),
+    );
+  }
+
+  protected changer({ codeDispositifMetier: code }: DispositifMetier, saisie: Saisie) {
+    this.refus.set(undefined);
+    this.saisi.update((saisi) => ({ ...saisi, [code]: { ...saisi[code], ...saisie } }));
+  }
+
+  /** What the employer tops up most; nothing of it goes into a retirement contract. */
+  protected remplir() {
+    const montants = this.plansProposes().map(({ propose, plan }) => {
+      return [plan!.codeDispositifMetier, { montant: getArrondis(propose.mtVersement, 2) }];
+    });
+    this.saisi.set(Object.fromEntries(montants));
+  }
+
+  /** A retirement contract is paid into alone: the saver says which amounts stay. */
+  protected readonly groupes = computed(() => {
+    const remplies = getSaisies(this.saisies()).map(({ plan }) => plan);
+    const autres = remplies.filter(({ dispositifArt83 }) => !dispositifArt83);
+    const contrats = remplies.filter(({ dispositifArt83 }) => dispositifArt83).map((plan) => [plan]);
+    return [...contrats, ...(autres.length ? [autres] : [])].map((plans) => ({
+      codes: plans.map(({ codeDispositifMetier }) => codeDispositifMetier),
+      plans: plans.map(({ libelleDispositifMetier }) => libelleDispositifMetier).join(', '),
+    }));
+  });
+  protected garder(codes: readonly string[]) {
+    this.saisi.update((saisi) => Object.fromEntries(codes.map((code) => [code, saisi[code]])));
+  }
+
+  /** Why a contract takes no payment, where the back end's reason has a text. */
+  protected getMotif(refus: RefusContrat) {
+    const key = `versement#ui.page.versement-pel.libelleMotifRejet_${'motif' in refus ? refus.motif : ''}`;
+    const texte = this.translate.transform(key);
+    return 'motif' in refus && refus.motif && !texte.includes('libelleMotifRejet_') ? texte : '';
+  }
+
+  protected next() {
+    if (this.raison() || this.pending()) return;
+    const montants = getSaisies(this.saisies()).map(({ plan, montant, deductible }): MontantPlan => {
+      const frais = this.suivi.frais()[plan.codeDispositifMetier];
+      return {
+        code: plan.codeDispositifMetier,
+        montant,
+        frais: frais?.etat === 'connu' ? frais.frais : 0,
+        ...(deductible !== undefined && { deductible }),
+      };
+    });
+    this.pending.set(true);
+    this.failed.set(false);
+    this.provider
+      .loadContrats(montants)
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({ next: (inits) => this.continuer(montants, inits), error: () => this.failed.set(true) });
+  }
+
+  private continuer(montants: MontantPlan[], inits: Record<string, InitVersementPer>) {
+    const refus = montants
+      .filter(({ code }) => code in inits)
+      .map(({ code, montant }) => getRefusContrat(inits[code], this.rythme, montant))
+      .find(Boolean);
+    this.refus.set(refus);
+    if (refus) return;
+    this.provider.flux.repondre({ montants });
+    this.provider.repartirSeuls();
+    this.router.navigateByUrl(this.place().suivante);
+  }
+}

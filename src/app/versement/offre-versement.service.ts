@@ -1,0 +1,181 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { type VersementPropose } from '@app/core/abondement/abondement.model';
+import { AbondementService } from '@app/core/abondement/abondement.service';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { recordFailure, VekErrorType } from '@app/core/error-handler';
+import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import {
+  getMotifBlocage,
+  IndividuContratsPerRequest,
+  IndividuState,
+  isDeclarationUsDemandee,
+} from '@app/core/individu';
+import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { filterContratsPer } from '@app/core/utils/individu';
+import { getSomme } from '@app/core/utils/money';
+import {
+  type Frequence,
+  getChoixDeductible,
+  getPlans,
+  getPlansOuverts,
+  getPoches,
+  type Offre,
+  type TypeVersement,
+} from '@app/core/versement';
+import { Store } from '@ngxs/store';
+import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+
+const PARAMETRES = [
+  'ACTIVATION-VERSEMENT-PER',
+  'ACTIVATION-VV-NONDEFISC-PER',
+  'ACTIVATION_OPTIMISEUR_FISCAL',
+  'PRESTA_CB',
+  'VV_CB_WEX_TESSARO_V_3_0',
+  'PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE',
+  'PLAFOND_VVIND_WEBSAL_ERREUR_SAISIE',
+  'PLAFOND_VVIND_WEBSAL_BLANCHIMENT',
+] as const;
+const GROUPES = { abondement: '', 'versement-es': 'PEE', 'versement-er': 'PERCO' } as const;
+
+/** Payments with an employer that are closed for now. */
+export type Fermeture = { motif: 'expatrie' } | { motif: 'date'; date: string };
+
+/** What the saver may pay for, with which employer, into which plans. */
+@Injectable()
+export class OffreVersement {
+  private readonly store = inject(Store);
+  private readonly abondementService = inject(AbondementService);
+  private readonly entrepriseService = inject(EntrepriseService);
+
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
+  private readonly salaries = this.store.selectSignal(SalarieState.salarieDto);
+  private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
+  private readonly dispositifs = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly fonds = signal<Offre>({});
+  /** What would still earn a top-up with the main employer. */
+  private readonly proposes = signal<VersementPropose[]>([]);
+
+  load(): Observable<unknown> {
+    const { idEntreprise = '', estIndividuPER } = this.individu() ?? {};
+    return forkJoin([
+      this.store.dispatch([
+        new NewDispositifRequest(),
+        new GetALLEntrepriseRequest(),
+        new OrganisationRequest(...PARAMETRES),
+        new SalarieContributionRequest(),
+      ]),
+      estIndividuPER ? this.store.dispatch(new IndividuContratsPerRequest()) : of(undefined),
+      this.getProposes(idEntreprise, 'abondement').pipe(tap((proposes) => this.proposes.set(proposes))),
+    ]).pipe(switchMap(() => this.loadFonds()));
+  }
+
+  private loadFonds(): Observable<unknown> {
+    const employeurs = [...new Set((this.dispositifs() ?? []).map(({ idEntreprise }) => idEntreprise))];
+    const offres = employeurs.map((id) => this.entrepriseService.getDispositifs(id, { statut: 'Actif', typeBO: 'VV' }));
+    return (offres.length ? forkJoin(offres) : of([])).pipe(
+      map((reponses) => reponses.flatMap(({ dispositifs }) => dispositifs)),
+      tap((plans) => this.fonds.set(Object.fromEntries(plans.map((p) => [p.idDispositif, p.fondsAutorises])))),
+    );
+  }
+
+  /** The payments that earn most; none where no right to a top-up is known. */
+  getProposes(idEntreprise: string, type: TypeVersement): Observable<VersementPropose[]> {
+    return this.abondementService
+      .getVersementsProposes(idEntreprise, {
+        oav: 'VV',
+        cadre: 'NORMAL',
+        niveau: 'Dispositif',
+        flagAbondementConsomme: true,
+        groupeDispositif: GROUPES[type],
+      })
+      .pipe(
+        map((proposes) => proposes ?? []),
+        catchError(recordFailure(this.store, 'ABONDEMENT_ERROR', VekErrorType.TECHNIQUE)),
+        catchError(() => of([])),
+      );
+  }
+
+  parametre(nom: (typeof PARAMETRES)[number]) {
+    return this.store.selectSnapshot(OrganisationState.getParamOrga(nom));
+  }
+  /** 0 where there is none. */
+  plafond(nom: 'AUTORISE_SAISIE' | 'ERREUR_SAISIE' | 'BLANCHIMENT') {
+    return getNombre(this.parametre(`PLAFOND_VVIND_WEBSAL_${nom}`)) ?? 0;
+  }
+  entreprise(id?: string) {
+    return this.entreprises().find(({ idEntreprise }) => idEntreprise === id);
+  }
+
+  private readonly employeur = computed(() => this.entreprise(this.individu()?.idEntreprise));
+  /** All that stands against a payment: a saver who settles one reason must know of the other. */
+  readonly motifsBlocage = computed(() => {
+    const individu = this.individu()!;
+    const motifs = [individu, { ...individu, oppositionIndividu: '' }].map((autre) =>
+      getMotifBlocage('versement', autre, this.employeur()),
+    );
+    return [...new Set(motifs)].filter((motif) => motif !== '');
+  });
+  readonly isDeclarationUsDemandee = computed(() => isDeclarationUsDemandee(this.employeur()));
+
+  private readonly ouverts = computed(() => getPlansOuverts(this.dispositifs() ?? [], this.fonds()));
+
+  getPlans(type: TypeVersement) {
+    const { contrats } = this.contratsPer() ?? { contrats: [] };
+    return getPlans(this.ouverts(), type, {
+      estActif: isActif(this.parametre('ACTIVATION-VERSEMENT-PER')) && !!this.individu()?.estIndividuPER,
+      numeros: filterContratsPer(false, { contrats }).map(({ numeroContrat }) => numeroContrat),
+    });
+  }
+
+  /** Closed until a day, to a saver who works abroad, or both. */
+  getFermetures(idEntreprise: string): Fermeture[] {
+    const salarie = this.salaries()?.find((emploi) => emploi.idEntreprise === idEntreprise);
+    const plans = this.ouverts().filter((plan) => plan.idEntreprise === idEntreprise);
+    const dates = [...plans.map(({ dtAccessEntVV }) => dtAccessEntVV), salarie?.dtAccessVV];
+    const date = dates.find((jour) => jour && jour.slice(0, 10) > getJour(getAujourdhui()));
+    return [
+      ...(date ? [{ motif: 'date' as const, date }] : []),
+      ...(salarie?.sousStatut === 'EXPATRIE' ? [{ motif: 'expatrie' as const }] : []),
+    ];
+  }
+
+  /** An employer opens a frequency online, and some plan takes it. */
+  getFrequences(type: TypeVersement, idEntreprise: string): Frequence[] {
+    const { flagVVEInternet, flagVVPInternet } = this.entreprise(idEntreprise) ?? {};
+    const plans = this.getPlans(type).filter((plan) => plan.idEntreprise === idEntreprise);
+    return (['unique', 'programme'] as const).filter(
+      (frequence) =>
+        (frequence === 'unique' ? flagVVEInternet : flagVVPInternet) === 'Y' &&
+        plans.some((plan) => getPoches(plan, frequence).length),
+    );
+  }
+
+  /** The employers with whom the saver can pay for a purpose. */
+  getEmployeurs(type: TypeVersement) {
+    return this.entreprises().filter(({ idEntreprise }) => this.getFrequences(type, idEntreprise).length);
+  }
+
+  /** What the main employer would still add, where a payment can be made for it. */
+  readonly montantAbondable = computed(() => {
+    const { idEntreprise = '', habilitationEntreprise: droits } = this.employeur() ?? {};
+    const estPropose =
+      droits?.flagCommunicationAbd && droits.flagSimulateurAbd && !this.getFermetures(idEntreprise).length;
+    if (!estPropose || !this.getFrequences('abondement', idEntreprise).includes('unique')) return 0;
+    return getSomme(this.proposes().map(({ mtAbondement }) => mtAbondement));
+  });
+
+  /** What the saver can pay for. */
+  readonly types = computed(() => {
+    const types: TypeVersement[] = ['versement-er', 'versement-es'];
+    const ouverts = types.filter((type) => this.getEmployeurs(type).length);
+    return this.montantAbondable() ? (['abondement', ...ouverts] satisfies TypeVersement[]) : ouverts;
+  });
+
+  /** Some retirement plan lets payments be deducted from the income. */
+  readonly reduitImpot = computed(() =>
+    this.getPlans('versement-er').some((plan) => getChoixDeductible(plan, 'unique', true).includes(true)),
+  );
+}

@@ -1,0 +1,141 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { FondService } from '@app/core/fonds';
+import { type CredentialOrSMSCode } from '@app/core/security';
+import { getAujourdhui } from '@app/core/utils/dates';
+import { isEpargneRetraite } from '@app/core/utils/dispositifs';
+import { getBlocage } from '@app/core/versement';
+import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
+import { EnvoiComponent } from '@app/shared/flux/envoi.component';
+import { getNoticePacte } from '@app/shared/fonds/pacte/notice';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { map, of } from 'rxjs';
+import { EnvoiVersement } from '../envoi-versement.service';
+import { VERSEMENT_PROVIDER } from '../versement.provider';
+import { getEffetVersement } from './effet-versement';
+
+type Accord = 'us_person' | 'pacte' | 'montant' | 'origine';
+
+const TEXTE = 'versement#ui.page.versement.recap.';
+
+/** The last step: what the payment does, what the saver declares, and its proof. */
+@Component({
+  selector: 'app-versement-recap',
+  imports: [EffetOrdreComponent, EnvoiComponent, FormatPipe, NgTemplateOutlet, TelephoneComponent, TradComponent],
+  templateUrl: './versement-recap.component.html',
+})
+export class VersementRecapComponent {
+  protected readonly provider = inject(VERSEMENT_PROVIDER);
+  private readonly envoi = inject(EnvoiVersement);
+  private readonly fondService = inject(FondService);
+  private readonly translate = inject(TranslatePipe);
+  private readonly offre = this.provider.offre;
+  protected readonly teneurCompte = this.provider.individu()?.organisationTCCPDto?.libelle;
+
+  protected readonly place = computed(() => this.provider.getPlace('/versement/versement-recap'));
+  protected readonly tag = {
+    name: 'recapitulatif',
+    chapter1: 'versement',
+    level2: 2,
+    customVars: { site: { 1: `[${this.provider.reponses().type?.toUpperCase()}]` } },
+  };
+  protected readonly rythme = this.provider.reponses().rythme;
+  protected readonly reglement = this.provider.reponses().reglement;
+  protected readonly choisis = this.provider.choisis;
+  private readonly parts = computed(() => this.choisis().flatMap(({ parts }) => parts));
+
+  /** The last digits are enough to know an account. */
+  protected readonly source = computed(() => {
+    const { mode, compte } = this.reglement ?? {};
+    if (mode !== 'PRELEV') return this.translate.transform(`${TEXTE}source_${mode}`);
+    const debite = this.provider.contrat()
+      ? (compte ?? this.provider.contrat()?.init.mandat)
+      : this.provider.compteDebite();
+    return `${debite?.iban.slice(0, 4)} •••• ${debite?.iban.slice(-4)}`;
+  });
+
+  // What the employer adds, and when
+
+  protected readonly estAbonde = this.rythme?.frequence === 'unique' && !this.provider.contrat();
+  protected readonly abondement = rxResource({
+    params: () => (this.estAbonde ? this.parts() : undefined),
+    stream: ({ params }) => this.provider.simuler(params),
+  });
+  private readonly dates = rxResource({
+    params: () => (this.reglement?.mode === 'PRELEV' ? this.parts() : undefined),
+    stream: ({ params }) => {
+      const ids = [...new Set(params.map(({ idFonds }) => idFonds))];
+      if (!ids.length) return of(undefined);
+      return this.fondService.getFondsVl(ids).pipe(
+        map((prix) => ({
+          achat: dernier(prix.map(({ dateProchaineVL }) => dateProchaineVL)),
+          prelevement: dernier(prix.map(({ dateDenouement }) => dateDenouement)),
+        })),
+      );
+    },
+  });
+  protected readonly effet = computed(() =>
+    getEffetVersement({
+      choisis: this.choisis(),
+      montant: this.provider.montant(),
+      frais: this.provider.frais(),
+      source: this.source(),
+      estDebite: this.reglement?.mode === 'PRELEV',
+      abondement: this.abondement.hasValue() ? this.abondement.value() : undefined,
+      dates: this.dates.hasValue() && !this.reglement?.jour ? this.dates.value() : undefined,
+      aujourdhui: getAujourdhui(),
+    }),
+  );
+  /** Plans that lock money differently say so one by one. */
+  protected readonly blocages = computed(() =>
+    this.effet().blocage
+      ? []
+      : this.choisis().map(({ plan }) => ({
+          plan: plan.libelleDispositifMetier,
+          jusque: getBlocage(plan, getAujourdhui()),
+        })),
+  );
+
+  // What the saver declares
+
+  protected readonly notices = computed(() =>
+    this.choisis()
+      .filter(({ plan: { typeDispositif } }) => typeDispositif === 'PERCO' || typeDispositif === 'ART 83')
+      .flatMap(({ plan, deductible, parts }) => {
+        const poche = plan.listDispos.find(({ idDispositif }) => idDispositif === parts.at(0)?.idDispositif);
+        return getNoticePacte(poche ?? plan.listDispos[0], deductible === false ? 'N' : 'O') ?? [];
+      }),
+  );
+  protected readonly accords = computed((): Accord[] => {
+    const depasse = (plafond: number) =>
+      this.reglement?.mode === 'PRELEV' && plafond > 0 && this.provider.montant() > plafond;
+    const demandes: Record<Accord, boolean> = {
+      pacte: this.notices().length > 0,
+      us_person: this.offre.isDeclarationUsDemandee(),
+      montant: depasse(this.offre.plafond('ERREUR_SAISIE')),
+      origine: depasse(this.offre.plafond('BLANCHIMENT')),
+    };
+    return (Object.keys(demandes) as Accord[]).filter((accord) => demandes[accord]);
+  });
+  protected readonly donnes = signal<readonly Accord[]>([]);
+  protected donner(accord: Accord, estDonne: boolean) {
+    this.donnes.update((donnes) => [...donnes.filter((autre) => autre !== accord), ...(estDonne ? [accord] : [])]);
+  }
+
+  protected readonly raison = computed(() => {
+    // The proof of a new account is kept nowhere: a reload loses it.
+    if (this.reglement?.compte && !this.envoi.justificatif().length) return `${TEXTE}raison.justificatif`;
+    if (this.abondement.isLoading()) return `${TEXTE}raison.abondement`;
+    return this.accords().every((accord) => this.donnes().includes(accord)) ? '' : `${TEXTE}raison.accord`;
+  });
+
+  protected readonly isRetraite = (type: string) => isEpargneRetraite(type);
+  protected readonly suite =
+    this.reglement?.mode === 'CBQIN' ? '/versement/paiement-cb' : '/versement/versement-synthese';
+  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.envoi.envoyer(proof);
+}
+
+const dernier = (jours: (string | undefined)[]) => jours.filter(Boolean).sort().at(-1);

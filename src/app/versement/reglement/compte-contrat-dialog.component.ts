@@ -1,0 +1,38 @@
+import { Component, inject, signal } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { IndividuState } from '@app/core/individu';
+import { type ComptePer, IbanChangePelComponent } from '@app/shared/identite/iban/iban-change-pel.component';
+import { SignMandatComponent } from '@app/shared/identite/mandat/sign-mandat.component';
+import { TradComponent } from '@app/shared/texte';
+import { type InitVersementPer } from '@vek/services';
+import { Store } from '@ngxs/store';
+
+/** Takes the account that a contract will debit, with its proof, and the mandate. Closes with it once it is signed. */
+@Component({
+  selector: 'app-compte-contrat-dialog',
+  imports: [IbanChangePelComponent, MatDialogModule, SignMandatComponent, TradComponent],
+  template: `
+    <h2 mat-dialog-title>
+      <trad [key]="'profil#ui.page.profil.donnees_bancaires.etape.' + (compte() ? 'mandat' : 'saisie')" />
+    </h2>
+    <mat-dialog-content>
+      @if (compte(); as compte) {
+        <app-sign-mandat
+          [organisationTCCP]="organisationTCCP"
+          [ibanPrelevement]="compte"
+          (signMandat)="dialog.close(compte)"
+          (back)="this.compte.set(undefined)"
+        />
+      } @else {
+        <app-iban-change-pel [coordonneBancaireBdb]="init" (sendIbanValues)="compte.set($event)" />
+      }
+      <button type="button" class="bouton bouton--lien" mat-dialog-close><trad key="ui.button.abandon" /></button>
+    </mat-dialog-content>
+  `,
+})
+export class CompteContratDialogComponent {
+  protected readonly dialog = inject<MatDialogRef<CompteContratDialogComponent, ComptePer>>(MatDialogRef);
+  protected readonly init = inject<Pick<InitVersementPer, 'mandat'>>(MAT_DIALOG_DATA);
+  protected readonly organisationTCCP = inject(Store).selectSnapshot(IndividuState.individu)?.organisationTCCPDto;
+  protected readonly compte = signal<ComptePer | undefined>(undefined);
+}

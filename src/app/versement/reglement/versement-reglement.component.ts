@@ -1,0 +1,128 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+import { type CompteBancaire } from '@app/core/individu/iban.service';
+import { type Reglement } from '@app/core/versement';
+import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancaire.component';
+import { type ComptePer } from '@app/shared/identite/iban/iban-change-pel.component';
+import { IbanComponent } from '@app/shared/identite/iban/iban.component';
+import { TradComponent } from '@app/shared/texte';
+import { type ModeReglement } from '@vek/services';
+import { EnvoiVersement } from '../envoi-versement.service';
+import { VERSEMENT_PROVIDER } from '../versement.provider';
+
+const CHOIX = {
+  PRELEV: { text: 'versement#ui.page.versement.mode_reglement.prelev', imageLink: 'rib_grey.svg' },
+  CHQIN: { text: 'versement#ui.page.versement.mode_reglement.chq', imageLink: 'check_grey.svg' },
+  CBQIN: { text: 'versement#ui.page.versement.mode_reglement.cb', imageLink: 'CB_grey.svg' },
+};
+const RAISON = 'versement#ui.page.versement.raison.';
+
+/** The fifth step: by debit, cheque or card? From which account? */
+@Component({
+  selector: 'app-versement-mode-reglement',
+  imports: [CartesChoixComponent, CompteBancaireComponent, EtapeComponent, IbanComponent, TradComponent],
+  templateUrl: './versement-reglement.component.html',
+})
+export class VersementReglementComponent {
+  private readonly router = inject(Router);
+  private readonly dialogs = inject(Dialogs);
+  private readonly envoi = inject(EnvoiVersement);
+  private readonly provider = inject(VERSEMENT_PROVIDER);
+  private readonly stored = this.provider.reponses().reglement;
+  private readonly isProgramme = this.provider.reponses().rythme?.frequence === 'programme';
+
+  protected readonly place = computed(() => this.provider.getPlace('/versement/mode-reglement'));
+  protected readonly tag = {
+    name: 'choix_reglement',
+    chapter1: 'versement',
+    level2: 2,
+    customVars: { site: { 1: `[${this.provider.reponses().type?.toUpperCase()}]` } },
+  };
+  /** How a payment by card ended; the operation has told it. */
+  protected readonly status = inject(ActivatedRoute).snapshot.queryParamMap.get('status');
+
+  protected readonly contrat = this.provider.contrat;
+  private readonly modes = computed((): ModeReglement[] => {
+    if (this.isProgramme) return ['PRELEV'];
+    const { idEntreprise } = this.provider.reponses().rythme!;
+    const droits = this.provider.offre.entreprise(idEntreprise)?.habilitationEntreprise;
+    const ouvertes = {
+      PRELEV: true,
+      CHQIN: this.contrat() || droits?.flagInternetVVCHEQUE,
+      CBQIN: this.contrat() || (droits?.flagInternetVVCB && this.provider.offre.parametre('PRESTA_CB')?.valeur),
+    };
+    return (['PRELEV', 'CHQIN', 'CBQIN'] as const).filter((mode) => ouvertes[mode]);
+  });
+  protected readonly choix = computed(() => this.modes().map((mode) => ({ valeur: mode, ...CHOIX[mode] })));
+  private readonly choisi = signal<ModeReglement | undefined>(this.stored?.mode);
+  protected readonly mode = computed(() => {
+    const [seul, autre] = this.modes();
+    return this.modes().find((mode) => mode === this.choisi()) ?? (autre ? undefined : seul);
+  });
+
+  // The account of a contract is its own. One entered here is signed, and its proof follows the payment.
+
+  private readonly compte = signal<CompteBancaire | undefined>(
+    this.envoi.justificatif().length ? this.stored?.compte : undefined,
+  );
+  protected readonly compteContrat = computed(() => {
+    const mandat = this.contrat()?.init.mandat;
+    const estSigne = !!mandat?.iban && ['ACT', 'ATT'].includes(mandat.codeStatutMandat);
+    const compte = this.compte() ?? (estSigne ? mandat : undefined);
+    return (
+      compte && {
+        iban: compte.iban,
+        codeBic: compte.bic,
+        aVerifier: !!this.compte() || mandat?.codeStatutMandat === 'ATT',
+      }
+    );
+  });
+  protected readonly jours = computed(() =>
+    this.isProgramme ? (this.contrat()?.init.jourPrelevements?.jourPrelevements ?? []) : [],
+  );
+  protected readonly jour = signal<number | undefined>(this.stored?.jour);
+
+  protected readonly raison = computed(() => {
+    if (!this.mode()) return `${RAISON}reglement`;
+    if (this.mode() !== 'PRELEV') return '';
+    if (this.contrat()) {
+      if (!this.compteContrat()) return `${RAISON}compte`;
+      return this.jours().length && !this.jour() ? `${RAISON}jour` : '';
+    }
+    const compte = this.provider.compteDebite();
+    if (!compte?.iban) return `${RAISON}compte`;
+    return compte.mandatDto ? '' : `${RAISON}mandat`;
+  });
+
+  protected choisir(mode?: string) {
+    this.choisi.set(mode as ModeReglement);
+  }
+
+  protected async changerCompte() {
+    const { CompteContratDialogComponent } = await import('./compte-contrat-dialog.component');
+    const data = { mandat: this.contrat()?.init.mandat };
+    const compte = await this.dialogs.open<ComptePer>(CompteContratDialogComponent, { data });
+    if (!compte) return;
+    const { piecesJointes, iban, bic } = compte;
+    this.envoi.justificatif.set(piecesJointes);
+    this.compte.set({ iban, bic });
+  }
+
+  protected next() {
+    const mode = this.mode();
+    if (!mode || this.raison()) return;
+    const reglement: Reglement = { mode };
+    if (mode === 'PRELEV' && this.contrat()) {
+      Object.assign(
+        reglement,
+        this.compte() && { compte: this.compte() },
+        this.jours().length && { jour: this.jour() },
+      );
+    }
+    this.provider.flux.repondre({ reglement });
+    this.router.navigateByUrl('/versement/versement-recap');
+  }
+}

@@ -1,0 +1,76 @@
+import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { Router, RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { OperationPerService } from '@app/core/operation';
+import { MessagesComponent } from '@app/shared/messages/messages.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { TelechargementService } from '@app/shared/operation/telechargement.service';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { of } from 'rxjs';
+import { PaiementCarte, type SortCarte } from '../carte/paiement-carte.service';
+import { VERSEMENT_PROVIDER } from '../versement.provider';
+import { JustificatifComponent } from './justificatif.component';
+
+/** The payment is recorded: what happens now. One by card is paid only once its operation says so. */
+@Component({
+  selector: 'app-versement-synthese',
+  imports: [FormatPipe, JustificatifComponent, MessagesComponent, RouterLink, TelephoneComponent, TradComponent],
+  templateUrl: './versement-synthese.component.html',
+})
+export class VersementSyntheseComponent {
+  private readonly router = inject(Router);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly paiement = inject(PaiementCarte);
+  private readonly operationsPer = inject(OperationPerService);
+  private readonly telechargement = inject(TelechargementService);
+  protected readonly provider = inject(VERSEMENT_PROVIDER);
+
+  protected readonly recu = this.provider.flux.resultat;
+  protected readonly email = this.provider.individu()?.individuProfilDto.email;
+  protected readonly employeur = computed(() => this.provider.offre.entreprise(this.recu()?.idEnt)?.nomEntreprise);
+  /** Asked once here; a proof that is on its way keeps its place. */
+  protected readonly avecJustificatif = this.recu()?.justificatif === 'attendu';
+
+  protected readonly sort = rxResource({
+    stream: () => (this.recu()?.mode === 'CBQIN' ? this.paiement.lireSort() : of<SortCarte>('paye')),
+  });
+  protected readonly etat = computed(() => {
+    if (this.sort.error()) return 'echec';
+    return this.sort.hasValue() && !this.sort.isLoading() ? this.sort.value() : 'attente';
+  });
+
+  /** The slip of a cheque to a contract has to be known before the click that opens it. */
+  protected readonly bordereau = rxResource({
+    params: () => (this.recu()?.mode === 'CHQIN' ? this.recu()?.contrat : undefined),
+    stream: ({ params }) => this.operationsPer.getBordereauCheque(params),
+  });
+
+  constructor() {
+    const type = this.provider.reponses().type?.toUpperCase();
+    this.app.setTc_vars({
+      name: 'confirmation',
+      chapter1: 'versement',
+      level2: 2,
+      customVars: { site: { 1: `[${type}]` } },
+    });
+    this.app.clearHistory();
+    // Nobody paid: the answers serve again.
+    effect(() => {
+      if (this.etat() === 'abandonne') untracked(() => this.recommencer());
+    });
+  }
+
+  private recommencer() {
+    this.provider.flux.rouvrir();
+    this.router.navigate(['/versement/mode-reglement'], { queryParams: { status: 'canceled' }, replaceUrl: true });
+  }
+
+  protected openBordereau() {
+    const { idDS, reference } = this.recu()!;
+    const nom = `BORDEREAU_CHQ_${reference}`;
+    if (idDS) this.telechargement.ouvrirDemande(idDS, nom);
+    else if (this.bordereau.hasValue()) this.telechargement.ouvrirDocument(this.bordereau.value(), nom);
+  }
+}

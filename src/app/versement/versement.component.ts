@@ -1,0 +1,33 @@
+import { Component, inject } from '@angular/core';
+import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
+import { MessagesService } from '@app/shared/messages/messages.service';
+import { VERSEMENT_PROVIDER } from './versement.provider';
+
+/** Stands around the steps of a payment. */
+@Component({
+  selector: 'app-versement',
+  imports: [CadreFluxComponent],
+  template: `<app-cadre-flux
+    ns="versement,profil,abondement"
+    accueil="/versement"
+    [flux]="provider.flux"
+    [charger]="charger"
+    [estOffert]="estOffert"
+    (pret)="showPopin()"
+  />`,
+})
+export class VersementComponent {
+  private readonly messagesService = inject(MessagesService);
+  protected readonly provider = inject(VERSEMENT_PROVIDER);
+  protected readonly charger = () => this.provider.load();
+  /** A plan may have closed since the saver chose it. */
+  protected readonly estOffert = () => {
+    const { montants = [], type } = this.provider.reponses();
+    return (!type || this.provider.offre.types().includes(type)) && montants.length === this.provider.choisis().length;
+  };
+
+  protected showPopin() {
+    const popin = this.provider.messages()?.popin[0];
+    if (popin) this.messagesService.showPopin(popin);
+  }
+}

@@ -1,0 +1,268 @@
+import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
+import { AbondementService } from '@app/core/abondement/abondement.service';
+import { type Alerte, Categorie } from '@app/core/alerte';
+import { type DispositifMetier, isProfilComplet } from '@app/core/dispositifs';
+import { Flux } from '@app/core/flux';
+import { getCleFonds } from '@app/core/fonds';
+import { IndividuState } from '@app/core/individu';
+import { isActif } from '@app/core/organisation';
+import { getReste, getSomme } from '@app/core/utils/money';
+import { RIEN_REPARTI } from '@app/core/utils/repartition';
+import {
+  type DemandeFrais,
+  getChoixDeductible,
+  getInstructions,
+  getParts,
+  getPartsContrat,
+  getPoches,
+  getSupports,
+  isContrat,
+  type MontantPlan,
+  type PartSupport,
+  type ReponsesVersement,
+  type Support,
+  type TypeVersement,
+} from '@app/core/versement';
+import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
+import { MessagesService } from '@app/shared/messages/messages.service';
+import {
+  type InitVersementPer,
+  type ModeReglement,
+  PerServices,
+  type Versement,
+  VersementRachatService,
+} from '@vek/services';
+import { Store } from '@ngxs/store';
+import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { OffreVersement } from './offre-versement.service';
+import { type VersementRecu } from './versement-recu';
+
+/** A plan that takes money, with what goes where. */
+export interface PlanChoisi extends MontantPlan {
+  plan: DispositifMetier;
+  parts: PartSupport[];
+}
+
+const PLACES = {
+  bandeau: Categorie.VERSEMENT_ACCUEIL_ALERTE,
+  haut: Categorie.VERSEMENT_ACCUEIL_SLIDER_TOP,
+  popin: Categorie.VERSEMENT_ACCUEIL_POPIN,
+  bas: Categorie.VERSEMENT_SYNTHESE_SLIDER_BOTTOM,
+};
+/** Where the notices about funds stand. */
+export const NOTICES = Categorie.VERSEMENT_FONDS_POPIN;
+const FRAIS = 'OI-VVDF-TRAITEMENT';
+
+/** A payment, as its steps see it. */
+@Injectable()
+export class VersementProviderImpl {
+  private readonly store = inject(Store);
+  private readonly abondementService = inject(AbondementService);
+  private readonly versementService = inject(VersementRachatService);
+  private readonly per = inject(PerServices);
+  private readonly messagesService = inject(MessagesService);
+  private readonly avertissements = inject(AvertissementsFondsService);
+  readonly offre = inject(OffreVersement);
+
+  readonly flux = new Flux<ReponsesVersement, VersementRecu>('versement', [
+    'type',
+    'rythme',
+    'montants',
+    'supports',
+    'reglement',
+  ]);
+  readonly reponses = this.flux.reponses;
+  readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
+  readonly individu = this.store.selectSignal(IndividuState.individu);
+  /** What each contract says of a payment, by plan. */
+  private readonly inits = signal<Record<string, InitVersementPer>>({});
+
+  load(): Observable<unknown> {
+    return forkJoin([this.loadMessages(), this.offre.load(), this.avertissements.charger(NOTICES)]).pipe(
+      switchMap(() => this.loadContrats(this.reponses().montants ?? [])),
+    );
+  }
+
+  /** A payment goes on without them. */
+  private async loadMessages() {
+    this.messages.set(await this.messagesService.load(PLACES).catch(() => undefined));
+  }
+
+  // How much
+
+  readonly plans = computed(() => {
+    const { type, rythme } = this.reponses();
+    if (!type || !rythme) return [];
+    return this.offre
+      .getPlans(type)
+      .filter((plan) => plan.idEntreprise === rythme.idEntreprise && getPoches(plan, rythme.frequence).length);
+  });
+
+  getChoixDeductible(plan: DispositifMetier) {
+    const avecNonDeductible = isActif(this.offre.parametre('ACTIVATION-VV-NONDEFISC-PER'));
+    return getChoixDeductible(plan, this.frequence, avecNonDeductible);
+  }
+  private get frequence() {
+    return this.reponses().rythme?.frequence ?? 'unique';
+  }
+
+  getFrais(plan: DispositifMetier, { montant, deductible }: DemandeFrais): Observable<number> {
+    if (isContrat(plan)) {
+      return this.per
+        .getTauxfrais(plan.idContratPER ?? '', plan.numeroAffilieRetraite ?? '', 'VVL', montant)
+        .pipe(map(({ montantFraisVersement }) => montantFraisVersement));
+    }
+    const [poche] = getPoches(plan, this.frequence, deductible);
+    const [{ idFonds }] = poche.positionsSalarieFondsDto;
+    const instructions = [{ idDispositif: poche.idDispositif, idFonds, valeur: montant }];
+    return this.versementService
+      .postSimulationTarification(this.getVersement(montant, instructions))
+      .pipe(
+        map(({ fraisDtoListe }) =>
+          getSomme((fraisDtoListe ?? []).filter((f) => f.nomProduit === FRAIS).map((f) => f.montantTTC)),
+        ),
+      );
+  }
+
+  getVersement(
+    montant: number,
+    instructions: ReturnType<typeof getInstructions>,
+    typeReglement: '' | ModeReglement = '',
+  ): Versement {
+    const id = this.individu()?.id ?? '';
+    const idEnt = this.reponses().rythme?.idEntreprise ?? '';
+    return { idInd: id, idUser: id, idEnt, valType: 'montant', typeReglement, montant, instructions };
+  }
+
+  /** Asks each contract that is paid into for its split, its limits and its account. */
+  loadContrats(montants: readonly MontantPlan[]): Observable<Record<string, InitVersementPer>> {
+    const demandes = montants.flatMap(({ code, deductible }) => {
+      const plan = this.plans().find(({ codeDispositifMetier }) => codeDispositifMetier === code);
+      if (!plan || !isContrat(plan)) return [];
+      const { idContratPER = '', numeroAffilieRetraite = '' } = plan;
+      const choix = deductible === false ? 'N' : 'O';
+      return [[code, this.per.getInitVersement(idContratPER, numeroAffilieRetraite, 'fr', choix)] as const];
+    });
+    const inits$ = demandes.length ? forkJoin(Object.fromEntries(demandes)) : of({});
+    return inits$.pipe(tap((inits) => this.inits.set(inits)));
+  }
+
+  // Where to
+
+  getSupports({ plan, deductible }: Pick<PlanChoisi, 'plan' | 'deductible'>) {
+    const poches = getPoches(plan, this.frequence, plan.dispositifArt83 ? undefined : deductible);
+    return getSupports(poches, this.reponses().type ?? 'versement-es');
+  }
+
+  /** The plans that were given an amount, in the order in which they are shown. */
+  readonly choisis = computed(() =>
+    this.plans().flatMap((plan): PlanChoisi[] => {
+      const montant = this.reponses().montants?.find(({ code }) => code === plan.codeDispositifMetier);
+      return montant ? [{ ...montant, plan, parts: this.getParts(plan, montant) }] : [];
+    }),
+  );
+
+  private getParts(plan: DispositifMetier, montant: MontantPlan): PartSupport[] {
+    const init = this.inits()[montant.code];
+    const { fonds } = this.getSupports({ plan, ...montant });
+    if (isContrat(plan)) return init ? getPartsContrat(montant, init, fonds.at(0)?.idDispositif ?? '') : [];
+    return getParts(montant, fonds, this.reponses().supports?.[montant.code] ?? { unite: 'euros', lignes: {} });
+  }
+
+  /** Only a plan with several funds, one with a notice, or a piloted one without its profile asks anything. */
+  readonly aRepartir = computed(() =>
+    this.choisis().filter((choisi) => !isContrat(choisi.plan) && !this.getSupportSeul(choisi)),
+  );
+  getSupportSeul(choisi: Pick<PlanChoisi, 'plan' | 'deductible'>) {
+    const { fonds, pilote } = this.getSupports(choisi);
+    const [seul, autre] = fonds;
+    const estPret = !pilote || isProfilComplet(pilote);
+    return seul && !autre && estPret && !this.aUneNotice(seul) ? seul : undefined;
+  }
+  aUneNotice(fonds: Support) {
+    return this.avertissements.has(fonds, NOTICES);
+  }
+
+  /** What has one possible answer is not asked. */
+  repartirSeuls() {
+    const supports = { ...this.reponses().supports };
+    for (const choisi of this.choisis()) {
+      if (isContrat(choisi.plan)) supports[choisi.code] = RIEN_REPARTI;
+      const seul = isContrat(choisi.plan) ? undefined : this.getSupportSeul(choisi);
+      if (seul) supports[choisi.code] = { unite: 'euros', lignes: { [getCleFonds(seul)]: choisi.montant } };
+    }
+    this.flux.repondre({ supports });
+  }
+
+  readonly montant = computed(() => getSomme(this.choisis().map(({ montant }) => montant)));
+  readonly frais = computed(() => getSomme(this.choisis().map(({ frais }) => frais)));
+  readonly net = computed(() => getReste(this.montant(), [this.frais()]));
+
+  /** A retirement contract is paid into alone, in its own way. */
+  readonly contrat = computed(() => {
+    const choisi = this.choisis().find(({ plan }) => plan.dispositifArt83);
+    const init = choisi && this.inits()[choisi.code];
+    return init && { ...choisi, init };
+  });
+
+  /** The account that pays into savings plans. */
+  readonly compteDebite = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
+
+  /** What the employer adds to a payment that is made once. */
+  simuler(parts: readonly PartSupport[]) {
+    const { id = '' } = this.individu() ?? {};
+    return this.abondementService.simuler({
+      idEnt: this.reponses().rythme?.idEntreprise ?? '',
+      idInd: id,
+      mtVersement: 0,
+      casGestion: 'VVIND',
+      origineAvoirs: 'VV',
+      cadre: 'NORMAL',
+      valType: 'montant',
+      instructions: getInstructions(parts),
+    });
+  }
+
+  // The way through
+
+  /** The steps that ask something, in their order. */
+  private readonly etapes = computed(() => {
+    const { type, montants } = this.reponses();
+    const supports = montants ? this.aRepartir().map(({ code }) => `/versement/versement-support/${code}`) : [];
+    return [
+      ...(this.offre.types().length > 1 ? ['/versement'] : []),
+      ...(type && !this.getRythmeSeul(type) ? ['/versement/frequence-versement'] : []),
+      '/versement/versement-dispositif',
+      ...supports,
+      '/versement/mode-reglement',
+      '/versement/versement-recap',
+    ];
+  });
+
+  /** The only way in which a payment can be made, if there is but one. One for the top-up is made once. */
+  getRythmeSeul(type: TypeVersement) {
+    const [employeur, autre] = this.offre.getEmployeurs(type);
+    const idEntreprise = employeur?.idEntreprise ?? '';
+    if (type === 'abondement') {
+      return { idEntreprise: this.individu()?.idEntreprise ?? idEntreprise, frequence: 'unique' as const };
+    }
+    const [frequence, autreFrequence] = this.offre.getFrequences(type, idEntreprise);
+    if (autre || autreFrequence || frequence !== 'unique' || this.offre.getFermetures(idEntreprise).length)
+      return undefined;
+    return { idEntreprise, frequence };
+  }
+
+  /** Where a step stands, and which come before and after it. */
+  getPlace(url: string) {
+    const etapes = this.etapes();
+    const place = etapes.indexOf(decodeURI(url));
+    return {
+      numero: place + 1,
+      total: etapes.length,
+      retour: etapes[place - 1] ?? '/dashboard',
+      suivante: etapes[place + 1] ?? '/versement/versement-recap',
+    };
+  }
+}
+
+export const VERSEMENT_PROVIDER = new InjectionToken<VersementProviderImpl>('VERSEMENT_PROVIDER');

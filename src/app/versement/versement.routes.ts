@@ -1,0 +1,114 @@
+import { inject } from '@angular/core';
+import { Router, type Routes } from '@angular/router';
+import { DemandesState } from '@app/core/demandes-service';
+import { JuridiqueState } from '@app/core/juridique';
+import { OperationState } from '@app/core/operation';
+import { SalarieState } from '@app/core/salaries/salaries.state';
+import { type ReponsesVersement } from '@app/core/versement';
+import { gardes, isArrive } from '@app/shared/flux/gardes';
+import { provideStates } from '@ngxs/store';
+import { VersementAccueilComponent } from './accueil/versement-accueil.component';
+import { PaiementCarte } from './carte/paiement-carte.service';
+import { EnvoiVersement } from './envoi-versement.service';
+import { OffreVersement } from './offre-versement.service';
+import { VersementComponent } from './versement.component';
+import { VERSEMENT_PROVIDER, VersementProviderImpl } from './versement.provider';
+
+const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesVersement>(VERSEMENT_PROVIDER, {
+  accueil: '/versement',
+  envoi: '/versement/versement-recap',
+  fin: '/versement/versement-synthese',
+});
+
+/** Every plan that takes money has its funds: a payment is never sent in part. */
+const isReparti = ({ montants, supports }: ReponsesVersement) =>
+  !!montants?.length && montants.every(({ code }) => supports?.[code]);
+
+/** A card pays a recorded payment once: who comes back to its page reads what became of it. */
+const estAPayer = () => {
+  const recu = inject(VERSEMENT_PROVIDER).flux.resultat();
+  return (recu?.mode === 'CBQIN' && !recu.estParti) || inject(Router).parseUrl('/versement/versement-synthese');
+};
+
+const data = { title: 'ui.page.pagetitle.versement' };
+
+export const versementRoutes: Routes = [
+  {
+    path: '',
+    component: VersementComponent,
+    providers: [
+      provideStates([DemandesState, JuridiqueState, OperationState, SalarieState]),
+      OffreVersement,
+      { provide: VERSEMENT_PROVIDER, useClass: VersementProviderImpl },
+      EnvoiVersement,
+      PaiementCarte,
+    ],
+    children: [
+      { path: '', component: VersementAccueilComponent, data },
+      // Old links lead to the question that they stood before.
+      { path: 'versement-es', redirectTo: 'frequence-versement' },
+      { path: 'versement-er', redirectTo: 'frequence-versement' },
+      {
+        path: 'frequence-versement',
+        canActivate: [apres(({ type }) => type && type !== 'abondement')],
+        data,
+        loadComponent: async () =>
+          (await import('./frequence/versement-frequence.component')).VersementFrequenceComponent,
+      },
+      {
+        path: 'donnees-fiscales',
+        data,
+        loadComponent: async () =>
+          (await import('./donnees-fiscales/versement-donnees-fiscales.component')).VersementDonneesFiscalesComponent,
+      },
+      {
+        path: 'versement-dispositif',
+        canActivate: [apres(({ rythme }) => rythme)],
+        data,
+        loadComponent: async () => (await import('./montants/versement-montants.component')).VersementMontantsComponent,
+      },
+      {
+        path: 'versement-support/:code',
+        canActivate: [apres(({ montants }) => montants?.length)],
+        data,
+        loadComponent: async () => (await import('./supports/versement-supports.component')).VersementSupportsComponent,
+      },
+      {
+        path: 'mode-reglement',
+        canActivate: [apres(isReparti)],
+        data,
+        loadComponent: async () =>
+          (await import('./reglement/versement-reglement.component')).VersementReglementComponent,
+      },
+      {
+        path: 'versement-recap',
+        canActivate: [avantEnvoi((reponses) => isReparti(reponses) && reponses.reglement)],
+        canDeactivate: [isArrive],
+        data,
+        loadComponent: async () => (await import('./recap/versement-recap.component')).VersementRecapComponent,
+      },
+      {
+        path: 'paiement-cb',
+        canActivate: [apresEnvoi, estAPayer],
+        data,
+        loadComponent: async () => (await import('./carte/versement-carte.component')).VersementCarteComponent,
+      },
+      {
+        path: 'versement-synthese',
+        canActivate: [apresEnvoi],
+        data,
+        loadComponent: async () => (await import('./synthese/versement-synthese.component')).VersementSyntheseComponent,
+      },
+      {
+        path: 'abondement',
+        data,
+        loadComponent: async () => (await import('./abondement/mon-abondement.component')).MonAbondementComponent,
+      },
+      {
+        path: 'abondement/:codedispositifMetier',
+        data,
+        loadComponent: async () => (await import('./abondement/mon-abondement.component')).MonAbondementComponent,
+      },
+    ],
+  },
+];
