@@ -127,6 +127,11 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   expect(operations).toMatchObject([{ type: 'RACH_AE', typeAvoirs: 'DISPO', montantNet: 99.81 }]);
   await page.goto('/#/rachat/saisie');
   await expect(page).toHaveURL(/#\/rachat$/);
+  await page.goto('/#/operation-en-cours/remboursement');
+  await expect(page.getByRole('main')).toContainText('99,81');
+  await page.goto('/#/dashboard');
+  await expect(page.getByRole('main')).toContainText('900,00');
+  await page.goto('/#/rachat');
   await expect.poll(() => shown(page)).toContain('900,00 €');
 });
 
