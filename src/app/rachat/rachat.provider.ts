@@ -466,8 +466,7 @@ export class RachatProviderImpl {
           const contexte = { ...tenu, isInconnu, fromSimulation: true };
           const { ds, warningIban, mtRetentionRachat } = contexte;
           const statut = opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat);
-          // Nothing has a reference before it is recorded.
-          const etapes = getEtapesRachat({ ...operation, idOpeInd: '' }, statut, contexte);
+          const etapes = getEtapesRachat(operation, statut, contexte);
           return {
             operation,
             etapes,

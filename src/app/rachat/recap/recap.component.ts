@@ -83,7 +83,9 @@ export class RachatRecapComponent {
         type: 'vente',
         montant: getSomme(operations.map(({ montantBrut }) => montantBrut)),
         libelle: this.blocs()
-          .map(({ carte }) => carte.libelle)
+          .map(({ carte }) =>
+            this.provider.isMultiEntreprise() ? `${carte.libelle} (${carte.entreprise})` : carte.libelle,
+          )
           .join(', '),
       },
       prelevements: total(true),
@@ -120,6 +122,10 @@ export class RachatRecapComponent {
     if (this.provider.isNotaire()) return 'notaire';
     return this.provider.compte() ? 'compte' : 'cheque';
   });
+  /** Some is sold now, and some waits: the net amount tells only the first. */
+  protected readonly isEnPartie = computed(
+    () => this.seuils().length > 0 && this.blocs().some(({ lignes }) => lignes.some(({ seuil }) => !seuil)),
+  );
   protected readonly isPartiel = computed(() => this.provider.retrait().choix === 'PARTIEL');
 
   protected totalOf = (lignes: LigneRachat[]) => getSomme(lignes.map(({ montant }) => montant));
