@@ -443,6 +443,21 @@ test('a refused withdrawal says why and can be sent again; an ended session open
   expect((await saverOf(page)).operations ?? []).toHaveLength(0);
 });
 
+test('nothing held is said first, then what the employer allows, then an opposition', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { plans: UN_FONDS, individu: { oppositionIndividu: 'Saisie' } });
+  await page.route(/\/api\/(entreprise\/\d+|individu\/entreprises)$/, async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replaceAll('"flagInternetRachat":true', '"flagInternetRachat":false');
+    await route.fulfill({ response, body });
+  });
+  await logIn(page);
+  await page.goto('/#/rachat');
+  await expect(page.getByRole('alert')).toContainText('entreprise');
+  await demo.putSaver(CAMILLE, { plans: [] });
+  await page.reload();
+  await expect(page.getByRole('alert')).toContainText("Vous n'avez pas encore d'épargne");
+});
+
 test('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
   await logIn(page);

@@ -42,7 +42,7 @@ import {
 } from '@app/core/rachat';
 import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
-import { getAujourdhui, getMonthsBetweenDates, transformDateToIso } from '@app/core/utils/dates';
+import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates, transformDateToIso } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
@@ -345,8 +345,8 @@ export class RachatProviderImpl {
   readonly finAttente = computed(() => {
     const [{ depart }, minimum] = [this.reponses(), this.base()?.dateMinimaleMotif];
     const today = getAujourdhui();
-    if (depart?.parcours !== 'TOTAL' || !minimum) return ajouterMois(today, MOIS_ATTENTE);
-    return ajouterMois(depart.date, getMonthsBetweenDates(minimum, today));
+    if (depart?.parcours !== 'TOTAL' || !minimum) return addMonthsToDate(today, MOIS_ATTENTE);
+    return addMonthsToDate(depart.date, getMonthsBetweenDates(minimum, today));
   });
 
   // Where it goes
@@ -503,12 +503,6 @@ export class RachatProviderImpl {
 export function getArrivee(suivis: SuiviRachat[]): string | undefined {
   const jours = suivis.map(({ arrivee }) => (arrivee ? transformDateToIso(arrivee) : ''));
   return jours.every(Boolean) ? jours.sort().at(-1) : undefined;
-}
-
-function ajouterMois(jour: Date | string, mois: number): string {
-  const date = new Date(jour);
-  date.setUTCMonth(date.getUTCMonth() + mois);
-  return date.toISOString();
 }
 
 /** yyyy-MM-dd as the back end is asked about a day. */
