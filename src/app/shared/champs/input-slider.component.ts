@@ -10,6 +10,7 @@ import { Component, input, model } from '@angular/core';
       [name]="name()"
       [min]="min()"
       [max]="max()"
+      [step]="step()"
       [value]="value()"
       (input)="value.set($any($event.target).valueAsNumber)"
     />
@@ -28,5 +29,6 @@ export class InputSliderComponent {
   readonly name = input('');
   readonly min = input(0);
   readonly max = input(100);
+  readonly step = input(1);
   readonly value = model(0);
 }
