@@ -35,6 +35,9 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
   defaire(saver, bulletin.idOpeInd);
   // What the employer added can be earned again.
   consommer(saver, { mtAbondementBrut: -(bulletin.montantBrutAbondement ?? 0) });
+  for (const evenement of saver.evenements ?? []) {
+    if (evenement.idEntiteDeclenchement === bulletin.idOpeInd) evenement.codeAlerteActive = undefined;
+  }
   const isEcheance = bulletin.casDeGestion === 'ECHLEG';
   Object.assign(bulletin, {
     statut: 'EN_COURS',

@@ -17,7 +17,9 @@ import type { Saver } from './savers/index.ts';
 const recu = ({ statut, idOpeInd, idEnt, operationCollective, dateDeLaDemande }: Operation) => ({
   data: { statut, idOpeInd, idEnt, nomEntreprise: operationCollective?.nomEntreprise, dateDeLaDemande },
 });
-type Recu = { data: BulletinEnregistre };
+interface Recu {
+  data: BulletinEnregistre;
+}
 
 const sommeOf = (lignes: readonly LigneInstruction[]) => somme(lignes.map(({ valeur }) => valeur));
 

@@ -54,9 +54,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
   readonly isInteressement = computed(() => this.operation()?.casDeGestion === 'INT');
   private readonly oav = computed<OrigineAvoirs>(() => (this.isInteressement() ? 'INT' : 'RSP'));
   readonly faq = computed(() => `ZARV_${this.oav()}`);
-  protected override get parDefaut() {
-    return this.isInteressement() ? ('pourcentageDefautINT' as const) : ('pourcentageDefautRSP' as const);
-  }
+  protected override readonly parDefaut = () => this.isInteressement() ? ('pourcentageDefautINT' as const) : ('pourcentageDefautRSP' as const);
 
   protected getParametresPlans({ casDeGestion, idOpeCol, idInd }: Operation) {
     return { statut: 'Actif', typeBO: casDeGestion, idOc: idOpeCol, idInd };
@@ -138,7 +136,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
   /** Where all goes before the saver has shared it out: to the plan that gets a bonus without a choice, else the first. */
   planParDefaut(): Record<string, number> {
     const plans = this.destinations();
-    const plan = plans.find(({ fonds }) => fonds.some((fond) => fond[this.parDefaut])) ?? plans.at(0);
+    const plan = plans.find(({ fonds }) => fonds.some((fond) => fond[this.parDefaut()])) ?? plans.at(0);
     return plan ? { [plan.cle]: this.aPlacer() } : {};
   }
   protected readonly chemin = computed(() => [

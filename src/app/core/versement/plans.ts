@@ -117,7 +117,11 @@ const RETRAITE = '2100';
  * the plan frees what it holds already.
  */
 export function getBlocage(
-  { typeDispositif, dureeBlocage, listDispos }: Pick<DispositifMetier, 'typeDispositif' | 'dureeBlocage' | 'listDispos'>,
+  {
+    typeDispositif,
+    dureeBlocage,
+    listDispos,
+  }: Pick<DispositifMetier, 'typeDispositif' | 'dureeBlocage' | 'listDispos'>,
   aujourdhui: Date,
 ) {
   if (isEpargneRetraite(typeDispositif)) return 'retraite';

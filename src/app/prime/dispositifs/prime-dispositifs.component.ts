@@ -42,7 +42,7 @@ export class PrimeDispositifsComponent {
     ((this.proposes.hasValue() && this.proposes.value()) || []).filter(({ mtAbondement }) => mtAbondement),
   );
 
-  protected appliquer() {
+  private readonly propose = computed(() => {
     const { flagInternetBOVVPasRepartAutoERNonPacte } = this.provider.entreprise()?.habilitationEntreprise ?? {};
     const offerts = this.provider
       .destinations()
@@ -51,8 +51,14 @@ export class PrimeDispositifsComponent {
           typeDispositif !== 'ART 83' &&
           (!flagInternetBOVVPasRepartAutoERNonPacte || blocage !== 'retraite' || flagDeployePacte),
       );
-    const lignes = repartirSelonAbondement(this.provider.aPlacer(), this.versements(), offerts, this.proposition);
-    this.plans().repartition.set({ unite: 'euros', lignes });
+    return repartirSelonAbondement(this.provider.aPlacer(), this.versements(), offerts, this.proposition);
+  });
+  protected readonly isApplique = computed(() => {
+    const { lignes } = this.plans().repartition();
+    return this.provider.destinations().every(({ cle }) => (lignes[cle] ?? 0) === (this.propose()[cle] ?? 0));
+  });
+  protected appliquer() {
+    this.plans().repartition.set({ unite: 'euros', lignes: this.propose() });
   }
 
   protected memesTaux({ libelleDispositifMetier, dispositifsMemeRatio = [] }: VersementPropose) {

@@ -16,10 +16,12 @@ import { Component, input, model } from '@angular/core';
     />
   </label>`,
   styles: `
-    input {
+    label input {
       width: 100%;
-      min-height: 44px;
+      height: 44px;
       margin: 0;
+      padding: 0;
+      border: 0;
       accent-color: var(--marque);
     }
   `,

@@ -18,7 +18,7 @@ import { IndividuState } from '@app/core/individu';
 import { getDernierJour, type Operation, OperationService } from '@app/core/operation';
 import { type OptionsPaiement, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getJour } from '@app/core/utils/dates';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { type FormatType } from '@app/core/utils/format';
 import { getTotal, type LigneRepartition, type Repartition } from '@app/core/utils/repartition';
@@ -284,11 +284,10 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
     const unite = montant === undefined ? 'pourcentage' : 'euros';
     const fonds = destination.fonds.filter((fond) => !this.isFerme(fond));
     const total = getTotal(montant, { unite }) ?? 0;
-    return { unite, lignes: proposerFonds(total, fonds, this.parDefaut) };
+    return { unite, lignes: proposerFonds(total, fonds, this.parDefaut()) };
   }
-  protected get parDefaut(): 'pourcentageDefautINT' | 'pourcentageDefautRSP' {
-    return 'pourcentageDefautINT';
-  }
+  /** How a fund says that it gets a bonus without a choice. */
+  protected readonly parDefaut: () => 'pourcentageDefautINT' | 'pourcentageDefautRSP' = () => 'pourcentageDefautINT';
 
   readonly placements = computed(() =>
     this.actives().map((destination): Placement => {
@@ -396,7 +395,8 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   /** The last of the days on which something is booked. */
   readonly comptabilisation = computed(() => {
     const { datePrevComptaFCP, datePrevComptaCCB, operationCollective } = this.operation() ?? {};
-    return getDernierJour([datePrevComptaFCP, datePrevComptaCCB, operationCollective?.dateAttente]);
+    const jour = getDernierJour([datePrevComptaFCP, datePrevComptaCCB, operationCollective?.dateAttente]);
+    return jour && getJour(jour) > getJour(getAujourdhui()) ? jour : undefined;
   });
 
   protected readonly jourLimite = computed(() => {

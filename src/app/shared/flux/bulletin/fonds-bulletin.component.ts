@@ -1,4 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { getCleFonds } from '@app/core/fonds';
 import { getTotal, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { repartirCommeAvoirs } from '@app/core/versement';
 import { firstValueFrom } from 'rxjs';
@@ -97,11 +98,19 @@ export class FondsBulletinComponent {
   private readonly tenus = computed(() =>
     this.fonds().filter((fonds) => fonds.mtBrut && !this.provider.isFerme(fonds)),
   );
-  protected readonly offersAvoirs = computed(() => this.fonds().length > 1 && this.tenus().length > 0);
+  private readonly commeAvoirs = computed(() => {
+    const total = getTotal(this.montant(), this.repartition()) ?? 0;
+    return this.tenus().length ? repartirCommeAvoirs(total, this.tenus()) : {};
+  });
+  protected readonly offersAvoirs = computed(() => {
+    const [actuelles, { lignes }] = [this.commeAvoirs(), this.repartition()];
+    const isAutre = (cle: string) => (actuelles[cle] ?? 0) !== (lignes[cle] ?? 0);
+    return (
+      this.tenus().length > 0 && this.fonds().length > 1 && this.fonds().some((fonds) => isAutre(getCleFonds(fonds)))
+    );
+  });
   protected repartirCommeAvoirs() {
-    const { unite } = this.repartition();
-    const total = getTotal(this.montant(), { unite }) ?? 0;
-    this.repartition.set({ unite, lignes: repartirCommeAvoirs(total, this.tenus()) });
+    this.repartition.update(({ unite }) => ({ unite, lignes: this.commeAvoirs() }));
   }
 
   protected async next() {
