@@ -61,6 +61,18 @@ export const routes: Routes = [
         loadChildren: async () => (await import('./dispositif/dispositif.routes')).dispositifRoutes,
       },
       {
+        path: 'prime/:id',
+        loadChildren: async () => (await import('./prime/prime.routes')).primeRoutes,
+      },
+      {
+        path: 'amed/:id',
+        loadChildren: async () => (await import('./amed/amed.routes')).amedRoutes,
+      },
+      {
+        path: 'transfert-cet/:id',
+        loadChildren: async () => (await import('./transfert-cet/transfert-cet.routes')).transfertCetRoutes,
+      },
+      {
         path: 'operations',
         data: { title: 'ui.page.pagetitle.journal', displayNavbar: true },
         loadComponent: async () => (await import('./operations/journal/journal.component')).JournalComponent,

@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, path, query, toList } from '@vek/services';
-import { map, type Observable } from 'rxjs';
+import { map, type Observable, switchMap } from 'rxjs';
 import { NavigationService } from '../navigation/navigation.service';
 
 export interface DocumentEntreprise {
@@ -55,9 +55,11 @@ export class DocumentsService {
   }
 
   /** Opens the document of an event or an operation. */
-  openDocumentEvenement(idRU: string, fileName: string) {
-    const answer$ = this.http.get<{ message: string; filename?: string }>(
-      this.api.url + path`/api/individu/document/${idRU}`,
+  openDocumentEvenement(idRU$: Observable<string>, fileName: string) {
+    const answer$ = idRU$.pipe(
+      switchMap((idRU) =>
+        this.http.get<{ message: string; filename?: string }>(this.api.url + path`/api/individu/document/${idRU}`),
+      ),
     );
     return this.navigation.navigateExternalLater(
       answer$.pipe(map(({ message, filename = fileName }) => this.address(message, filename))),

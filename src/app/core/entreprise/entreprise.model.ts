@@ -27,6 +27,7 @@ export interface HabilitationEntreprise {
   flagBlocageDoddFrank?: boolean;
   flagExclusiviteCcbPerco?: boolean;
   flagInternetBOVVPasRepartAutoERNonPacte?: boolean;
+  flagMasquerOptimiseurFiscal?: boolean;
 }
 
 export interface Entreprise {
