@@ -120,6 +120,17 @@ export const sofia: Saver = {
       prestation: { montantAbonnement: 29 },
     },
   ],
+  terminaux: [
+    {
+      id: 'T-1',
+      uuid: 'ancien-telephone',
+      nomDuTerminal: 'Mon ancien téléphone',
+      navigateur: 'Chrome',
+      terminalDeConfiance: true,
+      lastSuccessDate: `${annee - 1}-11-02T18:00:00.000+0100`,
+    },
+    { id: 'T-2', uuid: 'inconnu', navigateur: 'Firefox', lastSuccessDate: `${annee - 1}-06-10T08:00:00.000+0200` },
+  ],
   versementsProgrammes: [
     {
       idOperation: 'S-VVP',

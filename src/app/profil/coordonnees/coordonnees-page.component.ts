@@ -41,6 +41,9 @@ const RENONCER: Validation = {
   providers: [ChangementsService],
   templateUrl: './coordonnees-page.component.html',
   styles: `
+    section {
+      align-content: start;
+    }
     .valeur {
       overflow-wrap: anywhere;
       font-weight: 600;

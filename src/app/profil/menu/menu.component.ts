@@ -58,6 +58,7 @@ const { ACTIVATION_OFAC: OFAC, ACTIVATION_DOC_CONTRAT_PER: DOC_PER } = Organisat
       align-items: center;
       gap: var(--e3);
       min-height: 52px;
+      padding: var(--e2) 0;
       color: inherit;
       text-decoration: none;
     }

@@ -1,5 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { type Entreprise, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
@@ -44,11 +45,16 @@ export class ProgrammeDetailComponent {
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private readonly service = inject(ProgrammesService);
-  private readonly route = inject(ActivatedRoute).snapshot;
   protected readonly changements = inject(ChangementsService);
 
+  private readonly route = inject(ActivatedRoute);
+  private readonly params = toSignal(this.route.params, { requireSync: true });
+  private readonly query = toSignal(this.route.queryParams, { requireSync: true });
+  protected readonly idOp = computed<string>(() => this.params()['idOp']);
   /** Anything else than withdrawals means payments. */
-  protected readonly type: TypeProgramme = this.route.queryParams['type'] === 'retrait' ? 'retrait' : 'versement';
+  protected readonly type = computed<TypeProgramme>(() =>
+    this.query()['type'] === 'retrait' ? 'retrait' : 'versement',
+  );
   protected readonly operation = signal<OperationProgrammee | undefined>(undefined);
   protected readonly plans = computed(() => getPlans(this.operation()?.versement?.vvpInstruction));
   protected readonly entreprise = signal<Entreprise | undefined>(undefined);
@@ -61,8 +67,8 @@ export class ProgrammeDetailComponent {
   );
 
   protected readonly charger = () =>
-    this.service.getAll(this.type).pipe(
-      map((operations) => operations.find(({ idOperation }) => idOperation === this.route.params['idOp'])),
+    this.service.getAll(this.type()).pipe(
+      map((operations) => operations.find(({ idOperation }) => idOperation === this.idOp())),
       switchMap((operation) => this.loadEntreprise(operation?.versement?.idEntreprise).pipe(map(() => operation))),
       tap((operation) => this.operation.set(operation)),
     );

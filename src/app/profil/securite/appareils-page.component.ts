@@ -24,10 +24,12 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
     <p><trad key="profil#ui.page.profil.appareils.texte" /></p>
     <app-charge [charger]="charger"
       ><ng-template>
-        <label class="case">
-          <input type="checkbox" [checked]="showAll()" (change)="showAll.set($any($event.target).checked)" />
-          <trad key="profil#ui.page.profil.appareils.tout" />
-        </label>
+        @if (connus().length && connus().length < all()!.length) {
+          <label class="case">
+            <input type="checkbox" [checked]="showAll()" (change)="showAll.set($any($event.target).checked)" />
+            <trad key="profil#ui.page.profil.appareils.tout" />
+          </label>
+        }
         <div class="cartes">
           @for (device of devices(); track device.id) {
             <app-device
@@ -37,6 +39,8 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
               (confiance)="update($event)"
               (supprime)="delete($event)"
             />
+          } @empty {
+            <p><trad key="profil#ui.page.profil.appareils.aucun" /></p>
           }
         </div>
       </ng-template>
@@ -48,16 +52,15 @@ export class AppareilsPageComponent {
   private readonly store = inject(Store);
   private readonly changements = inject(ChangementsService);
   private readonly deviceInfo = this.store.selectSignal(ConfigState.deviceInfo);
-  private readonly all = this.store.selectSignal(IndividuDevicesState.devices);
+  protected readonly all = this.store.selectSignal(IndividuDevicesState.devices);
 
   protected readonly currentDevice = computed(() => this.deviceInfo()?.uuid);
   protected readonly showAll = signal(false);
-  /** At first this device, and those that are trusted. */
-  protected readonly devices = computed(() =>
-    this.all()?.filter(
-      ({ uuid, terminalDeConfiance }) => this.showAll() || terminalDeConfiance || uuid === this.currentDevice(),
-    ),
+  /** This device, and those that are trusted. */
+  protected readonly connus = computed(() =>
+    (this.all() ?? []).filter(({ uuid, terminalDeConfiance }) => terminalDeConfiance || uuid === this.currentDevice()),
   );
+  protected readonly devices = computed(() => (this.showAll() || !this.connus().length ? this.all() : this.connus()));
 
   protected readonly charger = () => this.store.dispatch(new IndividuDevicesRequest());
 
