@@ -1,5 +1,7 @@
 import { inject, type Type } from '@angular/core';
 import { type CanActivateFn, Router, type Route, type Routes } from '@angular/router';
+import { PaysState } from '@app/core/pays/pays.state';
+import { provideStates } from '@ngxs/store';
 import { type Etape } from './etapes';
 import { OnboardingCguComponent } from './etapes/onboarding-cgu.component';
 import { OnboardingDevicesComponent } from './etapes/onboarding-devices.component';
@@ -9,6 +11,7 @@ import { OnboardingMobileValidateComponent } from './etapes/onboarding-mobile-va
 import { OnboardingMobileComponent } from './etapes/onboarding-mobile.component';
 import { OnboardingPasswordComponent } from './etapes/onboarding-password.component';
 import { OnboardingTouchidComponent } from './etapes/onboarding-touchid.component';
+import { OnboardingComponent } from './onboarding.component';
 import { ONBOARDING_PROVIDER } from './onboarding.provider';
 
 /** Opens a step whose turn has come; from any other address the saver is led there, or out. */
@@ -27,13 +30,20 @@ const etape = (path: Etape, component: Type<unknown>): Route => ({
 });
 
 export const onboardingRoutes: Routes = [
-  { path: '', pathMatch: 'full', canActivate: [garde], children: [] },
-  etape('cgu', OnboardingCguComponent),
-  etape('password', OnboardingPasswordComponent),
-  etape('email', OnboardingEmailComponent),
-  etape('email-validate', OnboardingEmailValidateComponent),
-  etape('mobile', OnboardingMobileComponent),
-  etape('mobile-validate', OnboardingMobileValidateComponent),
-  etape('touchid', OnboardingTouchidComponent),
-  etape('devices', OnboardingDevicesComponent),
+  {
+    path: '',
+    component: OnboardingComponent,
+    providers: [provideStates([PaysState])],
+    children: [
+      { path: '', pathMatch: 'full', canActivate: [garde], children: [] },
+      etape('cgu', OnboardingCguComponent),
+      etape('password', OnboardingPasswordComponent),
+      etape('email', OnboardingEmailComponent),
+      etape('email-validate', OnboardingEmailValidateComponent),
+      etape('mobile', OnboardingMobileComponent),
+      etape('mobile-validate', OnboardingMobileValidateComponent),
+      etape('touchid', OnboardingTouchidComponent),
+      etape('devices', OnboardingDevicesComponent),
+    ],
+  },
 ];

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { TradComponent } from '@app/shared/texte';
 import { type Etape, getSujet } from '../etapes';
 import { ONBOARDING_PROVIDER } from '../onboarding.provider';
 
@@ -19,34 +19,33 @@ const QUITTER: Validation = {
  */
 @Component({
   selector: 'app-cadre-etape',
-  imports: [LexivoComponent, TradComponent],
-  template: `<lexivo ns="onboarding"
-    ><ng-template>
-      <main class="page page--etroite" [class.page--lecture]="lecture()">
-        <header class="colonne colonne--serree">
-          <p class="doux petit">
-            <trad
-              [key]="reste > 1 ? 'onboarding#etapes.reste' : 'onboarding#etapes.derniere'"
-              [interpolation]="{ reste }"
-            />
-          </p>
-          <h1><trad [key]="titre()" /></h1>
-          <ng-content select="[sousTitre]" />
-        </header>
-        @if (failed()) {
-          <p class="message message--attention" role="alert"><trad key="onboarding#etapes.suite_inconnue" /></p>
-          <button type="button" class="bouton bouton--fort" (click)="continuer()">
-            <trad key="ui.button.reessayer" />
-          </button>
-        } @else {
-          <ng-content />
-        }
-        <p class="centre">
-          <button type="button" class="bouton bouton--lien" (click)="quitter()"><trad key="ui.button.quit" /></button>
+  imports: [TradComponent],
+  template: `
+    <main class="page page--etroite" [class.page--lecture]="lecture()">
+      <header class="colonne colonne--serree">
+        <p class="doux petit">
+          <trad
+            [key]="reste > 1 ? 'onboarding#etapes.reste' : 'onboarding#etapes.derniere'"
+            [interpolation]="{ reste }"
+          />
         </p>
-      </main>
-      <ng-content select="[pied]" /> </ng-template
-  ></lexivo>`,
+        <h1><trad [key]="titre()" /></h1>
+        <ng-content select="[sousTitre]" />
+      </header>
+      @if (failed()) {
+        <p class="message message--attention" role="alert"><trad key="onboarding#etapes.suite_inconnue" /></p>
+        <button type="button" class="bouton bouton--fort" (click)="continuer()">
+          <trad key="ui.button.reessayer" />
+        </button>
+      } @else {
+        <ng-content />
+      }
+      <p class="centre">
+        <button type="button" class="bouton bouton--lien" (click)="quitter()"><trad key="ui.button.quit" /></button>
+      </p>
+    </main>
+    <ng-content select="[pied]" />
+  `,
 })
 export class CadreEtapeComponent implements OnInit {
   private readonly provider = inject(ONBOARDING_PROVIDER);
