@@ -71,6 +71,8 @@ export interface Connexion {
   /** A code is sent by SMS. */
   codeSms?: boolean;
   motDePasseASecuriser?: boolean;
+  /** A new device is asked about; elsewhere the saver has answered before, so that the demo opens at once. */
+  appareilInconnu?: boolean;
   /** Host name of the site that holds the account. */
   domain?: string;
   unsupportedApp?: boolean;

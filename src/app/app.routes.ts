@@ -24,8 +24,7 @@ export const routes: Routes = [
   {
     path: 'accueil',
     canActivate: [AppGuard],
-    data: { title: 'ui.page.pagetitle.accueil' },
-    loadComponent: async () => (await import('./onboarding/accueil.component')).AccueilComponent,
+    loadChildren: async () => (await import('./onboarding/onboarding.routes')).onboardingRoutes,
   },
   {
     path: 'alertes',

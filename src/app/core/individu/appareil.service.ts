@@ -43,11 +43,12 @@ export class AppareilService {
   async check() {
     const device = this.courant;
     if (!device) return;
-    const { id, uuid, navigateurVersion } = device;
+    const { id, uuid, navigateurVersion, terminalDeConfiance, biometrics } = device;
     const oldUuid = await deviceStorage.get('uuid');
     const update: DeviceUpdate = { id };
     if (oldUuid && oldUuid !== uuid) Object.assign(update, { oldUuid, uuid });
-    else await deviceStorage.set('uuid', uuid);
+    // Until the saver has answered something, there is nothing to carry over to another identifier.
+    else if (terminalDeConfiance != null || biometrics != null) await deviceStorage.set('uuid', uuid);
     if (environment.name === 'web' && navigateurVersion !== getBrowserVersion()) {
       update.navigateurVersion = getBrowserVersion();
     }
