@@ -349,10 +349,18 @@ function attente(
   };
 }
 
+/** Answers to the employer's letters that can be given anew. */
+const A_MODIFIER: Record<string, Evenement['codeAlerteActive']> = {
+  INT: 'BO-A-MODIFIER',
+  RSP: 'BO-A-MODIFIER',
+  VVENT: 'CET-A-MODIFIER',
+  ECHLEG: 'ECHLEG-A-MODIFIER',
+};
+
 /** Tells the journal what became of an operation. */
 export function noter(
   saver: Saver,
-  { idOpeInd, type, montantNet }: Operation,
+  { idOpeInd, type, montantNet, casDeGestion = '' }: Operation,
   quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION',
 ) {
   const evenement: Evenement = {
@@ -363,8 +371,13 @@ export function noter(
     entiteDeclenchement: 'OPERATION_IND',
     idEntiteDeclenchement: idOpeInd,
     flagFiltrageOiWebSal: true,
+    codeAlerteActive: quoi === 'DEMANDE' ? A_MODIFIER[casDeGestion] : undefined,
     data: JSON.stringify({ MT_NET: montantNet }),
   };
+  // Only the last answer can be changed, until it is booked.
+  for (const autre of saver.evenements ?? []) {
+    if (autre.idEntiteDeclenchement === idOpeInd) autre.codeAlerteActive = undefined;
+  }
   saver.evenements = [evenement, ...(saver.evenements ?? [])];
 }
 
