@@ -171,7 +171,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await expect(email).toContainText('sofia@nouveau.fr');
 
   await button(page, 'Changer de numéro de mobile').click();
-  await dialog.getByLabel('Numéro').fill('0712345678');
+  await dialog.getByLabel('Votre numéro').fill('0712345678');
   await button(page, 'Suivant').click();
   await expectReadable(page);
   await button(page, 'Garder mon ancien numéro').click();
@@ -401,6 +401,8 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
 
 test('the phone opens the account with a finger once the saver says so', async ({ page, demo, phone }) => {
   await logInAs(page, demo, SOFIA);
+  await button(page, 'Garder mon mot de passe').click();
+  await button(page, "Oui, c'est mon appareil").click();
   await expect(page).toHaveURL(/dashboard/);
   await page.goto('/#/profil');
   const finger = page.getByRole('switch', { name: 'empreinte' });
