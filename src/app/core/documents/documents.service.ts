@@ -8,6 +8,9 @@ export interface DocumentEntreprise {
   idDocument: string;
   nomFichier: string;
   titre: string;
+  /** Codes: what it is, and among which documents it is listed. */
+  type?: string;
+  categorie?: string;
   /** The contracts that it applies to. */
   contrats?: string[];
 }
@@ -23,10 +26,11 @@ export class DocumentsService {
   private readonly api = inject(API_CONFIG);
   private readonly navigation = inject(NavigationService);
 
-  getDocumentsContractuels(idEnt: string, wanted: { type: string; idContrat?: string; metier?: string }) {
+  /** An empty type asks for all. */
+  getDocumentsContractuels(idEnt: string, { type, ...wanted }: { type: string; idContrat?: string; metier?: string }) {
     return this.http
       .get<DocumentEntreprise[]>(this.api.url + path`/api/entreprise/${idEnt}/documents`, {
-        params: query({ ...wanted, statut: 'ACTIF' }),
+        params: { type, ...query({ ...wanted, statut: 'ACTIF' }) },
       })
       .pipe(toList());
   }
