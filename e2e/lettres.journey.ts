@@ -156,7 +156,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   expect(plain(await page.locator('main').innerText())).toContain('Placé dans PER collectif');
 
   // Back to the plans: all goes to one of them.
-  for (const _ of [1, 2, 3]) await page.goBack();
+  for (let i = 0; i < 3; i++) await page.goBack();
   await expect(page).toHaveURL(/dispositifs$/);
   await page.getByLabel('PER collectif').fill('');
   await page.getByLabel('PEE').fill('400');
@@ -236,6 +236,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await goOn(page);
   await ligne(page, 'PER Avenir').getByRole('button', { name: 'Tout ici' }).click();
   await goOn(page);
+  await page.getByLabel('Monétaire').fill('');
   await ligne(page, 'Obligations Europe').getByRole('button', { name: 'Tout ici' }).click();
   await goOn(page);
   await confirmer(page, demo);
