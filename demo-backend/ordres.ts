@@ -354,15 +354,22 @@ export function noter(
   { idOpeInd, type, montantNet }: Operation,
   quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION',
 ) {
+  raconter(saver, `EVT-OPE-${type}-${quoi}`, montantNet, {
+    entiteDeclenchement: 'OPERATION_IND',
+    idEntiteDeclenchement: idOpeInd,
+  });
+}
+
+/** Adds a line to the journal, about an amount. */
+export function raconter(saver: Saver, codeProduit: string, montant?: number, changes?: Partial<Evenement>) {
   const evenement: Evenement = {
     id: randomUUID(),
     categoriePortail: 'OPERATION',
     creDate: new Date().toISOString().replace('Z', '+0000'),
-    codeProduit: `EVT-OPE-${type}-${quoi}`,
-    entiteDeclenchement: 'OPERATION_IND',
-    idEntiteDeclenchement: idOpeInd,
+    codeProduit,
     flagFiltrageOiWebSal: true,
-    data: JSON.stringify({ MT_NET: montantNet }),
+    data: JSON.stringify({ MT_NET: montant }),
+    ...changes,
   };
   saver.evenements = [evenement, ...(saver.evenements ?? [])];
 }
