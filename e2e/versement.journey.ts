@@ -80,7 +80,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('radio', { name: 'Par chèque' }).check();
   await next(page);
 
-  await expect(page.getByText('Votre entreprise ajoute')).toBeVisible();
+  await expect(page.getByText(/^\+.100,00/)).toBeVisible();
   const recap = await main(page);
   for (const texte of [
     'Chèque 100,00 €',
