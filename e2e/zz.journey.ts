@@ -1,0 +1,47 @@
+import { confirmByCode, expect, goOn, logIn, test } from './support.ts';
+const S = '/tmp/w/per-shots';
+test('walk', async ({ page, demo }) => {
+  for (const [w, h] of [[390, 844], [1280, 900]]) {
+    await page.request.post('/demo/reset');
+    await page.setViewportSize({ width: w, height: h });
+    const shot = async (n: string) => { await page.waitForTimeout(400); await page.screenshot({ path: `${S}/${w}-${n}.png`, fullPage: true }); };
+    await logIn(page, '23456781');
+    await page.goto('/#/arbitrage');
+    await page.getByRole('radio').last().waitFor();
+    await shot('1home');
+    await page.getByRole('radio').last().check();
+    await goOn(page);
+    await page.getByRole('radio', { name: /horizon/ }).check();
+    await page.getByRole('radio', { name: /Dynamique/ }).check();
+    await shot('2dr');
+    await goOn(page);
+    await shot('2drrecap');
+    await page.getByRole('link', { name: 'Retour' }).click();
+    await page.getByRole('radio', { name: /équilibrée/ }).check();
+    await shot('2ge');
+    await page.getByRole('radio', { name: /libre/ }).check();
+    await page.getByRole('radio', { name: /Une partie/ }).check();
+    await shot('2ls');
+    await goOn(page);
+    await page.getByRole('radio').first().check();
+    await page.getByLabel('Part à vendre').fill('40');
+    await shot('3source');
+    await goOn(page);
+    await page.getByRole('textbox').first().fill('60');
+    await shot('4cible');
+    await page.getByRole('button', { name: /ici$/ }).last().click();
+    await goOn(page);
+    await shot('5recap');
+    await page.getByRole('checkbox').check();
+    await page.getByRole('button', { name: 'Confirmer' }).click();
+    await page.getByLabel('Code envoyé').waitFor();
+    await shot('6code');
+    await confirmByCode(page, demo);
+    await expect(page).toHaveURL(/synthese/);
+    await shot('7fin');
+    await page.getByRole('link', { name: 'Suivre' }).click();
+    await shot('8journal');
+    await page.goto('/#/arbitrage');
+    await shot('9home');
+  }
+});
