@@ -354,15 +354,26 @@ export function noter(
   { idOpeInd, type, montantNet }: Operation,
   quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION',
 ) {
+  ecrire(saver, {
+    codeProduit: `EVT-OPE-${type}-${quoi}`,
+    entiteDeclenchement: 'OPERATION_IND',
+    idEntiteDeclenchement: idOpeInd,
+    data: JSON.stringify({ MT_NET: montantNet }),
+  });
+}
+
+/** Tells the journal of a request in a retirement contract. */
+export function noterPer(saver: Saver, type: string, montant?: number) {
+  ecrire(saver, { codeProduit: `EVT-PER-${type}-DEMANDE`, data: JSON.stringify({ MT_BRUT: montant }) });
+}
+
+function ecrire(saver: Saver, details: Partial<Evenement> & Pick<Evenement, 'codeProduit'>) {
   const evenement: Evenement = {
     id: randomUUID(),
     categoriePortail: 'OPERATION',
     creDate: new Date().toISOString().replace('Z', '+0000'),
-    codeProduit: `EVT-OPE-${type}-${quoi}`,
-    entiteDeclenchement: 'OPERATION_IND',
-    idEntiteDeclenchement: idOpeInd,
     flagFiltrageOiWebSal: true,
-    data: JSON.stringify({ MT_NET: montantNet }),
+    ...details,
   };
   saver.evenements = [evenement, ...(saver.evenements ?? [])];
 }

@@ -189,12 +189,26 @@ export class ArbitragePerProvider {
     return (isPartie && this.ventes().at(0)?.nomSupport) || (this.compartiment()?.libelleCompartiment ?? '');
   });
 
+  private readonly destination = computed(() =>
+    this.gestion()?.codeInvestissement === 'LS'
+      ? (this.compartiment()?.libelleCompartiment ?? '')
+      : this.libelleGestion(),
+  );
+
+  /** The management that the saver gives up to choose the funds alone. */
+  readonly gestionQuittee = computed(() => {
+    const { codeInvestissement, libelleInvestisssement = '' } = this.compartiment() ?? {};
+    return this.reponses().gestion?.codeInvestissement === 'LS' && codeInvestissement !== 'LS'
+      ? libelleInvestisssement
+      : '';
+  });
+
   readonly effet = computed((): EffetOrdre => {
     const avant = getRisque(this.ventes().map(({ montant, risque }) => ({ montant, SRRI: risque })));
     const apres = getRisque(this.fonds());
     return {
       depart: { type: 'vente', montant: this.montant(), libelle: this.source() },
-      arrivees: [{ type: 'place', montant: this.montant(), libelle: this.libelleGestion(), fonds: this.fonds() }],
+      arrivees: [{ type: 'place', montant: this.montant(), libelle: this.destination(), fonds: this.fonds() }],
       risque: avant && apres ? { avant, apres } : undefined,
       annulable: 'non',
     };

@@ -14,6 +14,11 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
   selector: 'app-pel-choix-source',
   imports: [ChampMontantComponent, EtapeComponent, FormatPipe, RiskBulletComponent, TradComponent],
   templateUrl: './pel-choix-source.component.html',
+  styles: `
+    .choix label > .montant {
+      flex: none;
+    }
+  `,
 })
 export class PelChoixSourceComponent {
   private readonly router = inject(Router);

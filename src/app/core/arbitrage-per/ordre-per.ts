@@ -47,7 +47,7 @@ export function getVentes({ gestion, source }: ReponsesArbitragePer, tenus: read
 
 /** The shares that a grid gives today. */
 export function getPlacementsGrille({ series, dates, flag }: GrillePilotage): Placement[] {
-  const etape = dates.findIndex(({ unite }) => unite === (flag || 1));
+  const etape = dates.findIndex(({ unite }) => unite === (flag ?? 1));
   return series
     .map(({ name, ssri, taux }) => ({
       codeSupport: name,
