@@ -252,6 +252,27 @@ test('a contract that does not load is said to be missing, and can be asked agai
   await expect(page.getByRole('alert')).toHaveCount(0);
 });
 
+test('answers with holes invent no amount', async ({ page, demo }) => {
+  await demo.putSaver(BERNARD, { trous: 'absent' });
+  // Who has a retirement contract is one of the holes.
+  await page.route('**/api/individu', async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, json: { ...(await response.json()), estIndividuPER: true } });
+  });
+  await openContract(page);
+  await choose(page, /libre/, /Une partie/);
+  await goOn(page);
+  await choose(page, /Fonds en euros/);
+  await expectReadable(page);
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('100');
+  await goOn(page);
+  await expect(page.getByRole('main')).not.toContainText('€');
+  await confirm(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/pel-synthese$/);
+});
+
 test('what a step needs and does not get can be asked again', async ({ page, demo }) => {
   await openContract(page);
   await demo.fault({ path: '/grillePilotee', status: 500 });

@@ -92,14 +92,13 @@ export class ArbitragePerProvider {
     const compartiment = this.compartiment();
     return !!compartiment && !getBlocageCompartiment(compartiment);
   };
-  /** The compartment among the saver's plans, which tells what it holds. */
-  private readonly plan = computed(() =>
-    this.plans()?.find(
-      ({ idContratPER, codePocheEpargneRetraite }) =>
-        idContratPER === this.contrat()?.idContrat &&
-        codePocheEpargneRetraite === this.compartiment()?.codeCompartiment,
-    ),
-  );
+  /** The compartment among the saver's plans, which tells what it holds; a contract may have only one. */
+  private readonly plan = computed(() => {
+    const plans = this.plans()?.filter(({ idContratPER }) => idContratPER === this.contrat()?.idContrat) ?? [];
+    const code = this.compartiment()?.codeCompartiment;
+    const seul = plans.length === 1 && this.contrat()?.compartiments.length === 1 ? plans[0] : undefined;
+    return plans.find(({ codePocheEpargneRetraite }) => codePocheEpargneRetraite === code) ?? seul;
+  });
   readonly libelle = computed(() =>
     [this.compartiment()?.libelleCompartiment, this.contrat()?.libelleContrat, this.contrat()?.nomEntreprise]
       .filter((texte, i, textes) => texte && textes.indexOf(texte) === i)
@@ -193,6 +192,17 @@ export class ArbitragePerProvider {
     this.gestion()?.codeInvestissement === 'LS'
       ? (this.compartiment()?.libelleCompartiment ?? '')
       : this.libelleGestion(),
+  );
+
+  /** What the order moves: a part, all, only later payments, or the whole under a grid. */
+  readonly type = computed(() => {
+    const { codeInvestissement = 'LS', codeTypeArbitrage = 'GES' } = this.reponses().gestion ?? {};
+    return codeInvestissement === 'LS' ? codeTypeArbitrage : 'GRILLE';
+  });
+  /** The sentence that says it. Where nobody knows how much it is, it names no amount. */
+  readonly phrase = computed(
+    () =>
+      `arbitrage#ui.page.arbitrage.pel.ordre.${this.type()}${this.type() === 'PAR' || this.montant() ? '' : '_inconnu'}`,
   );
 
   /** The management that the saver gives up to choose the funds alone. */

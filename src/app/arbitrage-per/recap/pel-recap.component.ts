@@ -37,11 +37,6 @@ export class PelRecapComponent {
   protected readonly provider = inject(ArbitragePerProvider);
   protected readonly tag = { name: 'recapitulatif', chapter1: 'modifier_mes_placements', level2: 2 };
 
-  /** What the order moves: a part, all, only later payments, or the whole under a grid. */
-  protected readonly type = computed(() => {
-    const { codeInvestissement = 'LS', codeTypeArbitrage = 'GES' } = this.provider.reponses().gestion ?? {};
-    return codeInvestissement === 'LS' ? codeTypeArbitrage : 'GRILLE';
-  });
   protected readonly accord = signal(false);
   protected readonly raison = computed(() => {
     if (!this.provider.isPret()) return `${TEXTE}pel.raison.attente`;
