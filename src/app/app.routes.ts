@@ -78,6 +78,7 @@ export const routes: Routes = [
       },
       {
         path: 'operation-en-cours',
+        data: { pages: ['remboursement', 'modification-de-placement'] },
         loadChildren: async () => (await import('./operations/operations.routes')).operationsEnCoursRoutes,
       },
       {

@@ -39,6 +39,7 @@ export type Trace = Pick<Operation, 'idOpeInd' | 'dateDeLaDemande' | 'montantBru
         </button>
       </section>
     }
+    <a class="bouton bouton--clair" routerLink="/operations"><trad key="ui.button.operations" /></a>
     <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
   </main>`,
 })
