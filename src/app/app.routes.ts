@@ -47,6 +47,11 @@ export const routes: Routes = [
         path: 'arbitrage',
         loadChildren: async () => (await import('./arbitrage/arbitrage.routes')).arbitrageRoutes,
       },
+      // Inside a retirement contract: the pages that the first does not know.
+      {
+        path: 'arbitrage',
+        loadChildren: async () => (await import('./arbitrage-per/arbitrage-per.routes')).arbitragePerRoutes,
+      },
       {
         path: 'versement',
         loadChildren: async () => (await import('./versement/versement.routes')).versementRoutes,
@@ -60,19 +65,31 @@ export const routes: Routes = [
         loadChildren: async () => (await import('./dispositif/dispositif.routes')).dispositifRoutes,
       },
       {
+        path: 'prime/:id',
+        loadChildren: async () => (await import('./prime/prime.routes')).primeRoutes,
+      },
+      {
+        path: 'amed/:id',
+        loadChildren: async () => (await import('./amed/amed.routes')).amedRoutes,
+      },
+      {
+        path: 'transfert-cet/:id',
+        loadChildren: async () => (await import('./transfert-cet/transfert-cet.routes')).transfertCetRoutes,
+      },
+      {
         path: 'operations',
         data: { title: 'ui.page.pagetitle.journal', displayNavbar: true },
         loadComponent: async () => (await import('./operations/journal/journal.component')).JournalComponent,
       },
       {
         path: 'operation-en-cours',
+        data: { pages: ['remboursement', 'modification-de-placement'] },
         loadChildren: async () => (await import('./operations/operations.routes')).operationsEnCoursRoutes,
       },
-      { path: 'profil', pathMatch: 'full', redirectTo: 'profil/coordonnees-bancaires' },
       {
-        path: 'profil/coordonnees-bancaires',
-        loadChildren: async () =>
-          (await import('./profil/coordonnees-bancaires/coordonnees-bancaires.routes')).coordonneesBancairesRoutes,
+        path: 'profil',
+        data: { pages: ['clause-beneficiaire', 'coordonnees-bancaires', 'documents-per', 'operations'] },
+        loadChildren: async () => (await import('./profil/profil.routes')).profilRoutes,
       },
     ],
   },

@@ -5,6 +5,7 @@ import { AlerteRequest, AlerteState, Categorie } from '@app/core/alerte';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Evenement, type Operation, OperationsChangees } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
+import { CourriersComponent } from '@app/shared/operation/courriers.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
@@ -25,6 +26,7 @@ const OFFRE = 'CAMPAGNEROLFIN-CHOIX-AFAIRE';
 @Component({
   selector: 'app-journal',
   imports: [
+    CourriersComponent,
     JournalFiltreComponent,
     LexivoComponent,
     LigneEvenementComponent,
@@ -84,13 +86,14 @@ export class JournalComponent {
     if (operation) inject(DetailsOperation).open({ operation });
   }
 
-  /** An address may ask for one kind of operation, in a family that the saver has. */
+  /** An address may ask for operations, or one kind of them, in a family that the saver has. */
   private getFiltreInitial(): Filtre {
     const { estIndividuPER, estIndividuVEK } = this.provider.individu ?? {};
     const typeOp = this.params.get('filter') ?? '';
-    const isPer = estIndividuPER && (!estIndividuVEK || this.params.get('filtreOp') === 'per');
+    const famille = this.params.get('filtreOp');
+    const isPer = estIndividuPER && (!estIndividuVEK || famille === 'per');
     return {
-      categorie: typeOp ? 'OPERATION' : 'ACTIVREC',
+      categorie: typeOp || famille ? 'OPERATION' : 'ACTIVREC',
       famille: isPer ? 'per' : 'vek',
       typeOp,
       typeDoc: '',

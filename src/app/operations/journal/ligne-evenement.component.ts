@@ -1,22 +1,14 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { type Alerte } from '@app/core/alerte';
 import { NavigationService } from '@app/core/navigation/navigation.service';
-import { type Evenement, type Operation } from '@app/core/operation';
+import { type Evenement, getDocument, getDonnees, type Operation } from '@app/core/operation';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
-import {
-  getAvancement,
-  getDocument,
-  getDonnees,
-  getFormat,
-  getIdBulletin,
-  getIdOperation,
-  getProgrammation,
-} from './evenements';
+import { getAvancement, getFormat, getIdBulletin, getIdOperation, getProgrammation } from './evenements';
 
 /** Something that happened, and what the saver can do about it. */
 @Component({
@@ -29,7 +21,7 @@ export class LigneEvenementComponent {
   private readonly format = inject(FormatPipe);
   protected readonly details = inject(DetailsOperation);
   protected readonly telechargement = inject(TelechargementService);
-  protected readonly hasProgrammations = inject(NavigationService).exists('profil/operations');
+  private readonly navigation = inject(NavigationService);
 
   readonly evenement = input.required<Evenement>();
   /** The form that can still be answered anew. */
@@ -42,7 +34,10 @@ export class LigneEvenementComponent {
   readonly programmation = output<{ id: string; type: string }>();
 
   protected readonly idOperation = computed(() => (this.isMono83() ? undefined : getIdOperation(this.evenement())));
-  protected readonly programmee = computed(() => getProgrammation(this.evenement()));
+  protected readonly programmee = computed(() => {
+    const programmee = getProgrammation(this.evenement());
+    return programmee && this.navigation.exists(`profil/operations/${programmee.id}`) ? programmee : undefined;
+  });
   protected readonly document = computed(() => getDocument(this.evenement()));
   protected readonly valeurs = computed(() =>
     Object.fromEntries(

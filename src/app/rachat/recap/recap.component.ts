@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type EffetOrdre } from '@app/core/flux';
+import { type Operation } from '@app/core/operation';
 import { getLignes, type LigneRachat, type SimulationRachat } from '@app/core/rachat';
 import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
@@ -31,6 +32,9 @@ import { tagRachat } from '../tag';
     .montant--total {
       margin: var(--e1) 0;
     }
+    .fonds {
+      flex: 1 1 10rem;
+    }
     .total {
       font-weight: 650;
     }
@@ -59,6 +63,7 @@ export class RachatRecapComponent {
       effet: this.getEffet(simulation, suivis, isEmployeurSeul),
       employeur: reglements.find(({ type }) => type === 'ENTPAY')?.nomBeneficiaire,
       isEmployeurSeul,
+      prix: getJoursPrix(operations),
       isRetenu: suivis.some(({ isRetenu }) => isRetenu),
       arrivee: getArrivee(suivis),
     };
@@ -81,7 +86,9 @@ export class RachatRecapComponent {
         type: 'vente',
         montant: getSomme(operations.map(({ montantBrut }) => montantBrut)),
         libelle: this.blocs()
-          .map(({ carte }) => carte.libelle)
+          .map(({ carte }) =>
+            this.provider.isMultiEntreprise() ? `${carte.libelle} (${carte.entreprise})` : carte.libelle,
+          )
           .join(', '),
       },
       prelevements: total(true),
@@ -89,7 +96,7 @@ export class RachatRecapComponent {
       ...(this.isDeduit() && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
       ...(isCompte && { arrivees: [{ type: 'compte', montant: montantNet, libelle: this.provider.compteMasque() }] }),
       dates: {
-        vente: ventes.every(Boolean) ? ventes.sort().at(-1) : undefined,
+        vente: ventes.every(Boolean) && !this.provider.isSansPapiers() ? ventes.sort().at(-1) : undefined,
         ...(isCompte && { arrivee: getArrivee(suivis) }),
       },
       annulable: 'avant_vente',
@@ -118,8 +125,26 @@ export class RachatRecapComponent {
     if (this.provider.isNotaire()) return 'notaire';
     return this.provider.compte() ? 'compte' : 'cheque';
   });
+  /** Some is sold now, and some waits: the net amount tells only the first. */
+  protected readonly isEnPartie = computed(
+    () => this.seuils().length > 0 && this.blocs().some(({ lignes }) => lignes.some(({ seuil }) => !seuil)),
+  );
   protected readonly isPartiel = computed(() => this.provider.retrait().choix === 'PARTIEL');
 
+  /** Nothing has a price day while it waits for papers or for a price. */
+  protected getJourPrix({ idFonds, avoirs, seuil }: LigneRachat) {
+    const isEnAttente = !!seuil || (avoirs === 'INDISPO' && this.provider.isSansPapiers());
+    return isEnAttente ? undefined : this.vue()?.prix.get(idFonds);
+  }
   protected totalOf = (lignes: LigneRachat[]) => getSomme(lignes.map(({ montant }) => montant));
   protected raison = computed(() => (this.vue() ? '' : 'rachat#ui.page.rachat.raison.simulation'));
 }
+
+/** The day whose price counts, for funds that have none every day. */
+const getJoursPrix = (operations: Operation[]) =>
+  new Map(
+    operations
+      .flatMap(({ instructions = [] }) => instructions)
+      .filter(({ periodVLFonds, dateVlExecution }) => dateVlExecution && periodVLFonds?.toLowerCase() !== 'quotidien')
+      .map(({ idFonds, dateVlExecution }) => [idFonds, dateVlExecution]),
+  );
