@@ -6,8 +6,12 @@ import { BlocageOperationComponent } from '@app/shared/operation/blocage-operati
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { TradComponent } from '@app/shared/texte';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { finalize } from 'rxjs';
 import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
+
+/** Plans that need no filter. */
+const LISTE_COURTE = 5;
 
 /** The first step: from which plan? */
 @Component({
@@ -18,6 +22,7 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
     CartesChoixComponent,
     EtapeComponent,
     MessagesComponent,
+    QuestionsFrequentesComponent,
     TradComponent,
   ],
   templateUrl: './arbitrage-accueil.component.html',
@@ -26,6 +31,7 @@ export class ArbitrageAccueilComponent {
   private readonly router = inject(Router);
   protected readonly provider = inject(ARBITRAGE_PROVIDER);
   protected readonly total = ETAPES;
+  protected readonly LISTE_COURTE = LISTE_COURTE;
   protected readonly tag = { name: 'choix_dispositifs_depart', chapter1: 'modifier_mes_placements', level2: 2 };
 
   protected readonly entreprise = signal('');
@@ -34,10 +40,24 @@ export class ArbitrageAccueilComponent {
     this.provider.departs().filter((depart) => !this.entreprise() || depart.entreprise === this.entreprise()),
   );
   protected readonly choix = computed(() =>
-    this.departs().map(({ cle, libelle, entreprise }) => ({ valeur: cle, text: libelle, detail: entreprise })),
+    this.departs().map(({ cle, libelle, entreprise, montant }) => ({
+      valeur: cle,
+      text: libelle,
+      detail: entreprise,
+      montant,
+    })),
   );
   /** A choice that the filter hides is none. */
   protected readonly choisi = computed(() => this.departs().find(({ cle }) => cle === this.provider.reponses().depart));
+  /** The plans that take money from the chosen one. */
+  protected readonly vers = computed(() => {
+    const cibles = (this.choisi()?.dispositifs ?? []).flatMap(({ idDispositif, pilote, fonds }) =>
+      (pilote ? fonds.slice(0, 1) : fonds).flatMap(({ id }) =>
+        this.provider.getCibles({ idDispositif, idFonds: pilote ? undefined : id }),
+      ),
+    );
+    return [...new Set(cibles.map(({ libelle, entreprise }) => `${libelle} (${entreprise})`))].join(', ');
+  });
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
