@@ -15,6 +15,15 @@ export interface Plan extends Omit<Dispositif, 'mtBrut' | 'mtBrutDispo' | 'posit
   /** yyyy-MM-dd. */
   ouvertLe: string;
   avoirs: Avoir[];
+  /** Of a compartment of a retirement contract: how the saver had it managed. */
+  gestion?: GestionPer;
+}
+
+export interface GestionPer {
+  codeInvestissement: 'LS' | 'DR' | 'GE';
+  codeProfilInvestissement: string;
+  /** Where payments go from now on, in percent by fund. */
+  versements?: Record<string, number>;
 }
 
 const FONDS_PAR_DEFAUT = '101';
@@ -58,7 +67,7 @@ export const isDisponible = ({ echeance }: Avoir) => !echeance || echeance <= jo
 export const dansAnnees = (annees: number, jour = '06-01') => `${new Date().getUTCFullYear() + annees}-${jour}`;
 
 /** The plan as the back end tells it; `part` scales it to what it held at an earlier time. */
-export function toDispositif({ avoirs, ouvertLe: _ouvertLe, ...plan }: Plan, part = 1): Dispositif {
+export function toDispositif({ avoirs, ouvertLe: _ouvertLe, gestion: _gestion, ...plan }: Plan, part = 1): Dispositif {
   const held = avoirs.map((a) => ({ ...a, nbParts: round(a.nbParts * part, fondsOf(a.idFonds).precisionParts || 4) }));
   const ids = [...new Set(held.map(({ idFonds }) => idFonds))];
   const total = somme(held.map(montantOf));

@@ -69,7 +69,7 @@ export async function createServer() {
   passerelleRoutes(app, demo);
   rachatsRoutes(app, demo);
   rachatsProgrammesRoutes(app, demo);
-  contratsRoutes(app);
+  contratsRoutes(app, demo);
   divepRoutes(app);
   return { app, demo };
 }

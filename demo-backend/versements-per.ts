@@ -8,11 +8,7 @@ import { Refus } from './refus.ts';
 import type { OperationContrat, Saver } from './savers/saver.ts';
 
 const TAUX = 2;
-const SUPPORTS: [string, number][] = [
-  ['101', 33.33],
-  ['105', 33.33],
-  ['109', 33.34],
-];
+const SUPPORTS: Record<string, number> = { 101: 33.33, 105: 33.33, 109: 33.34 };
 const MODES = { CBQIN: 'CB', CHQIN: 'CHQ', PRELEV: 'PRL' };
 
 export interface Contrat {
@@ -29,13 +25,16 @@ function compartimentOf({ plans }: Saver, { contrat, affilie }: Contrat, deducti
   return plan;
 }
 
+/** Where payments go, unless the saver has changed it. */
+const supportsOf = ({ gestion }: Plan) => Object.entries(gestion?.versements ?? SUPPORTS);
+
 /** What a payment into a contract starts from. */
 export function initier(saver: Saver, contrat: Contrat, deductible?: string): InitVersementPer {
-  const { idContratPER } = compartimentOf(saver, contrat, deductible);
+  const plan = compartimentOf(saver, contrat, deductible);
   const bornes = { montantVersementMin: 30, montantVersementMax: 20_000 };
   return {
     mandat: saver.mandatPer,
-    compteReflet: `CR-${idContratPER}`,
+    compteReflet: `CR-${plan.idContratPER}`,
     listeTypeVersement: {
       typeVersements: [
         { codeTypeVersement: 'VVL', autorisationTypeVersement: 'O', ...bornes },
@@ -54,7 +53,7 @@ export function initier(saver: Saver, contrat: Contrat, deductible?: string): In
     },
     jourPrelevements: { jourPrelevements: [5, 15, 25] },
     listeSupport: {
-      supports: SUPPORTS.map(([idFonds, pourcentageSupport]) => ({
+      supports: supportsOf(plan).map(([idFonds, pourcentageSupport]) => ({
         idFonds,
         nomSupport: fondsOf(idFonds).libelle,
         pourcentageSupport,
@@ -132,7 +131,7 @@ export function verserPer(
     },
     repartitionVersement: {
       listeSupport: {
-        supports: investir(montantNetVersement).map(({ idFonds, montant: montantNetSupport, part }) => ({
+        supports: investir(plan, montantNetVersement).map(({ idFonds, montant: montantNetSupport, part }) => ({
           nomSupport: fondsOf(idFonds).libelle,
           montantNetSupport,
           pourcentageSupport: part,
@@ -154,18 +153,20 @@ export function verserPer(
   return { message };
 }
 
-function investir(net: number) {
+function investir(plan: Plan, net: number) {
+  const supports = supportsOf(plan);
   let reste = net;
-  return SUPPORTS.map(([idFonds, part], i) => {
-    const montant = i === SUPPORTS.length - 1 ? reste : round((net * part) / 100);
+  return supports.map(([idFonds, part], i) => {
+    const montant = i === supports.length - 1 ? reste : round((net * part) / 100);
     reste = somme([reste, -montant]);
     return { idFonds, montant, part };
   });
 }
 
-function acheter(saver: Saver, { idDispositif }: Plan, net: number) {
+function acheter(saver: Saver, plan: Plan, net: number) {
   const ordre = new Ordre(saver);
-  for (const { idFonds, montant } of investir(net)) ordre.acheter({ idDispositif, idFonds, montant });
+  const { idDispositif } = plan;
+  for (const { idFonds, montant } of investir(plan, net)) ordre.acheter({ idDispositif, idFonds, montant });
 }
 
 /** The bank has said what became of a payment by card. */

@@ -12,8 +12,8 @@ const open = async (page: Page) => {
   await page.goto('/#/profil/coordonnees-bancaires');
 };
 const section = (page: Page, title: RegExp) => page.locator('section').filter({ hasText: title });
-const received = (page: Page) => section(page, /^\s*Compte où vous recevez/);
-const debited = (page: Page) => section(page, /^\s*Compte prélevé pour/);
+const received = (page: Page) => section(page, /Compte où vous recevez/);
+const debited = (page: Page) => section(page, /Compte prélevé pour/);
 
 async function enter(page: Page, iban: string) {
   await page.getByLabel('IBAN').fill(iban);

@@ -222,7 +222,7 @@ const DEUX_DATES = [pee('501', [avoir('101', 500), avoir('104', 2000, dansAnnees
 
 test('a home is bought: papers, a notary, one batch of files, and the money leaves once', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
-  await openCase(page, /achète mon logement/, /achète ma résidence/);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
   await expect.poll(() => shown(page)).toContain('2 500,00 €');
   await expect(page.getByText('Compromis de vente')).toBeVisible();
   await next(page);

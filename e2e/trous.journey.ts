@@ -39,7 +39,7 @@ for (const trous of ['null', 'absent'] as const) {
     await page.getByRole('button', { name: 'Continuer' }).click();
     await expect(main).toContainText(/Vous recevez\s*15\s/);
     await page.getByRole('button', { name: 'Continuer' }).click();
-    await expect(main).toContainText('Ce qui va se passer');
+    await expect(main).toContainText('Demande acceptée');
 
     await page.goto('/#/profil/coordonnees-bancaires');
     await page.getByRole('button', { name: 'Ajouter un compte' }).first().click();

@@ -1,50 +1,44 @@
 import type { FastifyInstance } from 'fastify';
+import type {
+  Compartiment,
+  GestionFinanciere,
+  OrdreArbitragePer,
+} from '../../src/app/core/arbitrage-per/arbitrage-per.model.ts';
 import type { ContratPer } from '../../src/app/core/individu/individu.model.ts';
-import { grille, toHorizon } from '../pilotage.ts';
-import type { Plan } from '../portefeuille.ts';
-import { Refus, trouve } from '../refus.ts';
-import type { Saver } from '../savers/index.ts';
+import {
+  ARBITRAGES,
+  arbitrerPer,
+  compartimentOf,
+  compartimentsOf,
+  gestionOf,
+  GESTIONS,
+  getArbitrageEnCours,
+  getGrille,
+  getStocks,
+  getSupportsEligibles,
+  PROFILS,
+} from '../arbitrages-per.ts';
+import type { Demo } from '../demo.ts';
+import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
-interface Compartiment {
+interface Contrat {
   id: string;
   affilie: string;
-  compartiment: string;
-  investissement: string;
-  profil: string;
 }
 
-/** How a compartment can be managed: freely, by a horizon, or by a fixed split. */
-const GESTIONS: Record<string, string> = { LS: 'Gestion libre', DR: 'Gestion à horizon', GE: 'Gestion équilibrée' };
-const PROFILS: Record<string, string> = { P: 'Prudent', E: 'Équilibré', D: 'Dynamique' };
-const ARBITRAGES = { ARB: 'Une partie', GES: 'Tout, et mes versements à venir', PAR: 'Mes versements à venir' };
+type Cle = Contrat & { compartiment: string; investissement: string; profil: string };
 
-/** The management that a compartment has unless its plan says another. */
-const GESTION = { codeInvestissement: 'DR', codeProfilInvestissement: 'E' };
-
-const horizon = () => toHorizon(`01/09/${new Date().getUTCFullYear() + 3}`);
-
-/** A fixed split stays as it is today; free management has no grid. */
-function getGrille(investissement: string, profil: string) {
-  const found = investissement === 'LS' ? null : grille(PROFILS[profil], horizon());
-  if (!found || investissement === 'DR') return found ?? undefined;
-  return { ...found, dates: [], series: found.series.map((serie) => ({ ...serie, taux: [serie.taux[0]] })) };
-}
+const codes = <T extends object>(labels: T) => Object.entries(labels) as [keyof T & string, string][];
 
 const libelles = (investissement: string, profil: string) => ({
-  libelleInvestisssement: GESTIONS[investissement],
+  libelleInvestisssement: GESTIONS[investissement as keyof typeof GESTIONS],
   libelleProfilInvestissement: PROFILS[profil],
   arbitrageHorizon: getGrille(investissement, profil),
 });
 
-export const compartimentsOf = ({ plans }: Saver, id: string, affilie: string): Plan[] => {
-  const held = plans.filter((plan) => plan.idContratPER === id && plan.numeroAffilieRetraite === affilie);
-  if (!held.length) throw new Refus(404, 'Contrat inconnu');
-  return held;
-};
-
-/** The saver's retirement contracts, their compartments, and how each is managed. */
-export function contratsRoutes(app: FastifyInstance) {
+/** The saver's retirement contracts: their compartments, how each is managed, and switches inside them. */
+export function contratsRoutes(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu/per/contrats', (request) => {
     const plans = saverOf(request).plans.filter(({ idContratPER }) => idContratPER);
     const contrats = [...new Map(plans.map((plan) => [plan.idContratPER, plan])).values()];
@@ -61,51 +55,76 @@ export function contratsRoutes(app: FastifyInstance) {
     };
   });
 
-  app.get<{ Params: Pick<Compartiment, 'id' | 'affilie'> }>(
-    '/api/individu/per/:id/:affilie/compartiments',
-    (request) => {
-      const { id, affilie } = request.params;
-      return {
-        compartiments: compartimentsOf(saverOf(request), id, affilie).map((plan) => ({
-          codeCompartiment: plan.codePocheEpargneRetraite,
+  app.get<{ Params: Contrat }>('/api/individu/per/:id/:affilie/compartiments', (request) => {
+    const { id, affilie } = request.params;
+    const saver = saverOf(request);
+    return {
+      compartiments: compartimentsOf(saver, id, affilie).map((plan): Compartiment => {
+        const { codeInvestissement, codeProfilInvestissement } = gestionOf(plan);
+        return {
+          codeCompartiment: plan.codePocheEpargneRetraite!,
           libelleCompartiment: plan.libelleDispositif,
-          ...GESTION,
-          ...libelles(GESTION.codeInvestissement, GESTION.codeProfilInvestissement),
+          codeInvestissement,
+          codeProfilInvestissement,
+          ...libelles(codeInvestissement, codeProfilInvestissement),
+          arbitrageEnCours: getArbitrageEnCours(saver, plan) ?? '',
           flagChgModeGestion: 'O',
-        })),
-      };
-    },
-  );
+        };
+      }),
+    };
+  });
 
-  const K = '/api/individu/per/:id/:affilie/compartiment/:compartiment/:investissement/:profil';
-  const planOf = (saver: Saver, { id, affilie, compartiment }: Compartiment) =>
-    trouve(
-      compartimentsOf(saver, id, affilie).find((plan) => plan.codePocheEpargneRetraite === compartiment),
-      'Compartiment inconnu',
-    );
+  const K = '/compartiment/:compartiment/:investissement/:profil';
 
-  app.get<{ Params: Compartiment }>(`${K}/gestionsFinancieres`, (request) => {
-    planOf(saverOf(request), request.params);
-    const profils = Object.entries(PROFILS).map(([codeProfilInvestissement, libelleProfilInvestissement]) => ({
-      codeProfilInvestissement,
-      libelleProfilInvestissement,
-    }));
-    const types = Object.entries(ARBITRAGES).map(([codeTypeArbitrage, libelleTypeArbitrage]) => ({
-      codeTypeArbitrage,
-      libelleTypeArbitrage,
-    }));
-    return Object.entries(GESTIONS).map(([codeInvestissement, libelleInvestissement]) => ({
+  app.get<{ Params: Cle }>(`/api/individu/per/:id/:affilie${K}/gestionsFinancieres`, (request) => {
+    compartimentOf(saverOf(request), request.params, request.params.compartiment);
+    return codes(GESTIONS).map(([codeInvestissement, libelleInvestissement]): GestionFinanciere => ({
       codeInvestissement,
       libelleInvestissement,
-      ...(codeInvestissement === 'LS' && { listeTypeArbitragePossible: { typeArbitragePossibles: types } }),
-      ...(codeInvestissement === 'DR' && { listeProfilInvestissement: { profilInvestissements: profils } }),
+      ...(codeInvestissement === 'LS' && {
+        listeTypeArbitragePossible: {
+          typeArbitragePossibles: codes(ARBITRAGES).map(([codeTypeArbitrage, libelleTypeArbitrage]) => ({
+            codeTypeArbitrage,
+            libelleTypeArbitrage,
+          })),
+        },
+      }),
+      ...(codeInvestissement === 'DR' && {
+        listeProfilInvestissement: {
+          profilInvestissements: codes(PROFILS).map(([codeProfilInvestissement, libelleProfilInvestissement]) => ({
+            codeProfilInvestissement,
+            libelleProfilInvestissement,
+          })),
+        },
+      }),
       ...(codeInvestissement === 'GE' && { codeProfilInvestissement: 'E' }),
     }));
   });
 
-  app.get<{ Params: Compartiment }>(`${K}/grillePilotee`, (request) => {
-    const { investissement, profil } = request.params;
-    const { libelleDispositif } = planOf(saverOf(request), request.params);
+  app.get<{ Params: Cle }>(`/api/individu/per/:id/:affilie${K}/grillePilotee`, (request) => {
+    const { compartiment, investissement, profil } = request.params;
+    const { libelleDispositif } = compartimentOf(saverOf(request), request.params, compartiment);
     return { libelleCompartiment: libelleDispositif, ...libelles(investissement, profil) };
   });
+
+  const ARBITRAGE = '/api/individu/per/arbitrage/:id/:affilie';
+
+  app.get<{ Params: Cle }>(`${ARBITRAGE}${K}/stocks`, (request) => ({
+    arbitrageLibre: {
+      supports: getStocks(compartimentOf(saverOf(request), request.params, request.params.compartiment)),
+    },
+  }));
+
+  app.post<{ Params: Cle; Body: { supports: { codeIsin: string; checked: boolean }[] } }>(
+    `${ARBITRAGE}${K}/supportsEligibles`,
+    (request) => {
+      const plan = compartimentOf(saverOf(request), request.params, request.params.compartiment);
+      const sources = request.body.supports.filter(({ checked }) => checked).map(({ codeIsin }) => codeIsin);
+      return { libelleCompartiment: plan.libelleDispositif, supports: getSupportsEligibles(plan, sources) };
+    },
+  );
+
+  app.post<{ Params: Contrat; Body: OrdreArbitragePer }>(ARBITRAGE, (request) =>
+    soumettre(demo, request, (saver) => arbitrerPer(saver, request.params, request.body)),
+  );
 }

@@ -32,6 +32,19 @@ export function demoRoutes(app: FastifyInstance, demo: Demo) {
       return reponse;
     },
   );
+  /** The same for an operation of a retirement contract. */
+  app.post<{ Params: { reference: string }; Body: { statut: StatutOperation } }>(
+    '/demo/operations-per/:reference',
+    ({ params, body }) => {
+      const operations = [...demo.savers.values()].flatMap(({ operationsPer = [] }) => operationsPer);
+      const operation = operations.find(
+        ({ versement, arbitrage }) => (versement ?? arbitrage)?.referenceOperation === params.reference,
+      );
+      const details = trouve(operation?.versement ?? operation?.arbitrage, 'Opération inconnue');
+      details.codeStatutDemande = body.statut;
+      return operation;
+    },
+  );
   app.post('/demo/reset', () => {
     demo.reset();
     return {};

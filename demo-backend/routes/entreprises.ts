@@ -22,6 +22,7 @@ const ENTREPRISES: Entreprise[] = [
       flagInternetPilotage: true,
       flagInternetModifAdr: true,
       flagInternetARB: true,
+      flagArbitrageEpargneRetraiteWeb: true,
     },
     parametreAbondement: {
       modeAbondement: 'REGLES',
@@ -37,6 +38,7 @@ const ENTREPRISES: Entreprise[] = [
     habilitationEntreprise: {
       flagInternetRachat: true,
       flagInternetARB: true,
+      flagArbitrageEpargneRetraiteWeb: true,
       flagInternetPval: true,
       flagBlocageDoddFrank: true,
     },

@@ -21,6 +21,7 @@ const ART_83 = {
   libelleDispositifMetier: 'Contrat retraite',
   ordreAffichageDispositif: 3,
   dispositifArt83: true,
+  codePocheEpargneRetraite: 'C1',
 } as const;
 
 const EMPLOYEURS: Record<string, string> = {

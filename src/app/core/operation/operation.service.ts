@@ -50,10 +50,6 @@ export class OperationService {
     return this.list(this.api.url + path`/api/operation/${idOp}/concomitantes`);
   }
 
-  postBulletinOptions(idBo: string, form: object): Observable<unknown> {
-    return this.http.post(this.api.url + path`/api/operation/bulletinOptions/${idBo}`, form);
-  }
-
   /** Answers the id of the option form's document. */
   postOperationOI(idBo: string): Observable<string> {
     return this.http

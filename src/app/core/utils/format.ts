@@ -1,6 +1,6 @@
 /// <reference lib="es2023.intl" />
 
-const DECIMALS = { amount: [2, 2], percent: [2, 2], nb_parts: [1, 6], vl: [2, 6], jours: [0, 1] };
+const DECIMALS = { amount: [2, 2], percent: [2, 2], nb_parts: [1, 6], vl: [2, 6], jours: [0, 2] };
 
 const DATES: Record<string, Intl.DateTimeFormatOptions> = {
   shortDate: { dateStyle: 'short' },

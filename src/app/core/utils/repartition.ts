@@ -96,9 +96,18 @@ export function getMaximum(total: Total, repartition: Repartition, { cle, max }:
   return limites.length ? Math.min(...limites) : undefined;
 }
 
-/** The line takes less than it can, more than it can, or a part of a day that is not half of it. */
-export function getDefaut(montant: number, unite: Unite, { min = 0.01, max }: LigneRepartition) {
-  if (unite === 'jours' && (montant * 2) % 1) return 'demi';
+/** How many decimals the saver may type: days come by half, unless there are quarters to share out. */
+export const getDecimales = (total: Total, { unite }: Pick<Repartition, 'unite'>) =>
+  unite === 'jours' && !isEnQuarts(total) ? 1 : 2;
+
+const isEnQuarts = (total: Total = 0) => getArrondis((total * 2) % 1, 6) > 0;
+
+/**
+ * The line takes less than it can, more than it can, or a part of a day that is not half of it. Days that don't come by
+ * half can be shared out all the same.
+ */
+export function getDefaut(montant: number, unite: Unite, { min = 0.01, max }: LigneRepartition, total?: Total) {
+  if (unite === 'jours' && !isEnQuarts(total) && (montant * 2) % 1) return 'demi';
   return montant < min ? 'minimum' : max != null && montant > max ? 'maximum' : '';
 }
 
@@ -111,10 +120,13 @@ export function getEmpechement(
   const repartition = getRepartitionOfferte(saisie, lignes);
   const reste = getResteARepartir(total, repartition);
   if (reste) return reste > 0 ? 'reste' : 'trop';
-  const euros = getEuros(total, repartition);
+  // In percent of something that has no price, the shares are all that is known.
+  const euros = getEuros(total ?? (repartition.unite === 'pourcentage' ? 100 : undefined), repartition);
   if (!Object.keys(euros).length) return 'vide';
   const prenantes = lignes.filter(({ cle }) => repartition.lignes[cle] > 0 || euros[cle]);
-  return prenantes.map((ligne) => getDefaut(euros[ligne.cle] ?? 0, repartition.unite, ligne)).find(Boolean) ?? '';
+  return (
+    prenantes.map((ligne) => getDefaut(euros[ligne.cle] ?? 0, repartition.unite, ligne, total)).find(Boolean) ?? ''
+  );
 }
 
 /** The same as the key of a text, for `<app-etape [raison]>`. */

@@ -51,6 +51,9 @@ import { tagRachat } from '../tag';
                   </h2>
                   <span class="montant">{{ suivi.operation.montantNet | format: 'amount' }}&nbsp;€</span>
                 </div>
+                @if (charge.suivis.length > 1 && provider.isMultiEntreprise()) {
+                  <p class="doux petit">{{ provider.nomEntreprise(suivi.operation.idEnt) }}</p>
+                }
                 <app-chronologie-operation [etapes]="suivi.etapes" />
                 <button type="button" class="bouton bouton--lien" (click)="openDetail(suivi.operation)">
                   <trad key="ui.button.voir_en_detail" />

@@ -3,6 +3,7 @@ import { Component, computed, contentChild, inject, input, model, output, Templa
 import { getSomme } from '@app/core/utils/money';
 import {
   changerUnite,
+  getDecimales,
   getDefaut,
   getEuros,
   getMaximum,
@@ -51,6 +52,7 @@ export class RepartitionComponent {
   protected readonly reparti = computed(() => getReparti(this.offerte()));
   protected readonly jauge = computed(() => Math.min(100, (this.reparti() * 100) / (this.plafond() || 1)));
   protected readonly euros = computed(() => getEuros(this.total(), this.offerte()));
+  protected readonly decimales = computed(() => getDecimales(this.total(), this.repartition()));
 
   /** Limits are told in euros also while percentages are typed. */
   protected readonly uniteMontant = computed(() =>
@@ -65,7 +67,7 @@ export class RepartitionComponent {
 
   protected defaut(ligne: LigneRepartition) {
     const { unite, lignes } = this.repartition();
-    return lignes[ligne.cle] > 0 ? getDefaut(this.euros()[ligne.cle] ?? 0, unite, ligne) : '';
+    return lignes[ligne.cle] > 0 ? getDefaut(this.euros()[ligne.cle] ?? 0, unite, ligne, this.total()) : '';
   }
 
   protected change(cle: string, valeur?: number) {

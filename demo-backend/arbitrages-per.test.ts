@@ -1,0 +1,84 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { OrdreArbitragePer } from '../src/app/core/arbitrage-per/arbitrage-per.model.ts';
+import { arbitrerPer, getStocks } from './arbitrages-per.ts';
+import { avoir, montantOf, type Plan, somme } from './portefeuille.ts';
+import { contratRetraite } from './savers/plans.ts';
+import { type Saver, SAVERS } from './savers/index.ts';
+import { initier, verserPer } from './versements-per.ts';
+
+const contrat = { id: '7', affilie: 'A' };
+let saver: Saver;
+let plan: Plan;
+beforeEach(() => {
+  plan = contratRetraite('501', [avoir('109', 3000, '2090-01-01'), avoir('109', 2000, '2091-01-01')], {
+    idDispositif: '1',
+    idContratPER: contrat.id,
+    numeroAffilieRetraite: contrat.affilie,
+  });
+  saver = { ...structuredClone(SAVERS['12345678']), plans: [plan], operationsPer: [] };
+});
+
+const lignes = (parts: Record<string, number>) => ({
+  supports: Object.entries(parts).map(([codeSupport, pourcentageSupport]) => ({
+    codeSupport,
+    partMontantSupport: '' as const,
+    pourcentageSupport,
+  })),
+});
+const demande = (
+  vendus: Record<string, number>,
+  achetes: Record<string, number>,
+  reste: Partial<OrdreArbitragePer>,
+): OrdreArbitragePer => ({
+  codeCompartiment: 'C1',
+  codeInvestissement: 'LS',
+  ...reste,
+  listeSupportDesinvestissement: lignes(vendus),
+  listeSupportInvestissement: lignes(achetes),
+});
+const tenus = () =>
+  Object.fromEntries(
+    getStocks(plan).map(({ codeSupport }) => [
+      codeSupport,
+      Math.round(somme(plan.avoirs.filter((a) => `S${a.idFonds}` === codeSupport).map(montantOf))),
+    ]),
+  );
+
+test.each([
+  ['part of one support', { S109: 40 }, { S101: 60, S105: 40 }, 'ARB', { S109: 3000, S101: 1200, S105: 800 }],
+  ['the whole compartment', {}, { S101: 25, S105: 75 }, 'GES', { S101: 1250, S105: 3750 }],
+  ['only later payments', {}, { S101: 25, S105: 75 }, 'PAR', { S109: 5000 }],
+] as const)('%s moves', (_, vendus, achetes, codeTypeArbitrage, expected) => {
+  arbitrerPer(saver, contrat, demande(vendus, achetes, { codeTypeArbitrage }));
+  expect(tenus()).toEqual(expected);
+  expect(new Set(plan.avoirs.map(({ echeance }) => echeance))).toEqual(new Set(['2090-01-01', '2091-01-01']));
+});
+
+test('later payments follow the new split', () => {
+  arbitrerPer(saver, contrat, demande({}, { S105: 100 }, { codeTypeArbitrage: 'PAR' }));
+  const ou = { contrat: contrat.id, affilie: contrat.affilie };
+  expect(initier(saver, ou).listeSupport?.supports).toMatchObject([{ idFonds: '105', pourcentageSupport: 100 }]);
+  saver.mandatPer = { iban: 'I', bic: 'B', libelleStatutMandat: '', codeStatutMandat: 'ACT', rum: '' };
+  verserPer(saver, ou, { codeTypeVersement: 'VVL', montantVersement: 1000, typeReglement: 'PRELEV' }, {});
+  expect(tenus()).toEqual({ S109: 5000, S105: 980 });
+});
+
+test('a grid places all, and none can start while it runs', () => {
+  arbitrerPer(saver, contrat, demande({}, {}, { codeInvestissement: 'DR', codeProfilInvestissement: 'D' }));
+  expect(somme(Object.values(tenus()))).toBe(5000);
+  expect(Object.keys(tenus()).length).toBeGreaterThan(1);
+  expect(() => arbitrerPer(saver, contrat, demande({}, { S101: 100 }, { codeTypeArbitrage: 'GES' }))).toThrow(
+    'déjà en cours',
+  );
+});
+
+test.each([
+  ['makes no whole', { S109: 40 }, { S101: 60 }, { codeTypeArbitrage: 'ARB' }],
+  ['sells two supports', { S109: 40, S101: 10 }, { S105: 100 }, { codeTypeArbitrage: 'ARB' }],
+  ['buys what it sells', { S109: 40 }, { S109: 100 }, { codeTypeArbitrage: 'ARB' }],
+  ['sells more than is there', { S109: 140 }, { S101: 100 }, { codeTypeArbitrage: 'ARB' }],
+  ['chooses funds that a grid decides', {}, { S101: 100 }, { codeInvestissement: 'GE', codeProfilInvestissement: 'E' }],
+] as const)('an order that %s is refused', (_, vendus, achetes, reste) => {
+  expect(() => arbitrerPer(saver, contrat, demande(vendus as Record<string, number>, achetes, reste))).toThrow();
+  expect(tenus()).toEqual({ S109: 5000 });
+});

@@ -1,0 +1,220 @@
+import { randomUUID } from 'node:crypto';
+import type {
+  LigneArbitragePer,
+  OrdreArbitragePer,
+  SupportContrat,
+  SyntheseArbitragePer,
+} from '../src/app/core/arbitrage-per/arbitrage-per.model.ts';
+import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote/graphe-pilote.model.ts';
+import type { SupportPer } from '../src/app/core/operation/operation.model.ts';
+import { fondsOf } from './fonds.ts';
+import { jour, minuit } from './jours.ts';
+import { avoirsLibres, type Mouvement, Ordre } from './ordres.ts';
+import { grille, toHorizon } from './pilotage.ts';
+import { fondsOuverts, type GestionPer, montantOf, type Plan, round, somme } from './portefeuille.ts';
+import { Refus, trouve } from './refus.ts';
+import type { OperationContrat, Saver } from './savers/saver.ts';
+
+/** How a compartment can be managed: freely, by a horizon, or by a fixed split. */
+export const GESTIONS = { LS: 'Gestion libre', DR: 'Gestion à horizon', GE: 'Gestion équilibrée' };
+export const PROFILS: Record<string, string> = { P: 'Prudent', E: 'Équilibré', D: 'Dynamique' };
+export const ARBITRAGES = {
+  ARB: 'Une partie',
+  GES: 'Tout, et mes versements à venir',
+  PAR: 'Mes versements à venir',
+};
+/** What the lines of a grid are made of, from the safest on. */
+const SUPPORTS_GRILLE = ['101', '109', '105'];
+
+/** The management that a compartment has until the saver changes it. */
+export const gestionOf = ({ gestion }: Plan): GestionPer =>
+  gestion ?? { codeInvestissement: 'DR', codeProfilInvestissement: 'E' };
+
+/** A fixed split stays as it is today; free management has no grid. */
+export function getGrille(investissement: string, profil: string): GrillePilotage | undefined {
+  const horizon = toHorizon(`01/09/${new Date().getUTCFullYear() + 3}`);
+  const found = investissement === 'LS' ? null : grille(PROFILS[profil], horizon);
+  if (!found) return undefined;
+  const series = found.series.map((serie, i) => ({ ...serie, name: fondsOf(SUPPORTS_GRILLE[i]).libelle }));
+  if (investissement === 'DR') return { ...found, series };
+  return { ...found, dates: [], series: series.map((serie) => ({ ...serie, taux: [serie.taux[0]] })) };
+}
+
+/** Shares by fund that a grid asks for today. */
+function getPartsGrille(investissement: string, profil: string): Record<string, number> {
+  const found = getGrille(investissement, profil);
+  if (!found) throw new Refus(422, 'Ce profil n’existe pas');
+  const etape = Math.max(
+    0,
+    found.dates.findIndex(({ unite }) => unite === found.flag),
+  );
+  const parts = found.series.map(({ taux }, i) => [SUPPORTS_GRILLE[i], taux[etape]] as const);
+  return Object.fromEntries(parts.filter(([, part]) => part > 0));
+}
+
+export const compartimentsOf = ({ plans }: Saver, id: string, affilie: string): Plan[] => {
+  const held = plans.filter((plan) => plan.idContratPER === id && plan.numeroAffilieRetraite === affilie);
+  if (!held.length) throw new Refus(404, 'Contrat inconnu');
+  return held;
+};
+
+export const compartimentOf = (saver: Saver, contrat: { id: string; affilie: string }, code: string) =>
+  trouve(
+    compartimentsOf(saver, contrat.id, contrat.affilie).find((plan) => plan.codePocheEpargneRetraite === code),
+    'Compartiment inconnu',
+  );
+
+/** The reference of the switch that is running in a compartment. */
+export const getArbitrageEnCours = ({ operationsPer = [] }: Saver, plan: Plan) =>
+  operationsPer.find(
+    ({ idContrat, numAffilie, arbitrage }) =>
+      idContrat === plan.idContratPER &&
+      numAffilie === plan.numeroAffilieRetraite &&
+      arbitrage?.gestionFinanciere?.libelleCompartiment === plan.libelleDispositif &&
+      ['FIN_SAISIE', 'VALIDE'].includes(arbitrage.codeStatutDemande),
+  )?.arbitrage?.referenceOperation;
+
+/** A contract knows its funds by codes of its own. */
+const codeOf = (idFonds: string) => `S${idFonds}`;
+const fondsDe = (codeSupport: string) => codeSupport.slice(1);
+
+/** Money in euros is the safest that an insurer offers. */
+const supportOf = (idFonds: string): SupportContrat => ({
+  codeSupport: codeOf(idFonds),
+  nomSupport: fondsOf(idFonds).libelle,
+  risque: fondsOf(idFonds).SRRI || 1,
+});
+
+export function getStocks({ avoirs }: Plan): SupportContrat[] {
+  const total = somme(avoirs.map(montantOf));
+  return [...new Set(avoirs.map(({ idFonds }) => idFonds))].map((idFonds) => {
+    const tenu = somme(avoirs.filter((avoir) => avoir.idFonds === idFonds).map(montantOf));
+    return { ...supportOf(idFonds), pourcentageSupport: round((tenu * 100) / total) };
+  });
+}
+
+/** Money does not go back to where it comes from. */
+export const getSupportsEligibles = (plan: Plan, sources: string[]): SupportContrat[] =>
+  fondsOuverts(plan)
+    .filter((id) => !sources.includes(codeOf(id)))
+    .map(supportOf);
+
+const partsOf = (lignes: LigneArbitragePer[]) =>
+  Object.fromEntries(lignes.map(({ codeSupport, pourcentageSupport }) => [fondsDe(codeSupport), pourcentageSupport]));
+
+/** What an order asks for: which shares of what is held are sold, and how that is placed. */
+function lire(plan: Plan, ordre: OrdreArbitragePer) {
+  const { codeInvestissement, codeProfilInvestissement = '', codeTypeArbitrage } = ordre;
+  const vendus = ordre.listeSupportDesinvestissement.supports;
+  const achetes = ordre.listeSupportInvestissement.supports;
+  if (codeInvestissement !== 'LS') {
+    if (vendus.length || achetes.length) throw new Refus(422, 'Ici, la grille décide des supports');
+    return { ventes: undefined, parts: getPartsGrille(codeInvestissement, codeProfilInvestissement) };
+  }
+  if (!codeTypeArbitrage || !(codeTypeArbitrage in ARBITRAGES)) throw new Refus(422, 'Le type de changement manque');
+  if (vendus.length !== (codeTypeArbitrage === 'ARB' ? 1 : 0)) throw new Refus(422, 'Un seul support se vend à la fois');
+  if (vendus.some(({ pourcentageSupport: part }) => !(part > 0 && part <= 100))) throw new Refus(422, 'Part impossible');
+  const offerts = getSupportsEligibles(
+    plan,
+    vendus.map(({ codeSupport }) => codeSupport),
+  );
+  if (!achetes.every((ligne) => offerts.some(({ codeSupport }) => codeSupport === ligne.codeSupport)))
+    throw new Refus(422, 'Ce support est fermé');
+  if (somme(achetes.map(({ pourcentageSupport }) => pourcentageSupport)) !== 100)
+    throw new Refus(422, 'Les supports ne font pas 100 %');
+  return { ventes: codeTypeArbitrage === 'ARB' ? partsOf(vendus) : undefined, parts: partsOf(achetes) };
+}
+
+/** A switch inside a compartment, or a change of how it is managed. */
+export function arbitrerPer(
+  saver: Saver,
+  contrat: { id: string; affilie: string },
+  demande: OrdreArbitragePer,
+): SyntheseArbitragePer {
+  const plan = compartimentOf(saver, contrat, demande.codeCompartiment);
+  if (getArbitrageEnCours(saver, plan)) throw new Refus(422, 'Un changement est déjà en cours');
+  const { codeInvestissement, codeProfilInvestissement, codeTypeArbitrage = 'GES' } = demande;
+  const { ventes, parts } = lire(plan, demande);
+  const ordre = new Ordre(saver);
+  const vendus = codeTypeArbitrage === 'PAR' ? [] : vendre(saver, ordre, plan, ventes);
+  placer(ordre, plan, vendus, parts);
+  plan.gestion = {
+    codeInvestissement,
+    codeProfilInvestissement: codeProfilInvestissement ?? gestionOf(plan).codeProfilInvestissement,
+    versements: codeTypeArbitrage === 'ARB' ? plan.gestion?.versements : parts,
+  };
+  const referenceOperation = randomUUID().slice(0, 8).toUpperCase();
+  const operation: OperationContrat = {
+    idContrat: contrat.id,
+    numAffilie: contrat.affilie,
+    infoContrat: {
+      raisonSociale: plan.nomEntreprise,
+      libelleProduit: plan.libelleDispositifMetier ?? plan.libelleDispositif,
+      numeroContrat: plan.numeroContratPER ?? '',
+    },
+    arbitrage: {
+      gestionFinanciere: {
+        codeTypeArbitrage,
+        libelleTypeArbitrage: codeInvestissement === 'LS' ? ARBITRAGES[codeTypeArbitrage] : GESTIONS[codeInvestissement],
+        libelleCompartiment: plan.libelleDispositif,
+      },
+      typeReferenceOperation: 'AR',
+      referenceOperation,
+      dateTraitementArbitrage: minuit(jour()),
+      codeCanalOperation: 'INTERNET',
+      codeStatutDemande: 'FIN_SAISIE',
+      listeSupportDesinvestissement: { supports: toSupports(vendus) },
+      listeSupportInvestissement: {
+        supports: vendus.length
+          ? toSupports(ordre.mouvements.filter(({ nbParts }) => nbParts > 0))
+          : Object.entries(parts).map(([id, part]) => ({ nomSupport: fondsOf(id).libelle, pourcentageSupport: part })),
+      },
+    },
+  };
+  saver.operationsPer = [operation, ...(saver.operationsPer ?? [])];
+  return { statut: 'FIN_SAISIE', referenceOperation, idContrat: contrat.id };
+}
+
+/** Shares of some supports, or all that is held. */
+function vendre(saver: Saver, ordre: Ordre, { idDispositif }: Plan, ventes?: Record<string, number>): Mouvement[] {
+  const avoirs = avoirsLibres(saver, idDispositif);
+  return [...new Set(avoirs.map(({ idFonds }) => idFonds))].flatMap((idFonds) => {
+    const part = ventes ? (ventes[idFonds] ?? 0) : 100;
+    if (!part) return [];
+    const decimals = fondsOf(idFonds).precisionParts || 4;
+    const tenues = somme(
+      avoirs.filter((avoir) => avoir.idFonds === idFonds).map(({ nbParts }) => nbParts),
+      decimals,
+    );
+    const nbParts = part === 100 ? tenues : round((tenues * part) / 100, decimals);
+    return ordre.vendre({ idDispositif, idFonds, nbParts });
+  });
+}
+
+/** What was sold at each due date goes to the supports in their shares, and keeps its date. */
+function placer(ordre: Ordre, { idDispositif }: Plan, vendus: Mouvement[], parts: Record<string, number>) {
+  const cibles = Object.entries(parts);
+  for (const vendu of vendus) {
+    let reste = vendu.montant;
+    for (const [i, [idFonds, part]] of cibles.entries()) {
+      const montant = i === cibles.length - 1 ? reste : round((vendu.montant * part) / 100);
+      reste = somme([reste, -montant]);
+      if (montant > 0) ordre.acheter({ idDispositif, idFonds, montant }, vendu);
+    }
+  }
+}
+
+/** One line for each support, whatever the due dates. */
+function toSupports(mouvements: Mouvement[]): SupportPer[] {
+  return [...new Set(mouvements.map(({ idFonds }) => idFonds))].map((id) => {
+    const siens = mouvements.filter(({ idFonds }) => idFonds === id);
+    return {
+      nomSupport: fondsOf(id).libelle,
+      montantSupport: somme(siens.map(({ montant }) => montant)),
+      nbPartsSupport: somme(
+        siens.map(({ nbParts }) => Math.abs(nbParts)),
+        4,
+      ),
+    };
+  });
+}
