@@ -93,7 +93,7 @@ export function abonder(
 }
 
 /** Counts a top-up that was given. */
-export function consommer(saver: Saver, { mtAbondementBrut }: SimulationAbondement) {
+export function consommer(saver: Saver, { mtAbondementBrut }: Pick<SimulationAbondement, 'mtAbondementBrut'>) {
   const { percu = 0, restant = 0 } = saver.abondement ?? {};
   if (!mtAbondementBrut) return;
   saver.abondement = { percu: somme([percu, mtAbondementBrut]), restant: somme([restant, -mtAbondementBrut]) };

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
-import { bulletinARemplir } from './bulletins.ts';
+import { bulletinARemplir, rouvrir } from './bulletins.ts';
 import { jour } from './jours.ts';
 import { avancer, essayer, operationOf, Ordre } from './ordres.ts';
 import { toDispositif } from './portefeuille.ts';
+import { repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { createServer } from './server.ts';
 import type { Saver } from './savers/index.ts';
 
@@ -64,4 +65,53 @@ test('an answer can be taken back until the deadline, and brings its money when 
   operationOf(saver, 'L-RSP').operationCollective!.dateLimiteRetourBO = jour(-1);
   expect((await call('PUT', '/api/operation/L-RSP/remiseEnCours')).statusCode).toBe(422);
   expect(operationOf(saver, 'L-RSP').statut).toBe('FIN_SAISIE');
+});
+
+const prime = (montant: number, valeur: number) => ({
+  reglement: { type: 'VIROUT' as const, montant },
+  instructions: [{ idDispositif: '8201', idFonds: '101', valeur }],
+});
+const jours = (nombreJours: number, valeur = 100) => ({
+  valType: 'pourcentage' as const,
+  nombreJours,
+  nombreJoursAbd: 0,
+  instructions: [{ idDispositif: '8202', idFonds: '107', valeur }],
+});
+
+test.each([
+  ['a bonus that lacks a cent', () => repondreBulletin(saver, 'L-INT', prime(600, 399.99))],
+  ['a participation below its minimum', () => repondreBulletin(saver, 'L-RSP', prime(300.01, 299.99))],
+  ['more days than there are', () => repondreBulletin(saver, 'L-CET', jours(10.5))],
+  ['days in part', () => repondreBulletin(saver, 'L-CET', jours(5, 99.99))],
+  ['a maturity in part', () => repondreEcheance(saver, 'L-ECH', { instructions: [], pourcentageDefaut: 90 })],
+])('%s is refused', (_, repondre) => expect(repondre).toThrow(/./));
+
+test('a bonus earns its top-up once, also when it is answered again', () => {
+  const restant = () => saver.abondement!.restant;
+  const before = restant();
+  repondreBulletin(saver, 'L-INT', prime(600, 400));
+  const after = restant();
+  expect(after).toBeLessThan(before);
+  rouvrir(saver, operationOf(saver, 'L-INT'));
+  expect(restant()).toBe(before);
+  repondreBulletin(saver, 'L-INT', prime(600, 400));
+  expect(restant()).toBe(after);
+});
+
+test('money that falls due is locked again, moved and paid out; the rest stays', () => {
+  const { instructions = [] } = operationOf(saver, 'L-ECH');
+  const idOf = (wanted: string) => instructions.find(({ type }) => type === wanted)!.idInstruction;
+  const choix = [
+    { idInstruction: idOf('REINV'), pourcentage: 10 },
+    { idInstruction: idOf('ARB'), pourcentage: 30 },
+    { idInstruction: idOf('RACH_TIT'), pourcentage: 25 },
+  ];
+  const [pee, per] = saver.plans.map((plan) => toDispositif(plan).mtBrut);
+  repondreEcheance(saver, 'L-ECH', { instructions: choix, pourcentageDefaut: 35 });
+  const bulletin = operationOf(saver, 'L-ECH');
+  expect(bulletin.instructions!.filter(({ statut }) => statut !== 'ANNULE')).toHaveLength(3);
+  avancer(saver, bulletin, 'CPTA');
+  const apres = saver.plans.map((plan) => toDispositif(plan).mtBrut);
+  expect(apres[0] - pee).toBeCloseTo(-550, 0);
+  expect(apres[1] - per).toBeCloseTo(300, 0);
 });

@@ -1,4 +1,5 @@
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
+import { consommer } from './abondement.ts';
 import { jour } from './jours.ts';
 import { defaire, operationOf } from './ordres.ts';
 import { Refus } from './refus.ts';
@@ -32,10 +33,17 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
   if (!isOuvert(bulletin)) throw new Refus(422, 'La date limite est passée');
   if (['CPTA', 'OK'].includes(bulletin.statut)) throw new Refus(409, 'Il est trop tard pour changer ce choix');
   defaire(saver, bulletin.idOpeInd);
+  // What the employer added can be earned again.
+  consommer(saver, { mtAbondementBrut: -(bulletin.montantBrutAbondement ?? 0) });
+  for (const evenement of saver.evenements ?? []) {
+    if (evenement.idEntiteDeclenchement === bulletin.idOpeInd) evenement.codeAlerteActive = undefined;
+  }
   const isEcheance = bulletin.casDeGestion === 'ECHLEG';
   Object.assign(bulletin, {
     statut: 'EN_COURS',
     operationAnnulable: false,
+    montantBrutAbondement: undefined,
+    montantNetAbondement: undefined,
     reglements: [],
     // A maturity keeps what it offers.
     instructions: isEcheance

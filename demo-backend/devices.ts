@@ -9,5 +9,16 @@ export function noteDevice(saver: Saver, uuid: string | undefined, userAgent = '
   const known = devices.find((device) => device.uuid === uuid);
   const lastSuccessDate = new Date().toISOString();
   if (known) known.lastSuccessDate = lastSuccessDate;
-  else devices.push({ id: randomUUID(), uuid, navigateur, navigateurVersion, platform: 'web', lastSuccessDate });
+  else {
+    const terminalDeConfiance = saver.connexion?.appareilInconnu ? undefined : false;
+    devices.push({
+      id: randomUUID(),
+      uuid,
+      navigateur,
+      navigateurVersion,
+      platform: 'web',
+      terminalDeConfiance,
+      lastSuccessDate,
+    });
+  }
 }

@@ -6,6 +6,14 @@ const JOUR = 86_400_000;
 /** Today, or some days from it, as yyyy-MM-dd. */
 export const jour = (dans = 0) => new Date(Date.now() + dans * JOUR).toISOString().slice(0, 10);
 
+/** The same day some months from now, or the last one of a shorter month. */
+export function jourDansMois(mois: number): string {
+  const today = new Date();
+  const [annee, numero] = [today.getUTCFullYear(), today.getUTCMonth() + mois];
+  const dernier = new Date(Date.UTC(annee, numero + 1, 0)).getUTCDate();
+  return new Date(Date.UTC(annee, numero, Math.min(today.getUTCDate(), dernier))).toISOString().slice(0, 10);
+}
+
 /** The first working day some days after a date. */
 export function jourOuvre(depuis: string, dans: number): string {
   const day = new Date(Date.parse(depuis) + dans * JOUR);

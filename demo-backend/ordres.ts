@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Evenement, Instruction, Operation, StatutOperation } from '../src/app/core/operation/operation.model.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
-import { jour, minuit } from './jours.ts';
+import { jour, jourDansMois, minuit } from './jours.ts';
 import {
   type Avoir,
   dansAnnees,
@@ -17,7 +17,8 @@ import { Refus, trouve } from './refus.ts';
 import type { Saver } from './savers/index.ts';
 
 const RETRAITE = '2100-01-01';
-const VALIDITE_SEUIL = 90;
+/** Months for which an order waits for its price. */
+const MOIS_ATTENTE = 6;
 
 /** Parts that an order takes out of a plan, below zero, or puts into it. */
 export interface Mouvement {
@@ -339,7 +340,7 @@ function attente(
   return {
     sensDeclenchement: sensPlancher ? 'PLANCHER' : 'PLAFOND',
     coursLimite: seuil,
-    datePeremption: minuit(jour(VALIDITE_SEUIL)),
+    datePeremption: minuit(jourDansMois(MOIS_ATTENTE)),
     idSousJacent: isPropre ? idFonds : idInstrumentDeclenchement,
     libelleSousJacent: isPropre ? fondsOf(idFonds).libelle : idInstrumentDeclenchement,
     // It has no price day before the price is reached.
@@ -348,10 +349,18 @@ function attente(
   };
 }
 
+/** Answers to the employer's letters that can be given anew. */
+const A_MODIFIER: Record<string, Evenement['codeAlerteActive']> = {
+  INT: 'BO-A-MODIFIER',
+  RSP: 'BO-A-MODIFIER',
+  VVENT: 'CET-A-MODIFIER',
+  ECHLEG: 'ECHLEG-A-MODIFIER',
+};
+
 /** Tells the journal what became of an operation. */
 export function noter(
   saver: Saver,
-  { idOpeInd, type, montantNet }: Operation,
+  { idOpeInd, type, montantNet, casDeGestion = '' }: Operation,
   quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION',
 ) {
   const evenement: Evenement = {
@@ -362,8 +371,13 @@ export function noter(
     entiteDeclenchement: 'OPERATION_IND',
     idEntiteDeclenchement: idOpeInd,
     flagFiltrageOiWebSal: true,
+    codeAlerteActive: quoi === 'DEMANDE' ? A_MODIFIER[casDeGestion] : undefined,
     data: JSON.stringify({ MT_NET: montantNet }),
   };
+  // Only the last answer can be changed, until it is booked.
+  for (const autre of saver.evenements ?? []) {
+    if (autre.idEntiteDeclenchement === idOpeInd) autre.codeAlerteActive = undefined;
+  }
   saver.evenements = [evenement, ...(saver.evenements ?? [])];
 }
 

@@ -6,6 +6,9 @@ import type { Saver } from './savers/index.ts';
 /** The digits of each keypad that was drawn, in the order of its keys. */
 const keypads = (demo: Demo) => demo.memory<string>('keypads');
 
+/** The same digits by their drawing. */
+export const dessins = (demo: Demo) => demo.memory<string>('dessins');
+
 /** Logins that failed in a row, for each identifier. */
 export const failures = (demo: Demo) => demo.memory<number>('echecs');
 

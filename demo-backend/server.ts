@@ -54,7 +54,7 @@ export async function createServer() {
   individuRoutes(app, demo);
   operationsRoutes(app);
   operationsPerRoutes(app);
-  bulletinsRoutes(app);
+  bulletinsRoutes(app, demo);
   alertesRoutes(app);
   demandesRoutes(app, demo);
   ibanRoutes(app, demo);

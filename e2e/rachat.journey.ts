@@ -1,7 +1,7 @@
 import { type Page } from '@playwright/test';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
-import { type Demo, expect, expectAccessible, logIn, test } from './support.ts';
+import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
 
 const CAMILLE = '12345678';
 const ODILE = '81234567';
@@ -15,7 +15,6 @@ const COMPTE = {
 } as const;
 const PDF = { name: 'compromis.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') };
 
-const next = (page: Page) => page.getByRole('button', { name: /^Continuer/ }).click();
 const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
 const shown = async (page: Page) => plain(await page.locator('main').innerText());
 const sent = async (demo: Demo, path: RegExp) =>
@@ -45,23 +44,16 @@ async function send(page: Page) {
   return page.getByRole('dialog');
 }
 
-async function typeCode(page: Page, demo: Demo) {
-  await page.getByLabel('Code envoyé').waitFor();
-  const { code = '' } = (await demo.messages()).at(-1)!;
-  await page.getByLabel('Code envoyé').fill(code);
-  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
-}
-
 /** Up to the page that sends 100 € of the only fund. */
 async function openValidation(page: Page) {
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
-  await next(page);
+  await goOn(page);
   await page.getByRole('checkbox', { name: /Monétaire/ }).check();
   await page.getByRole('textbox').fill('100');
-  await next(page);
+  await goOn(page);
   await expect(page).toHaveURL(/recap$/);
-  await next(page);
+  await goOn(page);
   await expect(page.getByRole('heading', { name: 'Ce qui va se passer' })).toBeVisible();
 }
 
@@ -71,13 +63,13 @@ test('a part of what is available: what was typed stays, what arrives is told, a
 }) => {
   await start(page, demo);
   await expect.poll(() => shown(page)).toContain('1 000,00 €');
-  await expectAccessible(page);
+  await expectReadable(page);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await expect(page).toHaveURL(/choix-remboursement$/);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByRole('radio', { name: 'Une partie' }).check();
-  await expectAccessible(page);
-  await next(page);
+  await expectReadable(page);
+  await goOn(page);
 
   const montant = page.getByRole('textbox');
   await page.getByRole('checkbox', { name: /Monétaire/ }).check();
@@ -87,15 +79,15 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   await expect(montant).toHaveValue('1 000,00'.replace(' ', '\u202f'));
   await montant.fill('100');
   await expect(page.getByText('4,1121 parts')).toBeVisible();
-  await expectAccessible(page);
-  await next(page);
+  await expectReadable(page);
+  await goOn(page);
 
   await expect(page).toHaveURL(/recap$/);
   await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
   await expect
     .poll(() => shown(page))
     .toMatch(/Vous recevez 99,81 €.*Vous vendez.*100,00 €.*Prélèvements sociaux − 0,19 €/);
-  await expectAccessible(page);
+  await expectReadable(page);
   const [simulee] = await sent(demo, /rachats\/simule$/);
   expect(simulee).toMatchObject({ type: 'PARTIEL', avoirs: 'DISPO' });
   expect(lines(simulee)).toEqual([['101', 'DISPO', 100, 4.1122]]);
@@ -108,25 +100,30 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   await page.goBack();
   await expect(page.getByText('4,1122 parts')).toBeVisible();
 
-  await page.reload();
+  await reloadAndStay(page);
   await expect(page.getByText('4,1122 parts')).toBeVisible();
-  await next(page);
+  await goOn(page);
   await expect(page.getByRole('heading', { name: 'Ce qui va se passer' })).toBeVisible();
-  await expectAccessible(page);
+  await expectReadable(page);
   const dialog = await send(page);
   await page.getByLabel('Code envoyé').fill('000000');
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(dialog.getByRole('alert')).toContainText("n'est pas le bon");
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByRole('status')).toContainText('99,81');
-  await expectAccessible(page);
+  await expectReadable(page);
 
   const { plans, operations } = await saverOf(page);
   expect(plans[0].avoirs).toEqual([{ idFonds: '101', nbParts: 37.0096 }]);
   expect(operations).toMatchObject([{ type: 'RACH_AE', typeAvoirs: 'DISPO', montantNet: 99.81 }]);
   await page.goto('/#/rachat/saisie');
   await expect(page).toHaveURL(/#\/rachat$/);
+  await page.goto('/#/operation-en-cours/remboursement');
+  await expect(page.getByRole('main')).toContainText('99,81');
+  await page.goto('/#/dashboard');
+  await expect(page.getByRole('main')).toContainText('900,00');
+  await page.goto('/#/rachat');
   await expect.poll(() => shown(page)).toContain('900,00 €');
 });
 
@@ -187,22 +184,22 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await page.getByRole('radio', { name: 'Invalidité' }).check();
   await page.getByLabel("Date de l'événement").fill(demain);
   await expect(page.getByRole('button', { name: /Voir ce que/ })).toBeDisabled();
-  await expectAccessible(page);
+  await expectReadable(page);
   await page.getByLabel("Date de l'événement").fill('2026-01-05');
   await page.getByRole('button', { name: /Voir ce que/ }).click();
   await expect(page).toHaveURL(/avoirs-eligibles$/);
   await page.getByText('Voir le détail').click();
   await expect.poll(() => shown(page)).toMatch(/4 000,00 €.*2 700,00 €.*1 300,00 €/);
-  await expectAccessible(page);
-  await next(page);
+  await expectReadable(page);
+  await goOn(page);
   await expect(page).toHaveURL(/documents-requis$/);
-  await expectAccessible(page);
-  await next(page);
+  await expectReadable(page);
+  await goOn(page);
   await page.getByRole('radio', { name: 'Une partie' }).check();
-  await next(page);
+  await goOn(page);
   await page.getByRole('checkbox', { name: /PER collectif/ }).check();
   await page.getByRole('textbox').fill('1000');
-  await next(page);
+  await goOn(page);
   await expect(page.getByText('965,60').first()).toBeVisible();
   expect(lines((await sent(demo, /simule$/)).at(-1))).toEqual([
     ['107', 'INDISPO', 500, 40.0617],
@@ -214,7 +211,7 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await page.getByRole('checkbox', { name: /Garder ce qui est déjà/ }).check();
   await page.getByRole('textbox').fill('2000');
   await expect(page.getByRole('textbox')).toHaveValue('1\u202f300,00');
-  await next(page);
+  await goOn(page);
   await expect.poll(async () => lines((await sent(demo, /simule$/)).at(-1)).length).toBe(2);
 });
 
@@ -225,23 +222,23 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   await openCase(page, /achète mon logement/, /^Achat de la résidence/);
   await expect.poll(() => shown(page)).toContain('2 500,00 €');
   await expect(page.getByText('Compromis de vente')).toBeVisible();
-  await next(page);
+  await goOn(page);
   await page.getByRole('button', { name: /Envoyer plutôt mes justificatifs/ }).click();
   await page.locator('input[type=file]').setInputFiles(PDF);
-  await next(page);
+  await goOn(page);
   await page.getByRole('radio', { name: /^Tout/ }).check();
-  await next(page);
+  await goOn(page);
   await expect(page).toHaveURL(/coordonnees$/);
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
-  await expectAccessible(page);
+  await expectReadable(page);
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
-  await next(page);
+  await goOn(page);
   await expect(page.getByText('Sur le compte de votre notaire')).toBeVisible();
-  await expectAccessible(page);
-  await next(page);
+  await expectReadable(page);
+  await goOn(page);
   await send(page);
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByText('Il manque vos justificatifs')).toHaveCount(0);
 
@@ -266,16 +263,16 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
 test('what was given for one event never serves another', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
-  await next(page);
+  await goOn(page);
   await page.getByRole('button', { name: /Envoyer plutôt mes justificatifs/ }).click();
   await page.locator('input[type=file]').setInputFiles(PDF);
-  await next(page);
+  await goOn(page);
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await page.goto('/#/rachat');
   await openCase(page, /me marie/, undefined, '2026-02-01');
-  await next(page);
+  await goOn(page);
   await expect(page.getByText('Vos documents sont arrivés')).toHaveCount(0);
-  await next(page);
+  await goOn(page);
   await expect(page.getByRole('radio', { name: /^Tout/ })).not.toBeChecked();
 });
 
@@ -291,7 +288,7 @@ test('the employer pays back what was lent to it: no account is asked for', asyn
       const body = { montantNet: 800, operationsIndividuellesDto: [{ reglements: [{ type: 'VIROUT' }] }] };
       await demo.fault({ path: 'simule', status: 200, body, once: true });
     }
-    await next(page);
+    await goOn(page);
     await expect(page).toHaveURL(employeur ? /recap$/ : /coordonnees$/);
     if (employeur) await expect(page.getByText('Payé par Ateliers du Lac')).toBeVisible();
   }
@@ -303,25 +300,25 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await expect(page).toHaveURL(/frequence$/);
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
-  await expectAccessible(page);
-  await next(page);
+  await expectReadable(page);
+  await goOn(page);
   await page.getByRole('radio', { name: 'Un montant en tout' }).check();
   const montant = page.getByRole('textbox');
   await montant.fill('1799');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await montant.fill('3000');
-  await expectAccessible(page);
-  await next(page);
+  await expectReadable(page);
+  await goOn(page);
   await expect(page.getByText('Entre 150,00 € et 250,00 €')).toBeVisible();
   await montant.fill('200');
   await expect.poll(() => shown(page)).toMatch(/15 mois.*3 000,00 €.*2 000,00 €/);
-  await expectAccessible(page);
-  await next(page);
+  await expectReadable(page);
+  await goOn(page);
   await expect(page).toHaveURL(/recap$/);
   await expect.poll(() => shown(page)).toMatch(/200,00 € Chaque mois.*15 mois.*3 000,00 €/);
-  await expectAccessible(page);
+  await expectReadable(page);
   await send(page);
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByRole('status')).toContainText('15');
   const [demande] = await sent(demo, /rachatsProgrammes\/programmes$/);
@@ -338,15 +335,15 @@ test('all of it, month by month, goes on until nothing is left', async ({ page, 
   await page.goto('/#/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
-  await next(page);
+  await goOn(page);
   await page.getByRole('radio', { name: 'Un montant en tout' }).check();
-  await next(page);
+  await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
   await expect(page).toHaveURL(/montant-percu$/);
-  await next(page);
+  await goOn(page);
   await send(page);
   await demo.fault({ path: 'rachatsProgrammes/programmes$', method: 'POST', cut: 'after' });
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
   await page.goBack();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
@@ -366,7 +363,7 @@ for (const [aujourdhui, fin] of [
     await page.goto('/#/rachat');
     await page.getByRole('button', { name: 'Retirer cet argent' }).click();
     await page.getByRole('radio', { name: /Régulièrement/ }).check();
-    await next(page);
+    await goOn(page);
     await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
     await expect(page.getByLabel('Dernier mois').getByRole('option').nth(1)).toHaveText(fin);
   });
@@ -378,17 +375,17 @@ test('the account is changed on the way, with its own proof', async ({ page, dem
   await page.goto('/#/rachat');
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
-  await next(page);
+  await goOn(page);
   await expect(page).toHaveURL(/coordonnees$/);
-  await expectAccessible(page);
+  await expectReadable(page);
   await page.getByRole('button', { name: 'Ajouter mon compte' }).click();
   await page.getByLabel('IBAN').fill('FR7630006000011234567890189');
   await page.getByLabel('BIC').fill('AGRIFRPP');
   await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page.getByText('7890 189')).toBeVisible();
   await expect(page.getByText('en cours de vérification')).toBeVisible();
-  await next(page);
+  await goOn(page);
   await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
 });
 
@@ -400,13 +397,13 @@ test('a retirement contract is released by a request with papers, sent once', as
   await page.getByLabel("Date de l'événement").fill('2026-01-05');
   await page.getByRole('button', { name: /Voir ce que/ }).click();
   await expect(page).toHaveURL(/article83\/documents-requis$/);
-  await expectAccessible(page);
+  await expectReadable(page);
   await page.getByRole('button', { name: 'Joindre mes documents' }).click();
   await page.locator('input[type=file]').setInputFiles(PDF);
-  await expectAccessible(page);
+  await expectReadable(page);
   await page.getByRole('button', { name: 'Envoyer ma demande' }).dblclick();
   await expect(page).toHaveURL(/demande-enregistree$/);
-  await expectAccessible(page);
+  await expectReadable(page);
   const demandes = await sent(demo, /per\/7001\/A-551\/rachat$/);
   expect(demandes).toMatchObject([{ canal: 'INTERNET', dateMotif: '05/01/2026', idLotUpload: expect.any(String) }]);
 });
@@ -416,7 +413,7 @@ test('an answer is lost after the booking: one withdrawal, and the truth told', 
   await openValidation(page);
   await send(page);
   await demo.fault({ path: 'individu/rachats$', cut: 'after' });
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
   await expect(page.getByText('Une demande est arrivée')).toBeVisible();
   await page.reload();
@@ -436,14 +433,29 @@ test('a refused withdrawal says why and can be sent again; an ended session open
   await openValidation(page);
   await send(page);
   await demo.fault({ path: 'individu/rachats$', status: 422, body: { message: 'Ce plan est fermé.' }, once: true });
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText('Ce plan est fermé.');
   await page.getByRole('button', { name: 'Envoyer ma demande' }).click();
   await page.getByLabel('Code envoyé').waitFor();
   await page.request.post('/demo/sessions/end');
-  await typeCode(page, demo);
+  await confirmByCode(page, demo);
   await expect(page).toHaveURL(/connexion/);
   expect((await saverOf(page)).operations ?? []).toHaveLength(0);
+});
+
+test('nothing held is said first, then what the employer allows, then an opposition', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { plans: UN_FONDS, individu: { oppositionIndividu: 'Saisie' } });
+  await page.route(/\/api\/(entreprise\/\d+|individu\/entreprises)$/, async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replaceAll('"flagInternetRachat":true', '"flagInternetRachat":false');
+    await route.fulfill({ response, body });
+  });
+  await logIn(page);
+  await page.goto('/#/rachat');
+  await expect(page.getByRole('alert')).toContainText('entreprise');
+  await demo.putSaver(CAMILLE, { plans: [] });
+  await page.reload();
+  await expect(page.getByRole('alert')).toContainText("Vous n'avez pas encore d'épargne");
 });
 
 test('who can’t take money out reads why, and a failed simulation can be tried again', async ({ page, demo }) => {
@@ -451,7 +463,7 @@ test('who can’t take money out reads why, and a failed simulation can be tried
   await logIn(page);
   await page.goto('/#/rachat');
   await expect(page.getByRole('alert')).toContainText('opposition');
-  await expectAccessible(page);
+  await expectReadable(page);
   await demo.putSaver(CAMILLE, {
     individu: { oppositionRachatAutorise: true, ibanDto: [COMPTE] },
     dettes: [
@@ -463,12 +475,12 @@ test('who can’t take money out reads why, and a failed simulation can be tried
   await expect(page.getByText('Vous devez encore 150,30')).toBeVisible();
   await page.getByRole('button', { name: 'Voir à qui' }).click();
   await expect(page.getByRole('dialog').getByRole('listitem').last()).toContainText('-');
-  await expectAccessible(page);
+  await expectReadable(page);
   await page.getByRole('button', { name: 'Fermer' }).click();
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await demo.fault({ path: 'simule', status: 500 });
-  await next(page);
+  await goOn(page);
   await expect(page.getByRole('alert')).toContainText("Rien n'a été envoyé");
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();

@@ -21,8 +21,8 @@ export interface Demo {
   requests(): Promise<ReceivedRequest[]>;
   /** SMS codes, mailed links and letters, oldest first. */
   messages(): Promise<Message[]>;
-  /** The digits on the keypad drawn last, in the order of its keys. */
-  keypad(): Promise<string>;
+  /** The digits on a keypad, in the order of its keys. */
+  keypad(image: string): Promise<string>;
 }
 
 interface Fixtures {
@@ -68,7 +68,7 @@ export const test = base.extend<Fixtures, { site: string }>({
         late,
         requests: async () => (await request.get('/demo/requests')).json(),
         messages: async () => (await request.get('/demo/codes')).json(),
-        keypad: async () => (await request.get('/demo/keypad')).text(),
+        keypad: async (image) => (await request.post('/demo/keypad', { data: { image } })).text(),
       });
     },
     { auto: true },
@@ -79,7 +79,11 @@ export const test = base.extend<Fixtures, { site: string }>({
 export async function typeOnKeypad(page: Page, demo: Pick<Demo, 'keypad'>, digits: string) {
   const keys = page.getByRole('button', { name: /^Touche/ });
   await keys.first().waitFor();
-  const shown = await demo.keypad();
+  const drawing = await keys
+    .first()
+    .locator('..')
+    .evaluate((keypad) => getComputedStyle(keypad).backgroundImage);
+  const shown = await demo.keypad(/base64,(.*)"/.exec(drawing)![1]);
   for (const digit of digits) await keys.nth(shown.indexOf(digit)).click();
 }
 

@@ -8,7 +8,7 @@ import type {
   VersementPropose,
 } from '../../src/app/core/abondement/abondement.model.ts';
 import { abonder, estAbondable, net, REGLE_PEE, REGLES, versePour } from '../abondement.ts';
-import { round } from '../portefeuille.ts';
+import { fondsOuverts, round } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
 /** What an employer adds to the saver's payments. */
@@ -62,8 +62,12 @@ export function abondementRoutes(app: FastifyInstance) {
       const [plan] = abondables(request, request.params.idEnt);
       // Without a plan that is topped up, no right is known.
       if (!plan || restant === undefined) return {};
-      const { groupeDispositif } = request.body;
+      const { groupeDispositif, mtVersement = Infinity } = request.body;
       if (!restant || groupeDispositif === 'PERCO') return { versement: [] };
+      // A bonus can't earn more than it is.
+      const valeur = Math.min(round(versePour(percu + restant) - versePour(percu)), mtVersement);
+      const [idFonds] = fondsOuverts(plan);
+      const ajout = abonder(saverOf(request), [{ idDispositif: plan.idDispositif, idFonds, valeur }]);
       const versement: VersementPropose = {
         idDispositif: plan.idDispositif,
         codeDispositifMetier: plan.codeDispositifMetier!,
@@ -71,9 +75,9 @@ export function abondementRoutes(app: FastifyInstance) {
         titreDispositif: plan.libelleDispositifMetier!,
         typeDispositif: plan.typeDispositif,
         idRegle: REGLE_PEE.id,
-        mtVersement: round(versePour(percu + restant) - versePour(percu)),
-        mtAbondement: restant,
-        mtAbondementNet: net(restant),
+        mtVersement: valeur,
+        mtAbondement: ajout.mtAbondementBrut,
+        mtAbondementNet: ajout.mtAbondementNet,
       };
       return { versement: [versement] };
     },

@@ -1,6 +1,11 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { ChoixEcheanceLegale } from '../../libs/front-services/src/index.ts';
+import type { ChoixJours, ChoixPrime } from '../../src/app/core/bulletin/bulletin.model.ts';
 import { isBulletin, isOuvert, isPrime, rouvrir } from '../bulletins.ts';
+import type { Demo } from '../demo.ts';
 import { essayer, operationOf } from '../ordres.ts';
+import { repondreBulletin, repondreEcheance } from '../reponses-bulletins.ts';
+import { donneesOf, soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 type ParId = FastifyRequest<{ Params: { id: string } }>;
@@ -8,8 +13,8 @@ type ParId = FastifyRequest<{ Params: { id: string } }>;
 /** The type of form that can be asked for, by its case. */
 const TYPES: Record<string, string> = { ECHLEG: 'AMED', VVENT: 'CET' };
 
-/** The employer's letters: bonus, days, legal maturity. Their answers come with their flows. */
-export function bulletinsRoutes(app: FastifyInstance) {
+/** The employer's letters: bonus, days, legal maturity. */
+export function bulletinsRoutes(app: FastifyInstance, demo: Demo) {
   app.get<{ Querystring: { type?: string } }>('/api/individu/bulletinsOptions', (request) => {
     const { type } = request.query;
     const operationsIndividuelles = (saverOf(request).operations ?? [])
@@ -37,6 +42,17 @@ export function bulletinsRoutes(app: FastifyInstance) {
     essayer(saverOf(request), (saver) => rouvrir(saver, operationOf(saver, request.params.id))).garder();
     return {};
   });
+
+  app.post('/api/operation/bulletinOptions/:id', (request: ParId) =>
+    soumettre(demo, request, (saver) =>
+      repondreBulletin(saver, request.params.id, donneesOf(request.body) as unknown as ChoixPrime | ChoixJours),
+    ),
+  );
+  app.post('/api/operation/echeanceLegale/:id', (request: ParId) =>
+    soumettre(demo, request, (saver) =>
+      repondreEcheance(saver, request.params.id, donneesOf(request.body) as unknown as ChoixEcheanceLegale),
+    ),
+  );
 
   app.post('/api/operation/bulletinOptions/:id/document', (request: ParId) => {
     const saver = saverOf(request);

@@ -3,8 +3,15 @@ import { extname, join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
 import { PAYS, paysPostal } from '../pays.ts';
 import { QUESTIONS } from '../questions.ts';
+import { toPdf } from './demandes.ts';
 
 const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/png' };
+
+/** Documents that a link opens. */
+const DOCUMENTS: Record<string, string> = {
+  fiscalite_pdf: "Les impôts sur l'épargne salariale",
+  fiscalite_per_pdf: "Les impôts sur l'épargne retraite",
+};
 
 /** Texts, pages and pictures, from files. */
 export function contenuRoutes(app: FastifyInstance) {
@@ -18,6 +25,7 @@ export function contenuRoutes(app: FastifyInstance) {
     '/public/external/:name',
     async ({ params, query }, reply) => {
       const page = await read('pages', query.locale ?? 'fr-FR', `${params.name}.html`);
+      if (!page && params.name in DOCUMENTS) return reply.type('application/pdf').send(toPdf(DOCUMENTS[params.name]));
       return page ? reply.type('text/html; charset=utf-8').send(page) : reply.code(404).send({});
     },
   );

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import multipart from '@fastify/multipart';
 import type { FastifyInstance } from 'fastify';
+import type { DocumentEntreprise } from '../../src/app/core/documents/documents.service.ts';
 import { demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { Refus, trouve } from '../refus.ts';
@@ -89,7 +90,13 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
     const titre = trouve(saverOf(request).documents?.[request.params.id], 'Document introuvable');
     return { message: newToken(titre).token, filename: `${request.params.id}.pdf` };
   });
-  app.get('/api/entreprise/:id/documents', () => []);
+  app.get<{ Params: { id: string }; Querystring: { type?: string; idContrat?: string } }>(
+    '/api/entreprise/:id/documents',
+    ({ params, query }) =>
+      query.type === 'CONDITIONTARIFAIRE'
+        ? [{ idDocument: `frais-${params.id}`, nomFichier: 'frais.pdf', titre: 'Conditions tarifaires' }]
+        : documentsContrat(query.idContrat),
+  );
 
   app.get<{ Params: { token: string } }>('/public/telechargement/:token/:nom', ({ params }, reply) => {
     const titre = tokens().get(params.token);
@@ -98,6 +105,22 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
     return reply.type('application/pdf').send(toPdf(titre));
   });
 }
+
+const documentsContrat = (idContrat?: string): DocumentEntreprise[] =>
+  idContrat
+    ? [
+        ['NOTICE', 'CONTRACTUEL'],
+        ['CONDITIONS', 'CONTRACTUEL'],
+        ['GUIDE', 'INFORMATION'],
+      ].map(([type, categorie]) => ({
+        idDocument: `${idContrat}-${type}`,
+        nomFichier: `${type.toLowerCase()}.pdf`,
+        titre: type,
+        type,
+        categorie,
+        contrats: [idContrat],
+      }))
+    : [];
 
 /** A page with one line. */
 export function toPdf(text: string): Buffer {

@@ -3,7 +3,7 @@ import type { Demo, Fault, Lateness } from '../demo.ts';
 import type { StatutOperation } from '../../src/app/core/operation/operation.model.ts';
 import type { Message } from '../messages.ts';
 import { avancer, essayer, operationOf } from '../ordres.ts';
-import { digitsOfLastKeypad } from '../passwords.ts';
+import { dessins, digitsOfLastKeypad } from '../passwords.ts';
 import { trouve } from '../refus.ts';
 import type { Saver } from '../savers/index.ts';
 
@@ -67,5 +67,7 @@ export function demoRoutes(app: FastifyInstance, demo: Demo) {
   });
   app.get('/demo/requests', () => demo.requests);
   app.get('/demo/keypad', () => digitsOfLastKeypad(demo));
+  /** Where several are drawn, the drawing tells which. */
+  app.post<{ Body: { image: string } }>('/demo/keypad', ({ body }) => dessins(demo).get(body.image) ?? '');
   app.get('/demo/codes', () => [...demo.memory<Message>('messages').values()]);
 }

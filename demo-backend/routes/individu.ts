@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { ConsentementWesave, DeviceUpdate } from '../../libs/front-services/src/index.ts';
+import type { AbonnementParams, ConsentementWesave, DeviceUpdate } from '../../libs/front-services/src/index.ts';
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { AdressePostale, Consentement, IndividuProfilDto } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
@@ -272,6 +272,16 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
     return {};
   });
 
+  app.get('/api/individu/abonnements', (request) => saverOf(request).abonnements ?? []);
+  /** Only what costs nothing goes without a proof: to stop. */
+  app.put<{ Body: { abonnementParams: AbonnementParams } }>('/api/individu/abonnement', (request, reply) => {
+    const { produitAbonnement, valeur, statut } = request.body.abonnementParams;
+    const abonnement = saverOf(request).abonnements?.find(({ nomProduit }) => nomProduit === produitAbonnement);
+    if (!abonnement || valeur) return reply.code(422).send({ message: 'Abonnement refusé' });
+    abonnement.libelleStatut = statut;
+    return {};
+  });
+
   // Devices: a login leaves one.
 
   const devices = (request: FastifyRequest) => (saverOf(request).terminaux ??= []);
@@ -329,6 +339,17 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
 }
 
 const CONSENTEMENTS: Consentement[] = [
+  ...['CONSENTEMENT-NEWSLETTER', 'CONSENTEMENT-CONSEILS'].map((nomProduit): Consentement => ({
+    codeProduit: nomProduit,
+    nomProduit,
+    gamme: 'INTERET_LEGITIME',
+    famille: 'INFORMATIONS',
+  })),
+  ...['CONSENTEMENT-BRI-NIVEAU-1', 'CONSENTEMENT-BRI-NIVEAU-2', 'CONSENTEMENT-TOM'].map((nomProduit): Consentement => ({
+    codeProduit: nomProduit,
+    nomProduit,
+    gamme: 'Individu',
+  })),
   {
     codeProduit: 'ENQUETE',
     nomProduit: 'CONSENTEMENT_PUSH_ENQUETES_SATISFACTION',

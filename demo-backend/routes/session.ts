@@ -11,7 +11,7 @@ import type { Demo } from '../demo.ts';
 import { noteDevice } from '../devices.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
 import { maskPhone, newCode, sendMessage } from '../messages.ts';
-import { choosePassword, digitsOfKeypad, failures, newKeypad, readPassword } from '../passwords.ts';
+import { choosePassword, dessins, digitsOfKeypad, failures, newKeypad, readPassword } from '../passwords.ts';
 import type { Saver } from '../savers/index.ts';
 import { saverOf } from '../session.ts';
 import { digitSound } from '../sounds.ts';
@@ -49,7 +49,9 @@ export function sessionRoutes(app: FastifyInstance, demo: Demo) {
     { schema: { querystring: KEYPAD_QUERY } },
     ({ query }): VirtualKeyboard => {
       const { id, digits } = newKeypad(demo);
-      return { id, image: drawKeypad(digits, query) };
+      const image = drawKeypad(digits, query);
+      dessins(demo).set(image, digits);
+      return { id, image };
     },
   );
   app.get<{ Params: { id: string } }>('/public/virtualKeyboard/:id/sounds', ({ params }, reply) => {

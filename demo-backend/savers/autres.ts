@@ -108,9 +108,20 @@ export const AUTRES = [
   comme(
     '34567812',
     ['Inès', 'Leroy'],
-    'a first use: terms to accept, password to choose',
-    { individuUserDto: { estMotPassePersonnaliseUtilisateur: false } },
-    { connexion: { motDePasseASecuriser: true } },
+    'a first use: terms, password, e-mail, mobile, device',
+    {
+      individuUserDto: { estMotPassePersonnaliseUtilisateur: false },
+      individuProfilDto: {
+        email: 'ines.leroy@ateliers-du-lac.exemple.fr',
+        origineEmail: 'ENTREPRISE',
+        statutEmail: 'INTEG',
+        flagConfirmEmail: true,
+        flagAdresseMailObligatoire: true,
+        flagTelPortableObligatoire: true,
+        dateDernierDepotCGU: '2025-01-15T00:00:00.000+0100',
+      },
+    },
+    { connexion: { appareilInconnu: true } },
   ),
   comme(
     '45678123',

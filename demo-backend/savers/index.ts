@@ -5,10 +5,11 @@ import { jeanne } from './jeanne.ts';
 import { leo } from './leo.ts';
 import { lucie } from './lucie.ts';
 import type { Saver } from './saver.ts';
+import { sofia } from './sofia.ts';
 
 export type { Saver };
 
 /** The savers that ship with the demo, by login. */
 export const SAVERS: Record<string, Saver> = Object.fromEntries(
-  [camille, lucie, jeanne, ...AUTRES, leo, conseiller].map((saver) => [saver.individu.login, saver]),
+  [camille, lucie, jeanne, ...AUTRES, leo, sofia, conseiller].map((saver) => [saver.individu.login, saver]),
 );

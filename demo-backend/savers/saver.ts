@@ -3,7 +3,7 @@ import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.mod
 import type { Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Evenement, Operation, OperationPer } from '../../src/app/core/operation/operation.model.ts';
 import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
-import type { Device, InitVersementPer, VersementProgramme } from '../../libs/front-services/src/index.ts';
+import type { Abonnement, Device, InitVersementPer, VersementProgramme } from '../../libs/front-services/src/index.ts';
 import type { Dette, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
 import type { DemandeTenue } from '../demandes.ts';
 import type { Execution } from '../ordres.ts';
@@ -56,6 +56,8 @@ export interface Saver {
   consentements?: Consentement[];
   /** What the account keeper sets otherwise for this saver. */
   parametres?: Record<string, string>;
+  /** Paid services of the retirement simulator. */
+  abonnements?: Abonnement[];
   /** How operations are proved, by SMS unless told. */
   securisation?: 'sms' | 'motDePasse';
 }
@@ -71,6 +73,8 @@ export interface Connexion {
   /** A code is sent by SMS. */
   codeSms?: boolean;
   motDePasseASecuriser?: boolean;
+  /** A new device is asked about; elsewhere the saver has answered before, so that the demo opens at once. */
+  appareilInconnu?: boolean;
   /** Host name of the site that holds the account. */
   domain?: string;
   unsupportedApp?: boolean;

@@ -25,9 +25,6 @@ declare global {
   var settings: { mobileAndroidUrls: Record<string, string>; mobileIosUrls: Record<string, string> } | undefined;
 }
 
-/** Pages that stand between a login and the page that was asked for. */
-const BEFORE_THE_PAGE_ASKED_FOR = /^\/(connexion|accueil|alertes|indisponible|sso|logout)\b/;
-
 /** Something that the saver may open: an address the browser did not open itself, or a new version of this page. */
 interface Notice {
   key: string;
@@ -179,7 +176,7 @@ export class AppComponent {
       else if (url !== this.page && !replaceUrl) this.app.pushState(this.page);
       this.page = url;
     }
-    if (this.app.redirectUrl && !BEFORE_THE_PAGE_ASKED_FOR.test(url)) {
+    if (this.app.redirectUrl && !this.app.isOnTheWay(url)) {
       // The page asked for before the login: the way back from there leads home.
       this.app.setRedirectUrl();
       this.app.clearHistory();

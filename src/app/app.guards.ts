@@ -76,19 +76,18 @@ function paymentReturn(deepLink: string): string | undefined {
   return status && query !== `status=${status}` ? `${path}?status=${encodeURIComponent(status)}` : undefined;
 }
 
-/** Holds a saver with first-use steps to do on the page that goes through them. */
+/** Holds a saver whose first use is not finished on the pages that go through it. */
 @Injectable({ providedIn: 'root' })
 export class AppOnBordingGuard implements CanActivateChild {
-  private readonly store = inject(Store);
+  private readonly app = inject(APP_PROVIDER);
   private readonly onboarding = inject(ONBOARDING_PROVIDER);
   private readonly router = inject(Router);
   private readonly publish = useNavigationData();
 
-  canActivateChild(route: ActivatedRouteSnapshot): GuardResult {
-    // What a saver has to accept or confirm is not an advisor's to do.
-    return this.onboarding.isOnboarding() && !this.store.selectSnapshot(AuthState.isAgentCloneur)
-      ? this.router.parseUrl('/accueil')
-      : this.publish(route);
+  async canActivateChild(route: ActivatedRouteSnapshot, { url }: RouterStateSnapshot): Promise<GuardResult> {
+    if (!(await this.onboarding.isOnboarding())) return this.publish(route);
+    if (!this.app.redirectUrl) this.app.setRedirectUrl(url);
+    return this.router.parseUrl('/accueil');
   }
 }
 

@@ -15,7 +15,13 @@ import { AppState } from './core/app/app.state';
 import { CoreModule } from './core/core.module';
 
 /** A reload of the tab goes on with the session; the one reset empties these too. */
-const KEPT_FOR_THIS_TAB = ['AuthState', 'AppState.baseUrl', 'FluxState'];
+const KEPT_FOR_THIS_TAB = [
+  'AuthState',
+  'AppState.baseUrl',
+  'AppState.redirectUrl',
+  'AppState.redirectLogin',
+  'FluxState',
+];
 
 @NgModule({
   imports: [

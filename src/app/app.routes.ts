@@ -24,8 +24,7 @@ export const routes: Routes = [
   {
     path: 'accueil',
     canActivate: [AppGuard],
-    data: { title: 'ui.page.pagetitle.accueil' },
-    loadComponent: async () => (await import('./onboarding/accueil.component')).AccueilComponent,
+    loadChildren: async () => (await import('./onboarding/onboarding.routes')).onboardingRoutes,
   },
   {
     path: 'alertes',
@@ -61,6 +60,18 @@ export const routes: Routes = [
         loadChildren: async () => (await import('./dispositif/dispositif.routes')).dispositifRoutes,
       },
       {
+        path: 'prime/:id',
+        loadChildren: async () => (await import('./prime/prime.routes')).primeRoutes,
+      },
+      {
+        path: 'amed/:id',
+        loadChildren: async () => (await import('./amed/amed.routes')).amedRoutes,
+      },
+      {
+        path: 'transfert-cet/:id',
+        loadChildren: async () => (await import('./transfert-cet/transfert-cet.routes')).transfertCetRoutes,
+      },
+      {
         path: 'operations',
         data: { title: 'ui.page.pagetitle.journal', displayNavbar: true },
         loadComponent: async () => (await import('./operations/journal/journal.component')).JournalComponent,
@@ -69,11 +80,10 @@ export const routes: Routes = [
         path: 'operation-en-cours',
         loadChildren: async () => (await import('./operations/operations.routes')).operationsEnCoursRoutes,
       },
-      { path: 'profil', pathMatch: 'full', redirectTo: 'profil/coordonnees-bancaires' },
       {
-        path: 'profil/coordonnees-bancaires',
-        loadChildren: async () =>
-          (await import('./profil/coordonnees-bancaires/coordonnees-bancaires.routes')).coordonneesBancairesRoutes,
+        path: 'profil',
+        data: { pages: ['clause-beneficiaire', 'coordonnees-bancaires', 'documents-per', 'operations'] },
+        loadChildren: async () => (await import('./profil/profil.routes')).profilRoutes,
       },
     ],
   },

@@ -14,7 +14,6 @@ import {
   type Authentication,
   AuthLoginSuccess,
   AuthReinit,
-  AuthState,
   ClearBioTokenRequest,
   type Credential,
   type ForgottenLogin,
@@ -127,10 +126,7 @@ export class ConnexionProviderImpl {
 
   /** Opens the page that the saver asked for before the login. What is missing there, its guards load or say. */
   async goOn() {
-    const wanted = this.app.redirectUrl;
-    const owner = this.store.selectSnapshot(AppState.redirectLogin);
-    const isTheirs = !owner || owner === this.store.selectSnapshot(AuthState.authentication)?.login;
-    await this.router.navigateByUrl(wanted && isTheirs && !wanted.startsWith('/connexion') ? wanted : '/dashboard');
+    await this.router.navigateByUrl(this.app.pageDemandee);
   }
 
   /** Only sites that the configuration knows may hold an account. */

@@ -12,6 +12,7 @@ import { getSomme } from '@app/core/utils/money';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
+import { CourriersComponent } from '@app/shared/operation/courriers.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
@@ -45,6 +46,7 @@ const PLACES = {
     AlerteComponent,
     CartesComponent,
     CarteVisionAgregeeComponent,
+    CourriersComponent,
     ContributionsComponent,
     DisponibilitesComponent,
     FormatPipe,

@@ -1,33 +1,172 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
+import { Router } from '@angular/router';
+import { Capacitor } from '@capacitor/core';
+import { AppUpdateBiometrics } from '@app/core/app/app.actions';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { AppState } from '@app/core/app/app.state';
+import { IdentityService } from '@app/core/biometrie';
+import { ConfigState } from '@app/core/config';
+import { Flux } from '@app/core/flux';
+import {
+  AppareilService,
+  INDIVIDU_PROVIDER,
+  IndividuDevicesRequest,
+  IndividuDevicesState,
+  IndividuRequest,
+  IndividuState,
+} from '@app/core/individu';
+import { OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { AuthState } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { IndividuState } from '../core/individu/individu.state';
-import { AuthState } from '../core/security';
+import { catchError, firstValueFrom, of, timeout } from 'rxjs';
+import { type Etape, getEtapes, getSujet } from './etapes';
 
-/** What a saver has to do at a first use, read from the saver record. */
+const { ACTIVATION_RECONNAISSANCE_TERMINAUX_ZARV: RECONNAISSANCE } = OrganisationEnum;
+
+const IGNORE_DEVICE = 'ignoreDevice';
+
+/** No page waits longer to know whether the device is to be asked about. */
+const PATIENCE = 5_000;
+
+/** Steps that open on request as well. */
+const SUR_DEMANDE: readonly Etape[] = ['email', 'mobile', 'devices'];
+
+/** The first use of a saver: what is left to do, and where it leads. */
 @Injectable({ providedIn: 'root' })
 export class OnboardingProviderImpl {
   private readonly store = inject(Store);
+  private readonly router = inject(Router);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly appareil = inject(AppareilService);
+  private readonly identity = inject(IdentityService);
+  private readonly individu = inject(INDIVIDU_PROVIDER);
+  /** For this login. What comes up once the account was open is no first use. */
+  private readonly flux = new Flux<{ terminee: boolean; reportees: Etape[] }>('accueil', []);
 
-  isOnboarding(): boolean {
+  /** Whether a first use holds the saver who opens a page. */
+  async isOnboarding(): Promise<boolean> {
+    if (this.flux.reponses().terminee || this.isAgentCloneur) return false;
+    await this.charger();
+    const isPending = this.etapes.length > 0;
+    if (!isPending) this.flux.repondre({ terminee: true });
+    return isPending;
+  }
+
+  /** What the saver still has to do. What must be accepted or confirmed is not an advisor's to do. */
+  get etapes(): Etape[] {
     const individu = this.store.selectSnapshot(IndividuState.individu);
-    if (!individu) return false;
-    const { individuProfilDto: profil, individuUserDto: user } = individu;
-    const session = this.store.selectSnapshot(AuthState.authentication);
-    return (
-      !isAfter(user.dateAcceptationCGU, profil.dateDernierDepotCGU) ||
-      (!!profil.flagAdresseMailObligatoire && !profil.email) ||
-      !!profil.flagConfirmEmail ||
-      (!!profil.flagTelPortableObligatoire && !profil.telPortable) ||
-      !!profil.flagConfimTelPortable ||
-      !user.estMotPassePersonnaliseUtilisateur ||
-      (session?.isPwdSecure === false && !session.agentCloneur)
+    const { terminee, reportees = [] } = this.flux.reponses();
+    if (!individu || terminee || this.isAgentCloneur) return [];
+    return getEtapes({
+      individu,
+      reportees,
+      isPwdSecure: this.isPwdSecure,
+      appareil: this.appareil.courant,
+      demandeConfiance: this.isReconnaissanceActive && !this.isDevicePutOff,
+      demandeBiometrie:
+        this.store.selectSnapshot(ConfigState.touchId) &&
+        this.store.selectSnapshot(AppState.isBiometricsAvailable) &&
+        !this.store.selectSnapshot(AppState.hasStoredSession),
+    });
+  }
+
+  /** The page of a step opens when its turn has come, or on request. */
+  async canOpen(etape: Etape, isOnRequest: boolean): Promise<boolean> {
+    await this.charger();
+    const [first] = this.etapes;
+    if (!isOnRequest || !this.isOffered(etape) || first === 'cgu' || first === 'password') return etape === first;
+    // Its code belongs to it.
+    const reportees = this.flux.reponses().reportees?.filter((reportee) => reportee !== etape);
+    this.flux.repondre({ terminee: false, reportees });
+    return true;
+  }
+
+  /** The step whose turn it is, or the page that was asked for before. */
+  get suite(): string {
+    const [etape] = this.etapes;
+    if (!etape) return this.app.pageDemandee;
+    return etape === 'password' ? `/accueil/password?contexte=${this.contexte}` : `/accueil/${etape}`;
+  }
+
+  get contexte() {
+    return this.isPwdSecure ? 'MDP_PROVISOIRE' : 'MDP_A_SECURISER';
+  }
+
+  /**
+   * A step that the back end has accepted is not asked again in this login. Fails when the saver's record, which names
+   * the next one, can't be loaded.
+   */
+  async finir(etape: Etape): Promise<void> {
+    if (!this.etapes.includes(etape)) return;
+    await firstValueFrom(this.store.dispatch(new IndividuRequest(true)), { defaultValue: undefined });
+    if (this.etapes.includes(etape)) this.reporter(etape);
+  }
+
+  /** Leaves a step for another login. */
+  reporter(etape: Etape) {
+    this.flux.repondre({ reportees: [...(this.flux.reponses().reportees ?? []), getSujet(etape)] });
+  }
+
+  /** Gives up the change that waits for its code. Another one takes its place even when this fails. */
+  async abandonner(etape: 'email' | 'mobile') {
+    const { idPcoEmail, idPcoTelPortable } = this.individu.individu?.individuProfilDto ?? {};
+    const idPco = etape === 'email' ? idPcoEmail : idPcoTelPortable;
+    const abandoned$ = idPco ? this.individu.cancelOperation(idPco) : of(undefined);
+    await firstValueFrom(abandoned$, { defaultValue: undefined }).catch(() => undefined);
+  }
+
+  /** The saver does not want to be asked about this device again in this tab. */
+  ignoreDevice() {
+    sessionStorage.setItem(IGNORE_DEVICE, this.uuid ?? '');
+  }
+
+  continuer(): Promise<boolean> {
+    return this.router.navigateByUrl(this.suite, { replaceUrl: true });
+  }
+
+  /** What the rule reads besides the saver's record. What can't be loaded now asks nothing of the saver. */
+  private async charger(): Promise<void> {
+    if (this.isAgentCloneur) return;
+    const requests: object[] = [new OrganisationRequest(RECONNAISSANCE)];
+    if (!this.store.selectSnapshot(IndividuDevicesState.devices)) requests.push(new IndividuDevicesRequest());
+    const loaded$ = this.store.dispatch(requests).pipe(
+      timeout(PATIENCE),
+      catchError(() => of(undefined)),
     );
+    await Promise.all([firstValueFrom(loaded$, { defaultValue: undefined }), this.chargerBiometrie()]);
+  }
+
+  /** A reload has forgotten what the login page knew of the phone. */
+  private async chargerBiometrie() {
+    if (!Capacitor.isNativePlatform() || this.store.selectSnapshot(AppState.biometricTypeInUse)) return;
+    await this.identity.ready();
+    const biometricType = await this.identity.getBiometricType();
+    const hasStoredSession = await this.identity.hasStoredSession();
+    const available = biometricType !== 'none';
+    this.store.dispatch(new AppUpdateBiometrics({ available, biometricType, hasStoredSession }));
+  }
+
+  private isOffered(etape: Etape) {
+    return !this.isAgentCloneur && SUR_DEMANDE.includes(etape) && (etape !== 'devices' || !!this.appareil.courant);
+  }
+
+  private get isAgentCloneur() {
+    return this.store.selectSnapshot(AuthState.isAgentCloneur);
+  }
+  private get isPwdSecure() {
+    return this.store.selectSnapshot(AuthState.authentication)?.isPwdSecure !== false;
+  }
+  private get uuid() {
+    return this.store.selectSnapshot(ConfigState.deviceInfo)?.uuid;
+  }
+  private get isDevicePutOff() {
+    return sessionStorage.getItem(IGNORE_DEVICE) === this.uuid;
+  }
+  private get isReconnaissanceActive() {
+    const { valeur = '' } = this.store.selectSnapshot(OrganisationState.getParamOrga(RECONNAISSANCE)) ?? {};
+    return valeur !== '' && valeur !== 'N';
   }
 }
-
-/** Terms that were never published need no acceptance. */
-const isAfter = (accepted?: string, published?: string) =>
-  !published || (!!accepted && Date.parse(accepted) > Date.parse(published));
 
 export const ONBOARDING_PROVIDER = new InjectionToken<OnboardingProviderImpl>('ONBOARDING_PROVIDER', {
   providedIn: 'root',

@@ -42,13 +42,13 @@ import {
 } from '@app/core/rachat';
 import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
-import { transformDateToIso } from '@app/core/utils/dates';
+import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates, transformDateToIso } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
 import { type Depart, getChemin, type Page, type ReponsesRachat } from './chemin';
 import { ProgrammeRachat } from './programme-rachat';
 
@@ -96,9 +96,9 @@ const PLACES = {
   bandeau: Categorie.RACHAT_ACCUEIL_ALERTE,
   haut: Categorie.RACHAT_ACCUEIL_SLIDER_TOP,
   popin: Categorie.RACHAT_ACCUEIL_POPIN,
-  fonds: Categorie.RACHAT_FONDS_POPIN,
   recap: Categorie.RACHAT_RECAP_SLIDER_BOTTOM,
 };
+const MOIS_ATTENTE = 6;
 const EN_COURS = { typeOI: 'RACH_AE,RACH_HE,ARB', statut: 'FIN_SAISIE,EN_COURS,VALIDE', offset: 0 };
 
 const PARAMETRES = [
@@ -167,7 +167,7 @@ export class RachatProviderImpl {
     const { idEntreprise = '' } = this.individu() ?? {};
     return forkJoin([
       this.loadMessages(),
-      this.loadCas(),
+      this.loadCas(this.reponses().depart),
       this.store.dispatch([
         new GetALLEntrepriseRequest(),
         new SalarieContributionRequest(),
@@ -193,8 +193,8 @@ export class RachatProviderImpl {
     this.messages.set(await this.messagesService.load(PLACES).catch(() => undefined));
   }
 
-  /** The cases in which savings and contracts are released. */
-  loadCas(): Observable<unknown> {
+  /** The cases in which savings and contracts are released: a page does without, but not who has chosen one. */
+  loadCas(depart?: Depart): Observable<unknown> {
     this.isCasInconnus.set(false);
     const contrats$ = this.individu()?.estIndividuPER
       ? this.store.dispatch(new IndividuContratsPerRequest()).pipe(
@@ -209,9 +209,9 @@ export class RachatProviderImpl {
       this.store.dispatch(new ReferentielDeblocagesRequest()),
       contrats$.pipe(tap((contrats) => this.contrats.set(contrats))),
     ]).pipe(
-      catchError(() => {
+      catchError((failure: unknown) => {
         this.isCasInconnus.set(true);
-        return of(undefined);
+        return depart && depart.parcours !== 'DISPO' ? throwError(() => failure) : of(undefined);
       }),
     );
   }
@@ -332,7 +332,7 @@ export class RachatProviderImpl {
   /** True when nothing stands against the fund, or the saver has accepted it in this withdrawal. */
   async accepter(fonds: Parameters<AvertissementsFondsService['accepter']>[0]) {
     if (this.flux.avertis().includes(fonds.idFonds)) return true;
-    const isAccepted = await this.avertissements.accepter(fonds, PLACES.fonds);
+    const isAccepted = await this.avertissements.accepter(fonds, Categorie.RACHAT_FONDS_POPIN);
     if (isAccepted) this.flux.avertir(fonds.idFonds);
     return isAccepted;
   }
@@ -340,6 +340,14 @@ export class RachatProviderImpl {
   /** The order can wait for a price of the fund; one edition does without. */
   readonly peutAttendre = ({ flagOrdreConditionnel, instrumentsDeclenchement }: FondsEligible) =>
     !!flagOrdreConditionnel && !!instrumentsDeclenchement?.length && this.config.configTCC !== Tcc.WEX;
+
+  /** Until when an order waits for its price: what the event leaves of its time, or half a year. */
+  readonly finAttente = computed(() => {
+    const [{ depart }, minimum] = [this.reponses(), this.base()?.dateMinimaleMotif];
+    const today = getAujourdhui();
+    if (depart?.parcours !== 'TOTAL' || !minimum) return addMonthsToDate(today, MOIS_ATTENTE);
+    return addMonthsToDate(depart.date, getMonthsBetweenDates(minimum, today));
+  });
 
   // Where it goes
 
@@ -349,7 +357,9 @@ export class RachatProviderImpl {
     const { iban = '' } = this.compte() ?? {};
     return iban && `${iban.slice(0, 4)}\u00a0••••\u00a0${iban.slice(-4)}`;
   });
-  readonly isCompteEnChangement = computed(() => !!getDemandesParActivite(this.demandes()).ibanVirement?.state);
+  private readonly changements = computed(() => getDemandesParActivite(this.demandes()));
+  readonly isCompteEnChangement = computed(() => !!this.changements().ibanVirement?.state);
+  readonly isAdresseEnChangement = computed(() => !!this.changements().adresseIndividu?.state);
   readonly isNotairePossible = computed(
     () =>
       this.reponses().depart?.parcours === 'TOTAL' &&
@@ -456,8 +466,7 @@ export class RachatProviderImpl {
           const contexte = { ...tenu, isInconnu, fromSimulation: true };
           const { ds, warningIban, mtRetentionRachat } = contexte;
           const statut = opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat);
-          // Nothing has a reference before it is recorded.
-          const etapes = getEtapesRachat({ ...operation, idOpeInd: '' }, statut, contexte);
+          const etapes = getEtapesRachat(operation, statut, contexte);
           return {
             operation,
             etapes,

@@ -99,6 +99,11 @@ export class LexivoProviderImpl {
     });
   }
 
+  /** The texts of one namespace take the place of another's. */
+  surcharger(ns: string, par: string) {
+    for (const [key, text] of Object.entries(this.getResourceBundle(par))) this.addResource(ns, key, String(text));
+  }
+
   addResource(ns: string, key: string, value: string) {
     this._i18n.addResource(this.activeLng, ns, key, value);
   }

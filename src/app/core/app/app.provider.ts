@@ -27,6 +27,9 @@ import {
 import { type NavigationData, type SnackBar } from './app.model';
 import { AppState } from './app.state';
 
+/** Pages that stand between a login and the page that was asked for. */
+const ON_THE_WAY = /^\/(connexion|accueil|alertes|indisponible|sso|logout)\b/;
+
 /** What every screen asks of the page frame. What a business domain knows is read from its own slice. */
 @Injectable()
 export class AppProviderImpl {
@@ -85,6 +88,16 @@ export class AppProviderImpl {
   }
   setRedirectUrl(url?: string) {
     return this.store.dispatch(new AppSetRedirectUrl(url));
+  }
+  isOnTheWay(url: string) {
+    return ON_THE_WAY.test(url);
+  }
+  /** Where a login leads in the end: to the page that this saver asked for before, or home. */
+  get pageDemandee(): string {
+    const { redirectUrl } = this;
+    const owner = this.store.selectSnapshot(AppState.redirectLogin);
+    const isTheirs = !owner || owner === this.store.selectSnapshot(AuthState.authentication)?.login;
+    return redirectUrl && isTheirs && !this.isOnTheWay(redirectUrl) ? redirectUrl : '/dashboard';
   }
 
   // Page frame

@@ -1,4 +1,4 @@
-import { Injectable } from '@angular/core';
+import { Injectable, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { deviceStorage } from '@vek/common';
 import { BehaviorSubject, distinctUntilChanged, map } from 'rxjs';
@@ -38,6 +38,8 @@ declare global {
 export class TagService {
   private readonly tracker$ = new BehaviorSubject<Tracker | undefined>(undefined);
   private analytics?: Analytics;
+  /** The saver's choice on this device, once it was read. */
+  readonly consent = signal<Consent | undefined>(undefined);
   readonly isEnabled$ = this.tracker$.pipe(map(Boolean), distinctUntilChanged());
 
   /** Loads the scripts of the site, if it has some, and asks for the consent that was not yet given or refused. */
@@ -48,16 +50,29 @@ export class TagService {
     try {
       await Promise.all(analytics.scripts.map((src) => loadScript(src)));
       window.cact?.('consent.onUpdate', (consent: Consent) => this.enable(consent));
-      const stored = await deviceStorage.get('consent');
-      if (stored) this.enable(JSON.parse(stored));
+      const stored = await this.readConsent();
+      if (stored) this.enable(stored);
       else await this.loadBaniere(lng);
     } catch {
       // Scripts that a browser blocks measure nothing, and the application goes on.
     }
   }
 
+  async readConsent(): Promise<Consent | undefined> {
+    const stored = await deviceStorage.get('consent');
+    this.consent.set(stored ? JSON.parse(stored) : undefined);
+    return this.consent();
+  }
+
+  /** Agrees to all measuring, or refuses it. */
+  choose(status: 'all-on' | 'all-off') {
+    window.cact?.('consent.update', { status });
+    this.enable({ status });
+  }
+
   /** Follows the saver's choice, and keeps it on this device. */
   enable(consent: Consent) {
+    this.consent.set(consent);
     deviceStorage.set('consent', JSON.stringify(consent));
     const allowed = consent.status === 'all-on' || consent.categories?.analytics === 'on';
     if (!allowed || !window.ATInternet) return this.tracker$.next(undefined);

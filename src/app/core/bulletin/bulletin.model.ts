@@ -41,3 +41,10 @@ export const getLimite = ({ casDeGestion, operationCollective }: Operation) =>
 /** The employer wrote a letter, or sends something with it. */
 export const hasLettre = ({ operationCollective }: Operation) =>
   !!operationCollective?.motEntreprise || !!operationCollective?.encarts;
+
+const PAGES: Record<string, string> = { INT: 'prime', RSP: 'prime', VVENT: 'transfert-cet', ECHLEG: 'amed' };
+
+/** Where a letter of the employer is answered; nothing for other operations. */
+export function getPageBulletin({ casDeGestion = '', idOpeInd }: Pick<Operation, 'casDeGestion' | 'idOpeInd'>) {
+  return PAGES[casDeGestion] ? ['/', PAGES[casDeGestion], idOpeInd] : undefined;
+}

@@ -3,8 +3,8 @@ import { type DispositifsEntreprise } from '../entreprise/entreprise.model';
 import { type FondsOffert, getCleFonds } from '../fonds/fonds-offerts';
 import { type Instruction } from '../operation/operation.model';
 import { isEpargneRetraite, isHorsEpargneSalariale } from '../utils/dispositifs';
-import { getRepartition } from '../utils/money';
-import { type Repartition } from '../utils/repartition';
+import { getAujourdhui } from '../utils/dates';
+import { getBlocage, repartirCommeAvoirs, type Support } from '../versement';
 
 export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
 
@@ -14,12 +14,13 @@ export interface Destination {
   cle: string;
   libelle: string;
   typeDispositif: string;
-  dureeBlocage?: number;
   flagDeployePacte?: boolean;
+  /** Until when its money is locked: a day, or "retraite". */
+  blocage?: string;
   /** The least that it takes, and each of its funds. */
   seuil?: number;
   /** A piloted plan stands with its first fund, before the others. */
-  fonds: FondsOffert[];
+  fonds: Support[];
   pilotes: Dispositif[];
 }
 
@@ -44,13 +45,19 @@ export function getDestinations(
     const isPilote = offert?.modeDeGestion === 'Piloté' || tenu?.modeGestionDispositif === 'PILOTE';
     if (!fonds.length || !(offert ?? tenu) || (isPilote && !tenu)) continue;
     const cle = offert?.codeDispositifMetier ?? tenu?.codeDispositifMetier ?? idDispositif;
-    const libelle =
-      offert?.libelleDispositifMetier ?? tenu?.libelleDispositifMetier ?? tenu?.libelleDispositif ?? '';
+    const libelle = offert?.libelleDispositifMetier ?? tenu?.libelleDispositifMetier ?? tenu?.libelleDispositif ?? '';
     const destination = destinations.get(cle) ?? {
       cle,
       libelle,
       typeDispositif: offert?.typeDeDispositif ?? tenu?.typeDispositif ?? '',
-      dureeBlocage: tenu?.dureeBlocage ?? offert?.dureeBlocage,
+      blocage: getBlocage(
+        {
+          typeDispositif: offert?.typeDeDispositif ?? tenu?.typeDispositif ?? '',
+          dureeBlocage: tenu?.dureeBlocage ?? offert?.dureeBlocage,
+          listDispos: tenu ? [tenu] : [],
+        },
+        getAujourdhui(),
+      ),
       flagDeployePacte: offert?.flagDeployePacte ?? tenu?.flagDeployePacte,
       seuil: tenu?.seuilSouscriptionParFonds,
       fonds: [],
@@ -100,18 +107,13 @@ export function getOffresEcheance(
   });
 }
 
-/** Shares a total out as the saver's money already is; what rounding leaves goes to the first line. */
-export function repartirCommeTenu(total: number, fonds: readonly FondsOffert[]): Record<string, number> {
-  const poids = fonds.map(({ mtBrut }) => mtBrut ?? 0);
-  const parts = getRepartition(total, poids.reverse()).reverse();
-  return Object.fromEntries(fonds.flatMap((fond, i) => (parts[i] ? [[getCleFonds(fond), parts[i]]] : [])));
-}
-
 /** What stands there before the saver has chosen: as today, else where a bonus goes without a choice, else nothing. */
-export function proposerFonds(total: number, { fonds }: Destination, defaut: keyof FondsOffert): Repartition {
+export function proposerFonds(
+  total: number,
+  fonds: readonly Support[],
+  defaut: 'pourcentageDefautINT' | 'pourcentageDefautRSP',
+): Record<string, number> {
+  if (fonds.some(({ mtBrut }) => mtBrut)) return repartirCommeAvoirs(total, fonds);
   const parDefaut = fonds.find((fond) => fond[defaut] === 100) ?? (fonds.length === 1 ? fonds[0] : undefined);
-  const lignes = fonds.some(({ mtBrut }) => mtBrut)
-    ? repartirCommeTenu(total, fonds)
-    : parDefaut && { [getCleFonds(parDefaut)]: total };
-  return { unite: 'euros', lignes: lignes ?? {} };
+  return parDefaut ? { [getCleFonds(parDefaut)]: total } : {};
 }

@@ -48,9 +48,11 @@ export function getOrdreJours({ jours, joursAbd }: Jours, plans: readonly PlanJo
         getFondsChoisis(valeur, repartition, fonds).map(({ montant }) => montant),
       )
     : getPourcentages(lignes.map(({ poids }) => poids));
-  const instructions = lignes.map(
-    ({ idDispositif, idFonds }, i): LigneInstruction => ({ idDispositif, idFonds, valeur: valeurs[i] }),
-  );
+  const instructions = lignes.map(({ idDispositif, idFonds }, i): LigneInstruction => ({
+    idDispositif,
+    idFonds,
+    valeur: valeurs[i],
+  }));
   return {
     valType: isEnEuros ? 'montant' : 'pourcentage',
     instructions: joursAbd

@@ -15,10 +15,7 @@ const TAUX_CSG = 0.029;
 
 /** The income tax on what is paid out, for the lowest rate that is paid. */
 export const getImpotEstime = (recu: number, { montantBrut, montantNet }: Prime) =>
-  getArrondis(
-    TAUX_IMPOT * (recu + (montantNet ? (TAUX_CSG * recu * (montantBrut ?? montantNet)) / montantNet : 0)),
-    2,
-  );
+  getArrondis(TAUX_IMPOT * (recu + (montantNet ? (TAUX_CSG * recu * (montantBrut ?? montantNet)) / montantNet : 0)), 2);
 
 /** The least of a participation that must be invested, up to the next cent. */
 export function getMinimumInvesti({ casDeGestion, montantNet = 0, operationCollective }: Prime): number {
@@ -44,7 +41,9 @@ export const getOrdrePrime = (
   lignes: readonly { idDispositif?: string; idFonds: string; montant: number }[],
 ): ChoixPrime => ({
   ...(recu && { reglement: { type: mode, montant: recu } }),
-  instructions: lignes.map(
-    ({ idDispositif = '', idFonds, montant }): LigneInstruction => ({ idDispositif, idFonds, valeur: montant }),
-  ),
+  instructions: lignes.map(({ idDispositif = '', idFonds, montant }): LigneInstruction => ({
+    idDispositif,
+    idFonds,
+    valeur: montant,
+  })),
 });

@@ -1,13 +1,16 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, path, query, toList } from '@vek/services';
-import { map, type Observable } from 'rxjs';
+import { map, type Observable, switchMap } from 'rxjs';
 import { NavigationService } from '../navigation/navigation.service';
 
 export interface DocumentEntreprise {
   idDocument: string;
   nomFichier: string;
   titre: string;
+  /** Codes: what it is, and among which documents it is listed. */
+  type?: string;
+  categorie?: string;
   /** The contracts that it applies to. */
   contrats?: string[];
 }
@@ -23,10 +26,11 @@ export class DocumentsService {
   private readonly api = inject(API_CONFIG);
   private readonly navigation = inject(NavigationService);
 
-  getDocumentsContractuels(idEnt: string, wanted: { type: string; idContrat?: string; metier?: string }) {
+  /** An empty type asks for all. */
+  getDocumentsContractuels(idEnt: string, { type, ...wanted }: { type: string; idContrat?: string; metier?: string }) {
     return this.http
       .get<DocumentEntreprise[]>(this.api.url + path`/api/entreprise/${idEnt}/documents`, {
-        params: query({ ...wanted, statut: 'ACTIF' }),
+        params: { type, ...query({ ...wanted, statut: 'ACTIF' }) },
       })
       .pipe(toList());
   }
@@ -55,9 +59,11 @@ export class DocumentsService {
   }
 
   /** Opens the document of an event or an operation. */
-  openDocumentEvenement(idRU: string, fileName: string) {
-    const answer$ = this.http.get<{ message: string; filename?: string }>(
-      this.api.url + path`/api/individu/document/${idRU}`,
+  openDocumentEvenement(idRU$: Observable<string>, fileName: string) {
+    const answer$ = idRU$.pipe(
+      switchMap((idRU) =>
+        this.http.get<{ message: string; filename?: string }>(this.api.url + path`/api/individu/document/${idRU}`),
+      ),
     );
     return this.navigation.navigateExternalLater(
       answer$.pipe(map(({ message, filename = fileName }) => this.address(message, filename))),

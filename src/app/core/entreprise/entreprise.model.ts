@@ -27,6 +27,7 @@ export interface HabilitationEntreprise {
   flagBlocageDoddFrank?: boolean;
   flagExclusiviteCcbPerco?: boolean;
   flagInternetBOVVPasRepartAutoERNonPacte?: boolean;
+  flagMasquerOptimiseurFiscal?: boolean;
 }
 
 export interface Entreprise {
@@ -47,7 +48,8 @@ export interface Entreprise {
   codeFormulaireRente?: string;
   datePactisation?: string;
   categoriePortail?: string;
-  parametrageVvp?: Record<string, unknown>;
+  /** Who pays the scheduled payments: "Entreprise", else the saver. */
+  parametrageVvp?: { payeurVvp?: string };
   flagGroupeTova?: boolean;
 }
 

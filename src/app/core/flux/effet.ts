@@ -25,6 +25,8 @@ export interface EffetOrdre {
   prelevements?: number;
   /** Income tax, in a sentence of the flow: its text's key. */
   impots?: string;
+  /** The values in that sentence. */
+  impotsValeurs?: Record<string, unknown>;
   /** Into funds or plans, or on the saver's account. */
   arrivees?: readonly (Mouvement & { type: 'place' | 'compte' })[];
   /** Risk classes, 1 to 7. */

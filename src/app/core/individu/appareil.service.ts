@@ -3,7 +3,10 @@ import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
 import { type DeviceUpdate } from '@vek/services';
+import { catchError, mergeMap, type Observable, of } from 'rxjs';
+import { IdentityService } from '../biometrie';
 import { ConfigState } from '../config';
+import { ClearBioTokenRequest, GetBioTokenRequest } from '../security/auth.actions';
 import { getBrowserVersion } from '../utils/platform';
 import { IndividuDevicesState, IndividuDeviceUpdateRequest } from './devices.state';
 
@@ -11,21 +14,41 @@ import { IndividuDevicesState, IndividuDeviceUpdateRequest } from './devices.sta
 @Injectable({ providedIn: 'root' })
 export class AppareilService {
   private readonly store = inject(Store);
+  private readonly identity = inject(IdentityService);
 
   get courant() {
     const uuid = this.store.selectSnapshot(ConfigState.deviceInfo)?.uuid;
     return this.store.selectSnapshot(IndividuDevicesState.devices)?.find((device) => device.uuid === uuid);
   }
 
+  /**
+   * Lets the biometrics of this device open the account, or no more. Fails when the device keeps what it kept; the back
+   * end's record of it only follows.
+   */
+  setBiometrics(biometrics: boolean): Observable<unknown> {
+    return this.store.dispatch(biometrics ? new GetBioTokenRequest() : new ClearBioTokenRequest()).pipe(
+      mergeMap(() => {
+        const id = this.courant?.id;
+        return id ? this.store.dispatch(new IndividuDeviceUpdateRequest({ id, biometrics })) : of(undefined);
+      }),
+      catchError((failure) =>
+        this.identity.hasStoredSession().then((kept) => {
+          if (kept !== biometrics) throw failure;
+        }),
+      ),
+    );
+  }
+
   /** Keeps the back end's record of this device in step with it: another identifier, another browser version. */
   async check() {
     const device = this.courant;
     if (!device) return;
-    const { id, uuid, navigateurVersion } = device;
+    const { id, uuid, navigateurVersion, terminalDeConfiance, biometrics } = device;
     const oldUuid = await deviceStorage.get('uuid');
     const update: DeviceUpdate = { id };
     if (oldUuid && oldUuid !== uuid) Object.assign(update, { oldUuid, uuid });
-    else await deviceStorage.set('uuid', uuid);
+    // Until the saver has answered something, there is nothing to carry over to another identifier.
+    else if (terminalDeConfiance != null || biometrics != null) await deviceStorage.set('uuid', uuid);
     if (environment.name === 'web' && navigateurVersion !== getBrowserVersion()) {
       update.navigateurVersion = getBrowserVersion();
     }

@@ -33,7 +33,8 @@ export type DonneesFiscalesChange = Secured<{
   codePaysNaissance: string;
   nationalite: string;
   dateNaissance?: string;
-  dateValidite?: string;
+  /** Of the identity document, where one was sent. */
+  dateValidite: string | null;
 }>;
 
 /** Without documents the back end is told so. */

@@ -115,12 +115,11 @@ export class IndividuProviderImpl {
     return this.change(this.individuService.putProfilage(profilage));
   }
 
-  /** One consent, or several of one family. The list then shows the new state. */
-  updateConsentements(consentements: Consentement[]): Observable<unknown> {
-    const [first, ...others] = consentements;
-    const update$ = others.length
-      ? this.individuService.putListeConsentementsCommunication(consentements)
-      : this.individuService.putConsentementsCommunication(first);
+  /** One consent, or all of a group in one request. The list then shows the new state. */
+  updateConsentements(consentement: Consentement | Consentement[]): Observable<unknown> {
+    const update$ = Array.isArray(consentement)
+      ? this.individuService.putListeConsentementsCommunication(consentement)
+      : this.individuService.putConsentementsCommunication(consentement);
     return update$.pipe(mergeMap(() => this.store.dispatch(new IndividuConsentementsRequest())));
   }
 

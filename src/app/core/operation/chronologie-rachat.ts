@@ -125,10 +125,12 @@ export function getEtapesRachat(
 }
 
 function getEtapesDossier(
-  operation: Operation,
+  connue: Operation,
   { isRachatDispo, demandeValide, receptionPiece, isDossierEnAttente }: RachatTimelineInfo,
   { fromSimulation }: ContexteRachat,
 ): EtapeOperation[] {
+  // Nothing has a reference before it is recorded.
+  const operation = fromSimulation ? { ...connue, idOpeInd: '' } : connue;
   if (isRachatDispo) return [getEtapeDemande(operation, demandeValide && !fromSimulation)];
   return [
     {

@@ -15,13 +15,19 @@ export class OperationService {
     return this.list(`${this.api.url}/api/individu/operations`, query({ ...wanted }));
   }
 
+  /** All of a query, however many pages it fills. */
+  getToutesOperations(wanted: OperationQuery & { limit: number }): Observable<Operation[]> {
+    const page = (numero: number) => this.getOperations({ ...wanted, offset: numero * wanted.limit });
+    return page(0).pipe(
+      expand((operations, i) => (operations.length < wanted.limit ? EMPTY : page(i + 1))),
+      reduce((toutes, operations) => [...toutes, ...operations]),
+    );
+  }
+
   /** All that is under way of some types, however many pages it fills. */
   getOperationsEnCours(typeOI: string): Observable<Operation[]> {
     const statut = typeOI.includes('ARB') ? 'FIN_SAISIE,VALIDE' : 'FIN_SAISIE,VALIDE,CPTA';
-    const page = (numero: number) => this.getOperations({ typeOI, statut, offset: numero * PAR_PAGE, limit: PAR_PAGE });
-    return page(0).pipe(
-      expand((operations, i) => (operations.length < PAR_PAGE ? EMPTY : page(i + 1))),
-      reduce((toutes, operations) => [...toutes, ...operations]),
+    return this.getToutesOperations({ typeOI, statut, limit: PAR_PAGE }).pipe(
       map((toutes) => toutes.filter((operation) => isEnCours(operation, typeOI))),
     );
   }

@@ -10,10 +10,10 @@ export class OperationEnCoursRequest {
   constructor(readonly typeOI: string) {}
 }
 
-/** Loads the operations of the year of `dtDebut`, once. */
+/** Loads the operations of the year of `dtDebut`, once, `limit` at a time. */
 export class OperationByYearRequest {
   static readonly type = '[Operation] By Year Request';
-  constructor(readonly payload: OperationQuery & { dtDebut: string }) {}
+  constructor(readonly payload: OperationQuery & { dtDebut: string; limit: number }) {}
 }
 
 /** An order has changed the lists: those of past years are loaded anew when they are next asked for. */
@@ -48,7 +48,7 @@ export class OperationState {
   operationByYear(ctx: Ctx, { payload }: OperationByYearRequest) {
     const year = Number(payload.dtDebut.slice(-4));
     if (year in ctx.getState().operationByYear) return;
-    return this.operationService.getOperations(payload).pipe(
+    return this.operationService.getToutesOperations(payload).pipe(
       tap((operations) => {
         ctx.patchState({ operationByYear: { ...ctx.getState().operationByYear, [year]: operations } });
       }),

@@ -26,6 +26,11 @@ export class TemplateService {
     );
   }
 
+  /** Where a document of the content system opens, for a link. */
+  getAddress(name: string): string {
+    return `${this.api.url}${path`/public/external/${name}`}?locale=${this.lng}`;
+  }
+
   /** A page of the content system as it is written. */
   loadExternalContent(name: string): Observable<string> {
     return this.http.get(this.api.url + path`/public/external/${name}`, {

@@ -1,5 +1,12 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { addWorkingDaysToDate, getAujourdhui, getJour, getMonthsBetweenDates, labelTradMoisAnnee } from './dates';
+import {
+  addMonthsToDate,
+  addWorkingDaysToDate,
+  getAujourdhui,
+  getJour,
+  getMonthsBetweenDates,
+  labelTradMoisAnnee,
+} from './dates';
 
 describe.each(['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'])('in %s', (zone) => {
   beforeEach(() => vi.stubEnv('TZ', zone));
@@ -33,6 +40,14 @@ describe.each(['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'])('in %s',
     ['2021-03-26', 1, '2021-03-29'],
   ])('%s plus %i working days is %s', (start, days, end) => {
     expect(addWorkingDaysToDate(start, days)).toEqual(new Date(end));
+  });
+
+  test.each([
+    ['2021-03-04', 6, '2021-09-04'],
+    ['2021-08-31', 6, '2022-02-28'],
+    ['2021-12-31', 2, '2022-02-28'],
+  ])('%s plus %i months is %s', (start, months, end) => {
+    expect(addMonthsToDate(start, months)).toEqual(new Date(end));
   });
 
   test.each([

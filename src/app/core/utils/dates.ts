@@ -21,6 +21,15 @@ export function getMonthsBetweenDates(from: Date | string, to: Date | string): n
   return end.getUTCDate() < start.getUTCDate() ? months - 1 : months;
 }
 
+/** The same day some months later, or the last one of a shorter month. */
+export function addMonthsToDate(from: Date | string, months: number): Date {
+  const date = new Date(from);
+  const day = date.getUTCDate();
+  date.setUTCMonth(date.getUTCMonth() + months);
+  if (date.getUTCDate() !== day) date.setUTCDate(0);
+  return date;
+}
+
 const isWeekend = (date: Date) => date.getUTCDay() % 6 === 0;
 
 /** Moves a day forward over weekends; one that starts on a weekend counts from the Monday. */

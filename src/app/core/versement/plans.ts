@@ -116,7 +116,14 @@ const RETRAITE = '2100';
  * Until when new money is locked: retirement, or a day after the plan's years. That day of the year is the one on which
  * the plan frees what it holds already.
  */
-export function getBlocage({ typeDispositif, dureeBlocage, listDispos }: DispositifMetier, aujourdhui: Date) {
+export function getBlocage(
+  {
+    typeDispositif,
+    dureeBlocage,
+    listDispos,
+  }: Pick<DispositifMetier, 'typeDispositif' | 'dureeBlocage' | 'listDispos'>,
+  aujourdhui: Date,
+) {
   if (isEpargneRetraite(typeDispositif)) return 'retraite';
   if (!dureeBlocage) return undefined;
   const echeances = listDispos

@@ -63,7 +63,7 @@ export class WesaveConsentementComponent {
     this.pending.set(true);
     this.failed.set(false);
     this.individu
-      .updateConsentements([{ ...consentement, statut: true }])
+      .updateConsentements({ ...consentement, statut: true })
       .pipe(finalize(() => this.pending.set(false)))
       .subscribe({ next: () => this.app.navigate(['/dashboard']), error: () => this.failed.set(true) });
   }

@@ -45,7 +45,6 @@ export class AlertesAcquittablesComponent {
   }
 
   private leave() {
-    const url = this.app.redirectUrl;
-    this.router.navigateByUrl(url && !url.startsWith('/alertes') ? url : '/dashboard', { replaceUrl: true });
+    this.router.navigateByUrl(this.app.pageDemandee, { replaceUrl: true });
   }
 }

@@ -39,31 +39,10 @@ export function getProgrammation(evenement: Evenement) {
 export const getIdBulletin = (evenement: Evenement) =>
   A_MODIFIER.includes(evenement.codeAlerteActive ?? '') ? getEntite(evenement, 'OPERATION_IND') : undefined;
 
-/** What an event's text names. A text that can't be read names nothing. */
-export function getDonnees({ data }: Evenement): Record<string, unknown> {
-  try {
-    const donnees: unknown = JSON.parse(data || '{}');
-    return donnees && typeof donnees === 'object' ? (donnees as Record<string, unknown>) : {};
-  } catch {
-    return {};
-  }
-}
-
 /** How a value is written in the text: its name says what it is. */
 export function getFormat(nom: string): FormatType | undefined {
   if (nom.startsWith('MT_')) return 'amount';
   return nom.startsWith('DT_') ? 'date' : undefined;
-}
-
-/** The document of an event, with the end of its button's key. */
-export function getDocument(evenement: Evenement) {
-  const { categoriePortail, entiteDeclenchement, idEntiteDeclenchement, idRU, urlRU, codeProduit } = evenement;
-  if (!categoriePortail?.includes('DOC_')) return undefined;
-  if (entiteDeclenchement === 'RELEVE_UNITAIRE') {
-    const type = String(getDonnees(evenement)['EDI_TYPE_RELEVE'] ?? '');
-    return idEntiteDeclenchement ? { id: idEntiteDeclenchement, nom: type || 'releve', cle: type } : undefined;
-  }
-  return idRU ? { id: idRU, nom: urlRU || 'document', cle: codeProduit } : undefined;
 }
 
 /** How far a form is on its way to being booked, in percent. */

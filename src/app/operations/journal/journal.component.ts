@@ -5,6 +5,7 @@ import { AlerteRequest, AlerteState, Categorie } from '@app/core/alerte';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Evenement, type Operation, OperationsChangees } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
+import { CourriersComponent } from '@app/shared/operation/courriers.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
@@ -25,6 +26,7 @@ const OFFRE = 'CAMPAGNEROLFIN-CHOIX-AFAIRE';
 @Component({
   selector: 'app-journal',
   imports: [
+    CourriersComponent,
     JournalFiltreComponent,
     LexivoComponent,
     LigneEvenementComponent,

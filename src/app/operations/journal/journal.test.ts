@@ -1,7 +1,7 @@
-import { type Evenement } from '@app/core/operation';
+import { type Evenement, getDocument, getDonnees } from '@app/core/operation';
 import { type Observable, of, Subject, throwError } from 'rxjs';
 import { expect, test } from 'vitest';
-import { getAvancement, getDocument, getDonnees, getIdOperation, getProgrammation } from './evenements';
+import { getAvancement, getIdOperation, getProgrammation } from './evenements';
 import { joindre } from '../jours';
 import { ListePaginee } from './liste-paginee';
 

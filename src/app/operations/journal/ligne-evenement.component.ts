@@ -1,22 +1,14 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { type Alerte } from '@app/core/alerte';
 import { NavigationService } from '@app/core/navigation/navigation.service';
-import { type Evenement, type Operation } from '@app/core/operation';
+import { type Evenement, getDocument, getDonnees, type Operation } from '@app/core/operation';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
-import {
-  getAvancement,
-  getDocument,
-  getDonnees,
-  getFormat,
-  getIdBulletin,
-  getIdOperation,
-  getProgrammation,
-} from './evenements';
+import { getAvancement, getFormat, getIdBulletin, getIdOperation, getProgrammation } from './evenements';
 
 /** Something that happened, and what the saver can do about it. */
 @Component({

@@ -6,11 +6,10 @@ import { INDIVIDU_PROVIDER, IndividuContratsPerRequest, IndividuState, type Mand
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancaire.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { TradComponent } from '@app/shared/texte';
 import { isMandatSigne } from '@app/shared/identite/mandat/mandat-signe';
 import { MandatComponent } from '@app/shared/identite/mandat/mandat.component';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
-import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
 import { PerServices, VersementRachatService } from '@vek/services';
 import { catchError, EMPTY, filter, finalize, map, mergeMap, type Observable, tap } from 'rxjs';
@@ -18,17 +17,9 @@ import { catchError, EMPTY, filter, finalize, map, mergeMap, type Observable, ta
 /** The accounts that the saver's money goes to and comes from, their mandates, and every change of them. */
 @Component({
   selector: 'app-profil-iban-page',
-  imports: [
-    CompteBancaireComponent,
-    IbanComponent,
-    LexivoComponent,
-    MandatComponent,
-    MatDialogModule,
-    SpinnerComponent,
-    SubnavComponent,
-    TradComponent,
-  ],
+  imports: [CompteBancaireComponent, IbanComponent, MandatComponent, MatDialogModule, SpinnerComponent, TradComponent],
   templateUrl: './profil-iban-page.component.html',
+  host: { class: 'colonne' },
 })
 export class ProfilIbanPageComponent {
   private readonly app = inject(APP_PROVIDER);

@@ -1,9 +1,7 @@
-import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
 import { Component, inject } from '@angular/core';
+import { TemplateService } from '@app/core/template';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
-import { API_CONFIG } from '@vek/services';
 import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
 
@@ -46,8 +44,7 @@ import { tagRachat } from '../tag';
   </app-etape>`,
 })
 export class DocumentsRequisComponent {
-  private readonly store = inject(Store);
   protected readonly provider = inject(RACHAT_PROVIDER);
   protected readonly tag = tagRachat('contrat_documents');
-  protected readonly formulaire = `${inject(API_CONFIG).url}/public/external/attestation_demande_deblocage_anticipe_pdf?locale=${this.store.selectSnapshot(LexivoState.activeLng)}`;
+  protected readonly formulaire = inject(TemplateService).getAddress('attestation_demande_deblocage_anticipe_pdf');
 }

@@ -4,14 +4,13 @@ import { filterPackWithAttestOrNot, filterPackWithAttestOrNotWithNotaire } from 
 import { isActif } from '@app/core/organisation';
 import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
-import { LexivoState } from '@vek/comp';
+import { TemplateService } from '@app/core/template';
 import { Store } from '@ngxs/store';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
-import { API_CONFIG, path } from '@vek/services';
 import { finalize } from 'rxjs';
 import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
@@ -83,7 +82,7 @@ import { tagRachat } from '../tag';
 export class RachatDocumentRequisComponent {
   private readonly store = inject(Store);
   private readonly upload = inject(UploadService);
-  private readonly api = inject(API_CONFIG);
+  private readonly template = inject(TemplateService);
   private readonly destroyRef = inject(DestroyRef);
   protected readonly provider = inject(RACHAT_PROVIDER);
   protected readonly tag = tagRachat('documents_justificatifs');
@@ -117,10 +116,7 @@ export class RachatDocumentRequisComponent {
   });
   protected readonly lien = computed(() => {
     const code = this.hasModele() && this.code();
-    return (
-      code &&
-      `${this.api.url}${path`/public/external/${code}`}?locale=${this.store.selectSnapshot(LexivoState.activeLng)}`
-    );
+    return code && this.template.getAddress(code);
   });
 
   protected readonly hasFiles = computed(() => !!this.liste()?.hasFiles() || !!this.certificat()?.fichiers().length);

@@ -4,6 +4,7 @@ import { getDuree, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { labelTradMoisAnnee } from '@app/core/utils/dates';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
+import { AccuseReceptionMailComponent } from '@app/shared/identite/email/accuse-reception-mail.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { map } from 'rxjs';
@@ -13,7 +14,7 @@ import { tagRachat } from '../tag';
 /** The last step of a regular withdrawal: what it comes to, consent, proof, submission. */
 @Component({
   selector: 'app-rachat-recap-programme',
-  imports: [EnvoiComponent, FormatPipe, RouterLink, TradComponent, TranslatePipe],
+  imports: [AccuseReceptionMailComponent, EnvoiComponent, FormatPipe, RouterLink, TradComponent, TranslatePipe],
   template: `<app-envoi
       [numero]="provider.chemin().length"
       [total]="provider.chemin().length"
@@ -60,6 +61,7 @@ import { tagRachat } from '../tag';
         </ul>
         <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
       </section>
+      <app-accuse-reception-mail />
       <section class="carte formulaire">
         <p><trad key="rachat#ui.page.rachat.recap.programme_arret" /></p>
         <label class="case">

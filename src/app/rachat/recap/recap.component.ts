@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type EffetOrdre } from '@app/core/flux';
+import { type Operation } from '@app/core/operation';
 import { getLignes, type LigneRachat, type SimulationRachat } from '@app/core/rachat';
 import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
@@ -59,6 +60,7 @@ export class RachatRecapComponent {
       effet: this.getEffet(simulation, suivis, isEmployeurSeul),
       employeur: reglements.find(({ type }) => type === 'ENTPAY')?.nomBeneficiaire,
       isEmployeurSeul,
+      prix: getJoursPrix(operations),
       isRetenu: suivis.some(({ isRetenu }) => isRetenu),
       arrivee: getArrivee(suivis),
     };
@@ -81,7 +83,9 @@ export class RachatRecapComponent {
         type: 'vente',
         montant: getSomme(operations.map(({ montantBrut }) => montantBrut)),
         libelle: this.blocs()
-          .map(({ carte }) => carte.libelle)
+          .map(({ carte }) =>
+            this.provider.isMultiEntreprise() ? `${carte.libelle} (${carte.entreprise})` : carte.libelle,
+          )
           .join(', '),
       },
       prelevements: total(true),
@@ -118,8 +122,21 @@ export class RachatRecapComponent {
     if (this.provider.isNotaire()) return 'notaire';
     return this.provider.compte() ? 'compte' : 'cheque';
   });
+  /** Some is sold now, and some waits: the net amount tells only the first. */
+  protected readonly isEnPartie = computed(
+    () => this.seuils().length > 0 && this.blocs().some(({ lignes }) => lignes.some(({ seuil }) => !seuil)),
+  );
   protected readonly isPartiel = computed(() => this.provider.retrait().choix === 'PARTIEL');
 
   protected totalOf = (lignes: LigneRachat[]) => getSomme(lignes.map(({ montant }) => montant));
   protected raison = computed(() => (this.vue() ? '' : 'rachat#ui.page.rachat.raison.simulation'));
 }
+
+/** The day whose price counts, for funds that have none every day. */
+const getJoursPrix = (operations: Operation[]) =>
+  new Map(
+    operations
+      .flatMap(({ instructions = [] }) => instructions)
+      .filter(({ periodVLFonds, dateVlExecution }) => dateVlExecution && periodVLFonds?.toLowerCase() !== 'quotidien')
+      .map(({ idFonds, dateVlExecution }) => [idFonds, dateVlExecution]),
+  );

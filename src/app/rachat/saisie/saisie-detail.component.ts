@@ -20,6 +20,9 @@ import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
 import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
+import { PerfPasseesComponent } from '@app/shared/fonds/perf-passees.component';
+import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { RACHAT_PROVIDER } from '../rachat.provider';
@@ -38,7 +41,17 @@ interface Ligne {
 /** How much of each fund of one plan? What is typed counts once it is confirmed. */
 @Component({
   selector: 'app-rachat-saisie-detail',
-  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, NgTemplateOutlet, TradComponent, TranslatePipe],
+  imports: [
+    PerfPasseesComponent,
+    QuestionsFrequentesComponent,
+    RiskBulletComponent,
+    ChampMontantComponent,
+    EtapeComponent,
+    FormatPipe,
+    NgTemplateOutlet,
+    TradComponent,
+    TranslatePipe,
+  ],
   templateUrl: './saisie-detail.component.html',
   styles: `
     .ligne {
@@ -227,6 +240,18 @@ export class RachatSaisieDetailComponent {
       ...(reglement && { reglement }),
     });
   }
+
+  /** Plans under the law of 2019 have questions of their own, for each pocket. */
+  protected readonly faq = computed(() => {
+    const plan = this.carte()?.plans.find(({ flagDeployePacte, naturePoche }) => flagDeployePacte && naturePoche);
+    return plan && `ZARV_REMB_PACTE_VEK_${plan.naturePoche}`;
+  });
+
+  protected fondsTenu = ({ plan, fonds }: Ligne) =>
+    this.provider
+      .plansTenus()
+      ?.find(({ idDispositif }) => idDispositif === plan.idDispositif)
+      ?.positionsSalarieFondsDto.find(({ idFonds }) => idFonds === fonds?.idFonds);
 
   protected pocheOf = ({ naturePoche = '' }: PlanRachat) => (['ES', 'CO'].includes(naturePoche) ? naturePoche : 'VV');
   protected somme = (lignes: Ligne[]) => getSomme(lignes.map(({ max }) => max));

@@ -28,7 +28,7 @@ import { tagRachat } from '../tag';
       @for (carte of cartes(); track carte.code) {
         <a
           class="carte dispositif"
-          [class]="'dispositif--' + famille(carte.typeDispositif | themeDispositif: 'gen')"
+          [class]="'dispositif--' + (carte.typeDispositif | themeDispositif: 'famille')"
           routerLink="/rachat/saisie-detail"
           [queryParams]="{ code: carte.code }"
         >
@@ -92,8 +92,6 @@ export class RachatSaisieComponent {
   );
   protected readonly saisi = computed(() => getSomme(this.cartes().map(({ saisi }) => saisi)));
   protected readonly reste = computed(() => getReste(this.provider.max(), [this.saisi()]));
-
-  protected famille = (gen: string) => ({ peg: 'es', per: 'er', hes: 'hes' })[gen];
 
   protected async next() {
     if (this.pending()) return;

@@ -10,15 +10,18 @@ import { Component, input, model } from '@angular/core';
       [name]="name()"
       [min]="min()"
       [max]="max()"
+      [step]="step()"
       [value]="value()"
       (input)="value.set($any($event.target).valueAsNumber)"
     />
   </label>`,
   styles: `
-    input {
+    label input {
       width: 100%;
-      min-height: 44px;
+      height: 44px;
       margin: 0;
+      padding: 0;
+      border: 0;
       accent-color: var(--marque);
     }
   `,
@@ -28,5 +31,6 @@ export class InputSliderComponent {
   readonly name = input('');
   readonly min = input(0);
   readonly max = input(100);
+  readonly step = input(1);
   readonly value = model(0);
 }

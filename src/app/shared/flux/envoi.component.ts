@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, inject, input, signal, type TemplateRef } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
-import { Router, RouterLink } from '@angular/router';
+import { Router, RouterLink, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Flux } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
@@ -67,7 +67,7 @@ export class EnvoiComponent<Recu> {
   readonly numero = input.required<number>();
   readonly total = input.required<number>();
   readonly titre = input.required<string>();
-  readonly retour = input.required<string>();
+  readonly retour = input.required<string | UrlTree>();
   readonly tag = input.required<PageTag>();
   readonly raison = input('');
   readonly action = input('ui.button.confirm');

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, type OnInit, output } from '@angular/core';
-import { RouterLink } from '@angular/router';
+import { RouterLink, type UrlTree } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type PageTag } from '@app/core/atinternet';
 import { type Interpolation } from '@vek/comp';
@@ -85,7 +85,7 @@ export class EtapeComponent implements OnInit {
   readonly numero = input.required<number>();
   readonly total = input.required<number>();
   readonly titre = input.required<string>();
-  readonly retour = input.required<string>();
+  readonly retour = input.required<string | UrlTree>();
   readonly tag = input.required<PageTag>();
   /** Why the saver can't go on yet, as a translation key. */
   readonly raison = input('');

@@ -1,8 +1,9 @@
 import { inject, type ProviderToken } from '@angular/core';
-import { type CanActivateFn, type CanDeactivateFn, Router } from '@angular/router';
+import { type ActivatedRouteSnapshot, type CanActivateFn, type CanDeactivateFn, Router } from '@angular/router';
 import { type Flux } from '@app/core/flux';
 import { SecurisationService } from './securisation/securisation.service';
 
+/** `:id` in an address stands for the parameter of that name in the page's own. */
 interface Adresses {
   /** The first step. */
   accueil: string;
@@ -19,12 +20,12 @@ export function gardes<Reponses extends object>(
 ) {
   const garde =
     (isAnswered: (reponses: Partial<Reponses>) => unknown, isEnvoi = false): CanActivateFn =>
-    () => {
+    (route) => {
       const { flux } = inject(token);
-      const router = inject(Router);
-      if (flux.isAccepte()) return router.parseUrl(fin);
-      if (flux.isEnvoye()) return isEnvoi || router.parseUrl(envoi);
-      return !!isAnswered(flux.reponses()) || router.parseUrl(accueil);
+      const aller = versAdresse(route);
+      if (flux.isAccepte()) return aller(fin);
+      if (flux.isEnvoye()) return isEnvoi || aller(envoi);
+      return !!isAnswered(flux.reponses()) || aller(accueil);
     };
   return {
     /** For a step: what must have been answered before it. */
@@ -32,9 +33,19 @@ export function gardes<Reponses extends object>(
     /** For the step that sends. */
     avantEnvoi: (isAnswered: (reponses: Partial<Reponses>) => unknown) => garde(isAnswered, true),
     /** For the confirmation. */
-    apresEnvoi: (() => inject(token).flux.isAccepte() || inject(Router).parseUrl(accueil)) as CanActivateFn,
+    apresEnvoi: ((route) => inject(token).flux.isAccepte() || versAdresse(route)(accueil)) as CanActivateFn,
   };
 }
+
+function versAdresse(route: ActivatedRouteSnapshot) {
+  const router = inject(Router);
+  return (adresse: string) =>
+    router.parseUrl(adresse.replace(/:(\w+)/g, (_, nom: string) => encodeURIComponent(getParametre(route, nom))));
+}
+
+/** A parameter of the opened page, or of a page around it. */
+export const getParametre = ({ pathFromRoot }: ActivatedRouteSnapshot, nom: string): string =>
+  pathFromRoot.reduce((trouve, { paramMap }) => paramMap.get(nom) ?? trouve, '');
 
 /** For the step that sends: the browser's Back waits for an order on its way; the end of a session does not. */
 export const isArrive: CanDeactivateFn<unknown> = () =>

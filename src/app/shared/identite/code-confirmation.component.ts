@@ -27,7 +27,11 @@ import { LexivoComponent, TradComponent } from '../texte';
           <p class="message message--erreur" role="alert"><trad [key]="key" /></p>
         }
         <ng-content />
-        <button class="bouton bouton--fort" [disabled]="pending() || (code() ? code().length < 2 : !facultatif())">
+        <button
+          class="bouton"
+          [class]="facultatif() && !code() ? 'bouton--clair' : 'bouton--fort'"
+          [disabled]="pending() || (code() ? code().length < 2 : !facultatif())"
+        >
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>
           }

@@ -2,6 +2,7 @@ import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
+import { getPageBulletin } from '@app/core/bulletin';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { type Operation, OperationService } from '@app/core/operation';
@@ -18,11 +19,8 @@ export interface BulletinAModifier {
   currentDetail?: Operation;
 }
 
-/** The flow of each kind of option form; all others are about a bonus. */
-const FLUX: Record<string, { page: string; cas?: string }> = {
-  ECHLEG: { page: 'amed', cas: 'echeanceLegale' },
-  VVENT: { page: 'transfert-cet' },
-};
+/** Forms that are not about a bonus. */
+const SANS_PRIME = ['ECHLEG', 'VVENT'];
 
 /** Opens an answered option form again, once the saver knows what that means. */
 @Component({
@@ -51,12 +49,16 @@ export class BoModifierComponent {
   protected readonly dispositifs = computed(() =>
     (this.plans() ?? []).filter(({ idEntreprise }) => idEntreprise === this.detail()?.idEnt),
   );
-  protected readonly isPrime = computed(() => !((this.detail()?.casDeGestion ?? '') in FLUX));
-  private readonly flux = computed(() => FLUX[this.detail()?.casDeGestion ?? ''] ?? { page: 'prime' });
+  protected readonly isPrime = computed(() => !SANS_PRIME.includes(this.detail()?.casDeGestion ?? ''));
+  private readonly page = computed(() => {
+    const detail = this.detail();
+    return detail && getPageBulletin(detail);
+  });
   /** A choice is never deleted where no other can be made. */
-  protected readonly canModify = computed(
-    () => !!this.detail() && this.navigation.exists(`${this.flux().page}/${this.detail()?.idOpeInd}`),
-  );
+  protected readonly canModify = computed(() => {
+    const page = this.page();
+    return !!page && this.navigation.exists(page.slice(1).join('/'));
+  });
   protected readonly pending = signal(false);
   protected readonly error = signal<'chargement' | 'inconnu' | 'refus' | undefined>(undefined);
 
@@ -85,13 +87,13 @@ export class BoModifierComponent {
   protected confirm() {
     const detail = this.detail();
     if (!detail || !this.canModify() || this.pending()) return;
-    const { page, cas } = this.flux();
+    const cas = detail.casDeGestion === 'ECHLEG' ? 'echeanceLegale' : undefined;
     this.pending.set(true);
     this.error.set(undefined);
     this.operationService.putRemiseEnCours(detail.idOpeInd, cas).subscribe({
       next: () => {
         this.dialog.close();
-        this.router.navigate(['/', page, detail.idOpeInd]);
+        this.router.navigate(this.page()!);
       },
       error: ({ status }: HttpErrorResponse) => {
         this.pending.set(false);

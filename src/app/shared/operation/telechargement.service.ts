@@ -3,31 +3,49 @@ import { inject, Injectable } from '@angular/core';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { DemandesService } from '@app/core/demandes-service';
 import { DocumentsService } from '@app/core/documents/documents.service';
+import { OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
-import { type Observable } from 'rxjs';
+import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
 
-/** Documents that prove an operation. Called in the click itself, or the browser refuses the window. */
+/**
+ * Documents that prove an operation. Called in the click itself, or the browser refuses the window. Each answers whether
+ * the document came; where it did not, the saver was told.
+ */
 @Injectable({ providedIn: 'root' })
 export class TelechargementService {
   private readonly store = inject(Store);
   private readonly documents = inject(DocumentsService);
   private readonly demandes = inject(DemandesService);
+  private readonly operations = inject(OperationService);
 
   ouvrirDocument(idRU: string, fileName: string) {
-    this.ouvrir(this.documents.openDocumentEvenement(idRU, fileName));
+    return this.ouvrir(this.documents.openDocumentEvenement(of(idRU), fileName));
+  }
+
+  /** The notice of an option form, which is made first. */
+  ouvrirAvis(idBulletin: string, fileName: string) {
+    return this.ouvrir(this.documents.openDocumentEvenement(this.operations.postOperationOI(idBulletin), fileName));
+  }
+
+  /** What comes with an employer's letter. */
+  ouvrirEncart(idEncart: string, titre: string) {
+    return this.ouvrir(this.documents.openDocumentEncart(idEncart, titre));
   }
 
   /** The slip or form of a service request. */
   ouvrirDemande(idDs: string, fileName: string) {
-    this.ouvrir(this.documents.open(this.demandes.getJeton(idDs), fileName));
+    return this.ouvrir(this.documents.open(this.demandes.getJeton(idDs), fileName));
   }
 
-  private ouvrir(document$: Observable<unknown>) {
-    document$.subscribe({
-      error: ({ status }: HttpErrorResponse) => {
+  private ouvrir(document$: Observable<unknown>): Promise<boolean> {
+    const isVenu$ = document$.pipe(
+      map(() => true),
+      catchError(({ status }: HttpErrorResponse) => {
         const message = `journal#ui.page.journal.document.${status === 404 ? 'introuvable' : 'erreur'}`;
         this.store.dispatch(new AppShowSnackBar({ message, action: 'OK', opts: { duration: 10_000 } }));
-      },
-    });
+        return of(false);
+      }),
+    );
+    return firstValueFrom(isVenu$, { defaultValue: false });
   }
 }

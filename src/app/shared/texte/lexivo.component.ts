@@ -45,10 +45,7 @@ export class LexivoComponent implements OnInit {
       .map((name) => name.trim());
     this.lexivo.loadNamespaces(namespaces, (error) => {
       if (error) return this.failed.set(true);
-      for (const [overridden, winning] of Object.entries(this.surcharge())) {
-        const texts = Object.entries(this.lexivo.getResourceBundle(winning));
-        for (const [key, text] of texts) this.lexivo.addResource(overridden, key, String(text));
-      }
+      for (const [overridden, winning] of Object.entries(this.surcharge())) this.lexivo.surcharger(overridden, winning);
       this.loaded.set(true);
     });
   }

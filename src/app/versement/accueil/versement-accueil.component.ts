@@ -1,5 +1,5 @@
 import { Component, computed, inject, type OnInit } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
@@ -21,7 +21,6 @@ const TEXTE = 'versement#ui.page.versement.choix.';
     CartesChoixComponent,
     EtapeComponent,
     MessagesComponent,
-    RouterLink,
     TradComponent,
   ],
   template: `

@@ -9,11 +9,12 @@ import { ChampMontantComponent } from '@app/shared/champs/champ-montant.componen
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { ArgentBloqueComponent } from '../argent-bloque.component';
 
 /** What goes into one plan: the amount, whether it is deducted from the income, and what it costs. */
 @Component({
   selector: 'app-plan-montant',
-  imports: [ChampMontantComponent, FormatPipe, TradComponent],
+  imports: [ArgentBloqueComponent, ChampMontantComponent, FormatPipe, TradComponent],
   templateUrl: './plan-montant.component.html',
   styles: `
     .saisie {

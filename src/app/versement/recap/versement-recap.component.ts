@@ -13,6 +13,7 @@ import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { map, of } from 'rxjs';
+import { ArgentBloqueComponent } from '../argent-bloque.component';
 import { EnvoiVersement } from '../envoi-versement.service';
 import { VERSEMENT_PROVIDER } from '../versement.provider';
 import { getEffetVersement } from './effet-versement';
@@ -24,7 +25,15 @@ const TEXTE = 'versement#ui.page.versement.recap.';
 /** The last step: what the payment does, what the saver declares, and its proof. */
 @Component({
   selector: 'app-versement-recap',
-  imports: [EffetOrdreComponent, EnvoiComponent, FormatPipe, NgTemplateOutlet, TelephoneComponent, TradComponent],
+  imports: [
+    ArgentBloqueComponent,
+    EffetOrdreComponent,
+    EnvoiComponent,
+    FormatPipe,
+    NgTemplateOutlet,
+    TelephoneComponent,
+    TradComponent,
+  ],
   templateUrl: './versement-recap.component.html',
 })
 export class VersementRecapComponent {

@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, input, model, output, signal, untracked } from '@angular/core';
 import { type Categorie } from '@app/core/alerte';
-import { type Dispositif } from '@app/core/dispositifs';
+import { type Dispositif, isProfilComplet } from '@app/core/dispositifs';
 import { type FondsOffert, getCleFonds } from '@app/core/fonds';
 import { getRaisonRepartition, type LigneRepartition, type Repartition } from '@app/core/utils/repartition';
 import { RepartitionComponent } from '../../flux/repartition/repartition.component';
@@ -40,7 +40,7 @@ import { InfosFondsComponent } from './infos-fonds.component';
                 <span class="montant">{{ total() | format: 'amount' }}&nbsp;€</span>
               </li>
             </ul>
-            @if (!pilote()) {
+            @if (!pilotesActifs().length) {
               <app-infos-fonds [fonds]="parCle().get(seule.cle)!" />
             }
           </section>
@@ -52,12 +52,16 @@ import { InfosFondsComponent } from './infos-fonds.component';
             [(repartition)]="repartition"
             (approche)="ouvrir($event)"
           >
-            <ng-template #sousLigne let-cle><app-infos-fonds [fonds]="parCle().get(cle)!" /></ng-template>
+            <ng-template #sousLigne let-cle>
+              @if (!piloteOf(parCle().get(cle)!)) {
+                <app-infos-fonds [fonds]="parCle().get(cle)!" />
+              }
+            </ng-template>
           </app-repartition>
         }
       }
     }
-    @if (pilote(); as plan) {
+    @for (plan of pilotesActifs(); track plan.idDispositif) {
       <app-plan-pilote [dispositif]="plan" />
     }
   `,
@@ -73,6 +77,8 @@ export class ChoixFondsComponent {
   readonly categorie = input.required<Categorie>();
   /** The plan, where it is piloted: its first fund stands for all of it. */
   readonly pilote = input<Dispositif | undefined>();
+  /** The same for records that are piloted beside free ones: each stands with its first fund. */
+  readonly pilotes = input<readonly Dispositif[]>([]);
   readonly repartition = model<Repartition>({ unite: 'euros', lignes: {} });
   /** The funds whose notice the saver has accepted in this flow. */
   readonly avertis = input<readonly string[]>([]);
@@ -82,14 +88,27 @@ export class ChoixFondsComponent {
   protected readonly parCle = computed(() => new Map(this.fonds().map((fonds) => [getCleFonds(fonds), fonds])));
   protected readonly lignes = computed<LigneRepartition[]>(() => {
     if (this.etat() !== 'pret') return [];
-    const plan = this.pilote();
-    return (plan ? this.fonds().slice(0, 1) : this.fonds()).map((fonds) => ({
-      cle: getCleFonds(fonds),
-      libelle: plan ? (plan.libelleDispositifMetier ?? plan.libelleDispositif) : fonds.libelleFonds,
-      min: fonds.min,
-      max: fonds.max,
-      isFermee: !this.avertis().includes(fonds.idFonds) && this.avertissements.has(fonds, this.categorie()),
-    }));
+    return (this.pilote() ? this.fonds().slice(0, 1) : this.fonds()).map((fonds) => {
+      const plan = this.piloteOf(fonds);
+      return {
+        cle: getCleFonds(fonds),
+        libelle: plan ? (plan.libelleDispositifMetier ?? plan.libelleDispositif) : fonds.libelleFonds,
+        detail: plan?.profilePilotageDto?.profilDeRisque,
+        min: fonds.min,
+        max: fonds.max,
+        isFermee: !this.avertis().includes(fonds.idFonds) && this.avertissements.has(fonds, this.categorie()),
+      };
+    });
+  });
+  protected piloteOf({ idDispositif }: FondsOffert) {
+    return this.pilote() ?? this.pilotes().find((plan) => plan.idDispositif === idDispositif);
+  }
+  /** The piloted plans that take something. */
+  protected readonly pilotesActifs = computed(() => {
+    const { lignes } = this.repartition();
+    const actifs = this.fonds().filter((fonds) => this.seule() || lignes[getCleFonds(fonds)] > 0);
+    const seul = this.pilote();
+    return seul ? [seul] : actifs.flatMap((fonds) => this.piloteOf(fonds) ?? []);
   });
   /** The only line, which takes all. */
   protected readonly seule = computed(() => {
@@ -100,7 +119,7 @@ export class ChoixFondsComponent {
   /** The key of what keeps the saver from going on; empty when nothing does. */
   readonly raison = computed(() => {
     if (this.etat() !== 'pret') return 'ui.component.choix_fonds.verification';
-    if (isAChoisir(this.pilote())) return 'ui.component.choix_fonds.plan_pilote.a_choisir';
+    if (!this.pilotesActifs().every(isProfilComplet)) return 'ui.component.choix_fonds.plan_pilote.a_choisir';
     return getRaisonRepartition(this.total(), this.repartition(), this.lignes());
   });
 
@@ -131,9 +150,3 @@ export class ChoixFondsComponent {
     setTimeout(() => document.getElementById(`montant-${cle}`)?.focus());
   }
 }
-
-/** No money goes into a piloted plan that has no profile, or no horizon where it needs one. */
-const isAChoisir = (plan?: Dispositif) =>
-  !!plan &&
-  (!plan.profilePilotageDto?.profilDeRisque ||
-    (!plan.profilePilotageDto.dateHorizonPlacement && plan.typePilotage !== 'Gestion profilée'));

@@ -15,7 +15,6 @@ export class DonneesFiscalesProvider {
   /** The payments booked in a year. */
   getOperationByYear(year: number): Observable<Operation[]> {
     const request = new OperationByYearRequest({
-      offset: 0,
       limit: 1000,
       statut: 'CPTA',
       dtDebut: `01/01/${year}`,

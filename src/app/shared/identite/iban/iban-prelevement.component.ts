@@ -1,11 +1,10 @@
-import { Component, computed, inject, input, output } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
+import { Component, computed, input, output } from '@angular/core';
 import { type DemandeObj } from '@app/core/demandes-service';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type IbanFlux, type Individu } from '@app/core/individu';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
+import { DemandeEnCoursComponent } from '../demande-en-cours.component';
 import { IbanComponent } from './iban.component';
 
 /** The saver's open requests about bank accounts. */
@@ -20,13 +19,11 @@ export interface DemandesIban {
  */
 @Component({
   selector: 'app-iban-prelevement',
-  imports: [LexivoComponent, CloneurPermDirective, IbanComponent, TradComponent],
+  imports: [LexivoComponent, CloneurPermDirective, DemandeEnCoursComponent, IbanComponent, TradComponent],
   templateUrl: './iban-prelevement.component.html',
   host: { class: 'formulaire' },
 })
 export class IbanPrelevementComponent {
-  protected readonly app = inject(APP_PROVIDER);
-
   readonly individu = input<Individu>();
   readonly dsIban = input<DemandesIban>();
   readonly flux = input<`${IbanFlux}`>('PREL');
@@ -40,14 +37,15 @@ export class IbanPrelevementComponent {
   protected readonly usage = computed(() => (this.flux() === 'VIR' ? 'virement' : 'prelevement'));
   protected readonly autre = computed(() => (this.flux() === 'VIR' ? 'prel' : 'vir'));
   protected readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === this.flux()));
-  protected readonly demande = computed(() =>
-    this.flux() === 'VIR' ? this.dsIban()?.ibanVirement : this.dsIban()?.ibanPrelevement,
-  );
+  /** One that says nothing of its state counts as none. */
+  protected readonly demande = computed(() => {
+    const demande = this.flux() === 'VIR' ? this.dsIban()?.ibanVirement : this.dsIban()?.ibanPrelevement;
+    return demande?.state ? demande : undefined;
+  });
   /** Offered while neither account is being changed. */
   protected readonly aCopier = computed(() => {
     const { ibanVirement, ibanPrelevement } = this.dsIban() ?? {};
     if (this.compte()?.iban || ibanVirement?.state || ibanPrelevement?.state) return undefined;
     return this.individu()?.ibanDto?.find(({ flux, iban }) => flux !== this.flux() && iban);
   });
-  protected readonly canUpload = inject(NavigationService).exists('upload');
 }

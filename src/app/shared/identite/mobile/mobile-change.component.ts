@@ -47,6 +47,11 @@ export class MobileChangeComponent {
       }))
       .sort((a, b) => a.nom.localeCompare(b.nom)),
   );
+  protected readonly indicatifActuel = computed(() => {
+    const { indicatifTelPortable: indicatif } = this.originalNumberInfos();
+    const nom = this.indicatifs().find(({ value }) => value === indicatif)?.nom;
+    return nom ? `${nom} (${indicatif})` : indicatif;
+  });
   protected readonly isMobileObligatoire = !!this.individu.individu?.individuProfilDto.flagTelPortableObligatoire;
   protected readonly userPrefix = linkedSignal(() => this.originalNumberInfos().indicatifTelPortable);
   protected readonly phone = linkedSignal(() => {

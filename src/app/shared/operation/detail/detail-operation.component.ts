@@ -1,4 +1,6 @@
 import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { getPageBulletin } from '@app/core/bulletin';
 import { type Fond, FondService } from '@app/core/fonds';
 import {
   casGestionsRachatEnCours,
@@ -43,6 +45,7 @@ const EN_EUROS = ['GAG_CASH', 'PER_CASH'];
     LignesDetailComponent,
     MouvementsOperationComponent,
     PriceDirective,
+    RouterLink,
     TradComponent,
   ],
   templateUrl: './detail-operation.component.html',
@@ -122,6 +125,8 @@ export class DetailOperationComponent {
       lignes: getLignes(operation, contexteRachat),
       affichage: isEnEuros ? ('montant' as const) : ('parts' as const),
       liees: getLiees(operation),
+      /** A letter of the employer that waits for an answer. */
+      aRepondre: operation.statut === 'EN_COURS' ? getPageBulletin(operation) : undefined,
       isAnnulable: !!operation.operationAnnulable && !fromSimulation,
       hasMouvements: !!operation.instructions?.length && operation.casDeGestion !== 'REAJUS',
     };

@@ -1,0 +1,164 @@
+import type { ChoixEcheanceLegale } from '../libs/front-services/src/index.ts';
+import type {
+  BulletinEnregistre,
+  ChoixJours,
+  ChoixPrime,
+  LigneInstruction,
+} from '../src/app/core/bulletin/bulletin.model.ts';
+import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
+import { abonder, consommer } from './abondement.ts';
+import { bulletinARemplir } from './bulletins.ts';
+import { FONDS } from './fonds.ts';
+import { Ordre } from './ordres.ts';
+import { round, somme } from './portefeuille.ts';
+import { Refus } from './refus.ts';
+import type { Saver } from './savers/index.ts';
+
+const recu = ({ statut, idOpeInd, idEnt, operationCollective, dateDeLaDemande }: Operation) => ({
+  data: { statut, idOpeInd, idEnt, nomEntreprise: operationCollective?.nomEntreprise, dateDeLaDemande },
+});
+interface Recu {
+  data: BulletinEnregistre;
+}
+
+const sommeOf = (lignes: readonly LigneInstruction[]) => somme(lignes.map(({ valeur }) => valeur));
+
+function verifierLignes(lignes: readonly LigneInstruction[]) {
+  if (lignes.some(({ valeur }) => !(valeur > 0) || round(valeur) !== valeur)) throw new Refus(422, 'Un montant manque');
+}
+
+/** Amounts in proportion, that make the total. */
+function partager(total: number, poids: readonly number[]): number[] {
+  const entier = somme([...poids]);
+  let reste = total;
+  return poids.map((poid, i) => {
+    const part = i === poids.length - 1 ? reste : Math.min(reste, round((total * poid) / entier));
+    reste = somme([reste, -part]);
+    return part;
+  });
+}
+
+function reglementOf({ individu }: Saver, type: Reglement['type'], montant: number): Reglement {
+  const iban = individu.ibanDto?.find(({ flux }) => flux === 'VIR')?.iban ?? '';
+  if (type === 'VIROUT' && !iban) throw new Refus(422, 'Aucun compte pour ce paiement');
+  const compte = type === 'VIROUT' && { particularite: 'INDIV', iso: iban.slice(0, 4), bban: iban.slice(4) };
+  return { type, montant, nomBeneficiaire: `${individu.prenom} ${individu.nom}`, ...compte };
+}
+
+/** A bonus, or days. */
+export function repondreBulletin(saver: Saver, id: string, choix: ChoixPrime | ChoixJours): Recu {
+  const bulletin = bulletinARemplir(saver, id);
+  return 'nombreJours' in choix ? placerJours(saver, bulletin, choix) : placerPrime(saver, bulletin, choix);
+}
+
+function placerPrime(saver: Saver, bulletin: Operation, { reglement, instructions }: ChoixPrime): Recu {
+  const { montantNet = 0, casDeGestion, operationCollective } = bulletin;
+  verifierLignes(instructions);
+  const investi = sommeOf(instructions);
+  if (somme([investi, reglement?.montant ?? 0]) !== montantNet || (reglement && !(reglement.montant > 0))) {
+    throw new Refus(422, 'Les montants ne font pas la prime');
+  }
+  const taux = casDeGestion === 'RSP' ? (operationCollective?.tauxInvestissementMinimumRSP ?? 0) : 0;
+  if (investi < round((montantNet * taux) / 100)) throw new Refus(422, `Au moins ${taux} % doivent être placés`);
+
+  const ordre = new Ordre(saver);
+  for (const { idDispositif, idFonds, valeur: montant } of instructions) {
+    ordre.acheter({ idDispositif, idFonds, montant });
+  }
+  const ajout = abonder(saver, instructions);
+  for (const { idDispositif, idFonds, mtAbondementNet: montant } of ajout.listeAbondementSimulationDetails) {
+    if (montant) ordre.acheter({ idDispositif, idFonds, montant, origineAvoirs: 'ABD' });
+  }
+  consommer(saver, ajout);
+  return recu(
+    ordre.repondre(bulletin, {
+      montantBrutAbondement: ajout.mtAbondementBrut,
+      montantNetAbondement: ajout.mtAbondementNet,
+      reglements: reglement ? [reglementOf(saver, reglement.type, reglement.montant)] : [],
+    }),
+  );
+}
+
+/** What a day is worth where the letter does not say it. */
+const TAUX = 150;
+
+function placerJours(saver: Saver, bulletin: Operation, choix: ChoixJours): Recu {
+  const { cetNbJoursTransferables = 0, cetNbJoursTransferablesAbd = 0, cetTauxJournalier = TAUX } = bulletin;
+  const { valType, instructions, nombreJours, nombreJoursAbd } = choix;
+  const isTrop = nombreJours > cetNbJoursTransferables || nombreJoursAbd > cetNbJoursTransferablesAbd;
+  if (nombreJours < 0 || nombreJoursAbd < 0 || isTrop || !(nombreJours + nombreJoursAbd)) {
+    throw new Refus(422, 'Ce nombre de jours n’est pas possible');
+  }
+  verifierLignes(instructions);
+  const lignes = instructions.filter(({ origineAvoirs }) => !origineAvoirs);
+  const copies = instructions.filter(({ origineAvoirs }) => origineAvoirs === 'ABD');
+  const total = valType === 'pourcentage' ? 100 : round((nombreJours + nombreJoursAbd) * cetTauxJournalier);
+  if (sommeOf(lignes) !== total || (nombreJoursAbd ? sommeOf(copies) !== total : copies.length)) {
+    throw new Refus(422, 'Les parts ne font pas le total');
+  }
+  const ordre = new Ordre(saver);
+  for (const [jours, parts] of [
+    [nombreJours, lignes],
+    [nombreJoursAbd, copies],
+  ] as const) {
+    const montants = partager(
+      round(jours * cetTauxJournalier),
+      parts.map(({ valeur }) => valeur),
+    );
+    for (const [i, { idDispositif, idFonds, origineAvoirs = 'VV' }] of parts.entries()) {
+      if (montants[i]) ordre.acheter({ idDispositif, idFonds, montant: montants[i], origineAvoirs });
+    }
+  }
+  const montantNet = round((nombreJours + nombreJoursAbd) * cetTauxJournalier);
+  const saisie = { cetNbJoursSaisi: nombreJours, cetNbJoursAbdSaisi: nombreJoursAbd };
+  return recu(ordre.repondre(bulletin, { ...saisie, montantNet, reglements: [] }));
+}
+
+/** Money that falls due. What the saver did not choose of the offer is no longer shown. */
+export function repondreEcheance(saver: Saver, id: string, choix: ChoixEcheanceLegale): Recu {
+  const bulletin = bulletinARemplir(saver, id);
+  const { montantSource = 0, nbPartsSource = 0 } = bulletin.specifiqueEcheanceLegale ?? {};
+  const { idDispositif1 = '', libelleFonds1 } = bulletin.operationCollective ?? {};
+  const idSource = [...FONDS.values()].find(({ libelle }) => libelle === libelleFonds1)?.id ?? '';
+  const parts = new Map(choix.instructions.map((ligne) => [ligne.idInstruction, Number(ligne.pourcentage)]));
+  const offres = bulletin.instructions ?? [];
+  const choisies = offres.filter(({ idInstruction }) => parts.has(idInstruction));
+  const total = somme([...parts.values(), choix.pourcentageDefaut]);
+  const isPlace = choisies.some(({ type }) => type !== 'RACH_TIT');
+  if (choisies.length !== parts.size || [...parts.values()].some((part) => !(part > 0))) {
+    throw new Refus(422, 'Ce choix n’est pas proposé');
+  }
+  if (isPlace ? total !== 100 : Math.abs(total - 100) > 0.011) throw new Refus(422, 'Les parts ne font pas le total');
+
+  const ordre = new Ordre(saver);
+  const montants = partager(round((montantSource * (100 - choix.pourcentageDefaut)) / 100), [...parts.values()]);
+  const montantOf = new Map([...parts.keys()].map((idInstruction, i) => [idInstruction, montants[i]]));
+  if (choisies.length) {
+    const nbParts = round((nbPartsSource * (100 - choix.pourcentageDefaut)) / 100, 4);
+    const [vendu] = ordre.vendre({ idDispositif: idDispositif1, idFonds: idSource, nbParts, avoirs: 'DISPO' });
+    for (const { idInstruction, type, idDispositif, idFonds = '' } of choisies) {
+      const montant = montantOf.get(idInstruction)!;
+      // What is switched keeps its due date; what is locked again gets a new one.
+      if (type !== 'RACH_TIT') ordre.acheter({ idDispositif, idFonds, montant }, type === 'ARB' ? vendu : undefined);
+    }
+  }
+  const usage = (type: string) =>
+    somme(choisies.filter((ligne) => ligne.type === type).map(({ idInstruction }) => montantOf.get(idInstruction)!));
+  const regle = usage('RACH_TIT');
+  return recu(
+    ordre.repondre(bulletin, {
+      montantBrutReinvesti: usage('REINV'),
+      montantBrutArbitre: usage('ARB'),
+      montantBrutRegle: regle,
+      reglements: regle
+        ? [reglementOf(saver, saver.individu.ibanDto?.some(({ flux }) => flux === 'VIR') ? 'VIROUT' : 'CHQOUT', regle)]
+        : [],
+      instructions: offres.map((offre) => ({
+        ...offre,
+        statut: parts.has(offre.idInstruction) ? 'FIN_SAISIE' : 'ANNULE',
+        pourcentage: parts.get(offre.idInstruction),
+        montantNet: montantOf.get(offre.idInstruction),
+      })),
+    }),
+  );
+}

@@ -1,0 +1,261 @@
+import { type Page } from '@playwright/test';
+import { type Demo, expect, expectReadable, logInAs, reloadAndStay, test, typeOnKeypad } from './support.ts';
+
+const INES = '34567812';
+const NOUVEAU = '730164';
+
+const titre = (page: Page) => page.getByRole('heading', { level: 1 });
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
+const sent = async (demo: Demo, url: string) =>
+  (await demo.requests()).filter((request) => request.url.startsWith(url));
+
+/** Neither a reload nor a step back lets the saver out, or keeps the saver from going on. */
+async function expectHeld(page: Page, question: RegExp) {
+  await expect(titre(page)).toContainText(question);
+  await expectReadable(page);
+  await reloadAndStay(page);
+  await page.goBack();
+  await expect(titre(page)).toContainText(question);
+  await page.goto('/#/dashboard');
+  await expect(titre(page)).toContainText(question);
+}
+
+async function acceptTerms(page: Page) {
+  await page.getByRole('checkbox', { name: /accepte/ }).check();
+  await press(page, 'Continuer');
+}
+
+async function choosePassword(page: Page, demo: Demo, old = '049527') {
+  await page.getByLabel('Mot de passe provisoire').focus();
+  await typeOnKeypad(page, demo, old);
+  await page.getByLabel('Nouveau mot de passe').focus();
+  await typeOnKeypad(page, demo, NOUVEAU);
+  await page.getByLabel('Le même, une seconde fois').focus();
+  await typeOnKeypad(page, demo, NOUVEAU);
+  await press(page, 'Enregistrer');
+}
+
+/** Waits for the code that follows those already sent. */
+async function typeCode(page: Page, demo: Demo, canal: string) {
+  await page.getByLabel('Code reçu').fill((await demo.messages()).filter((m) => m.canal === canal).at(-1)!.code!);
+  await press(page, 'Confirmer');
+}
+
+test('a new saver gets through, step by step, to the page asked for', async ({ page, demo }) => {
+  test.slow();
+  await page.goto('/#/operations?type=versement&mois=3');
+  await expect(page).toHaveURL(/#\/connexion$/);
+  await page.getByLabel('Identifiant').fill(INES);
+  await press(page, 'Continuer');
+  await typeOnKeypad(page, demo, '049527');
+  await press(page, 'Me connecter');
+
+  await expect(page).toHaveURL(/#\/accueil\/cgu$/);
+  await expectHeld(page, /règles d'utilisation/);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await acceptTerms(page);
+
+  await expect(page).toHaveURL(/#\/accueil\/password\?contexte=MDP_PROVISOIRE$/);
+  await expectHeld(page, /mot de passe/);
+  await choosePassword(page, demo, '111111');
+  await expect(page.getByRole('alert')).toContainText("n'est pas le bon");
+  await choosePassword(page, demo);
+
+  await expect(page).toHaveURL(/#\/accueil\/email$/);
+  await expectHeld(page, /Votre adresse e-mail/);
+  await page.getByLabel('Votre adresse e-mail').fill('Ines@exempel.fr ');
+  await press(page, 'Suivant');
+
+  await expect(page).toHaveURL(/#\/accueil\/email-validate$/);
+  await expectHeld(page, /Confirmez votre adresse/);
+  await expect(page.getByText('ines@exempel.fr')).toBeVisible();
+  await press(page, "changer l'adresse");
+  await page.getByLabel('Votre adresse e-mail').fill('ines@exemple.fr');
+  await press(page, 'Suivant');
+  await expect(page.getByText('ines@exemple.fr')).toBeVisible();
+  await page.getByLabel('Code reçu').fill('000000');
+  await press(page, 'Confirmer');
+  await expect(page.getByRole('alert')).not.toBeEmpty();
+  await typeCode(page, demo, 'mail');
+
+  await expect(page).toHaveURL(/#\/accueil\/mobile$/);
+  await expectHeld(page, /numéro de mobile/);
+  await page.getByLabel('Votre numéro de mobile').fill('06 11 11 11 11');
+  await press(page, 'Suivant');
+  await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
+  await expectHeld(page, /Confirmez votre numéro/);
+  await press(page, 'changer le numéro');
+  await page.getByLabel('Votre numéro de mobile').fill('06 22 22 22 22');
+  await press(page, 'Suivant');
+  await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
+  await typeCode(page, demo, 'SMS');
+
+  await expect(page).toHaveURL(/#\/accueil\/devices$/);
+  await expectHeld(page, /confiance à cet appareil/);
+  await page.getByLabel("Nom de l'appareil").fill('Mon ordinateur');
+  await press(page, "c'est mon appareil");
+
+  await expect(page).toHaveURL(/#\/operations\?type=versement&mois=3$/);
+  const answer = (await sent(demo, '/api/individu/devices/')).find(({ body }) => 'isConfiance' in (body as object));
+  expect(answer).toMatchObject({ method: 'PUT', body: { nomTerminal: 'Mon ordinateur', isConfiance: true } });
+  expect(Object.keys(answer!.body as object).sort()).toEqual(['id', 'isConfiance', 'nomTerminal']);
+  // What is done is not asked again.
+  await page.goBack();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await page.goto('/#/accueil/cgu');
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await page.goto('/#/logout');
+  await expect(page).toHaveURL(/#\/connexion/);
+  await logInAs(page, demo, INES, NOUVEAU);
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+/** Terms and password are done; what is asked besides stands in the profile. */
+const saver = (individuProfilDto: object, more: object = {}) => ({
+  individu: {
+    individuUserDto: { dateAcceptationCGU: '2026-01-01T00:00:00.000+0100', estMotPassePersonnaliseUtilisateur: true },
+    individuProfilDto: { flagAdresseMailObligatoire: false, flagTelPortableObligatoire: false, ...individuProfilDto },
+    ...more,
+  },
+});
+const CONFIRME = { origineEmail: 'SALARIE', flagConfirmEmail: false };
+
+test('what is not mandatory can wait, for the whole login', async ({ page, demo }) => {
+  await demo.putSaver(
+    INES,
+    saver({
+      telPortable: '+33611111111',
+      indicatifTelPortable: '33',
+      statutTelPortable: 'INTEG',
+      flagConfimTelPortable: true,
+    }),
+  );
+  await logInAs(page, demo, INES);
+  await page.getByLabel('Votre adresse e-mail').fill('');
+  await press(page, 'Suivant');
+  await expect(titre(page)).toContainText('Est-ce toujours');
+  await expect(page.getByLabel('Votre numéro de mobile')).toHaveValue('06 11 11 11 11');
+  // A number whose SMS never comes can be left out in the end.
+  await press(page, 'Suivant');
+  await press(page, 'changer le numéro');
+  await page.getByLabel('Votre numéro de mobile').fill('');
+  await press(page, 'Suivant');
+  await press(page, 'Continuer sans numéro');
+  await press(page, 'Me le demander plus tard');
+  await expect(titre(page)).toContainText('Inès');
+  const put = (await sent(demo, '/api/individu/devices/')).find(({ body }) => 'nomTerminal' in (body as object));
+  expect(put!.body).not.toHaveProperty('isConfiance');
+  await reloadAndStay(page);
+  await page.goto('/#/operations');
+  await expect(page).toHaveURL(/#\/operations$/);
+
+  // The device is put off for the tab, the rest for the login.
+  await page.goto('/#/logout');
+  await logInAs(page, demo, INES);
+  await expect(page).toHaveURL(/#\/accueil\/email$/);
+  await page.getByLabel('Votre adresse e-mail').fill('');
+  await press(page, 'Suivant');
+  await press(page, 'Suivant');
+  await press(page, 'Continuer sans code');
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('answers that are lost or late keep nobody in, and nobody out', async ({ page, demo }) => {
+  await demo.fault({ path: '/public/external/cgu', status: 500 });
+  await logInAs(page, demo, INES);
+  await expect(page.getByRole('alert')).toContainText("n'ont pas pu se charger");
+  await expect(page.getByRole('checkbox')).toHaveCount(0);
+  await demo.repair();
+  await press(page, 'Réessayer');
+  await demo.fault({ path: '/api/individu/cgu', status: 500 });
+  await acceptTerms(page);
+  await expect(page.getByRole('alert')).toContainText("n'a pas été enregistré");
+  await demo.repair();
+
+  // Accepted, but the record that names the next step does not come.
+  await demo.fault({ path: '/api/individu$', method: 'GET', status: 503 });
+  await press(page, 'Continuer');
+  await expect(page.getByRole('alert')).toContainText("C'est enregistré");
+  await demo.repair();
+  await press(page, 'Réessayer');
+  await expect(titre(page)).toContainText('mot de passe');
+
+  await demo.putSaver(INES, saver(CONFIRME));
+  await page.reload();
+  await expect(titre(page)).toContainText('confiance');
+  await demo.fault({ path: '/api/individu/devices/', status: 500 });
+  await press(page, 'Non');
+  await expect(page.getByText('une autre fois')).toBeVisible();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('a change made later in the profile is no first use', async ({ page, demo }) => {
+  const waiting = { statutEmail: 'A_INTEG', flagConfirmEmail: true, idPcoEmail: '1', origineEmail: 'SALARIE' };
+  await demo.putSaver(INES, {
+    ...saver(waiting, { isEmailChangedFromProfile: true }),
+    connexion: { appareilInconnu: false },
+  });
+  await logInAs(page, demo, INES);
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('an advisor who acts for a new saver is not held', async ({ page, demo }) => {
+  await logInAs(page, demo, 'GDURAND', '271828');
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel("Identifiant de l'épargnant").fill(INES);
+  await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  await expect(titre(page)).toContainText('Inès');
+  await page.goto('/#/accueil/cgu');
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await reloadAndStay(page);
+});
+
+test('a session that ends on the way is taken up at its step', async ({ page, demo }) => {
+  await logInAs(page, demo, INES);
+  await acceptTerms(page);
+  await expect(titre(page)).toContainText('mot de passe');
+  await page.request.post('/demo/sessions/end');
+  await choosePassword(page, demo);
+  await expect(page).toHaveURL(/#\/connexion$/);
+  await logInAs(page, demo, INES);
+  await expect(page).toHaveURL(/#\/accueil\/password/);
+  await press(page, 'Quitter');
+  await page.getByRole('dialog').getByRole('button', { name: 'Quitter' }).click();
+  await expect(page).toHaveURL(/#\/connexion/);
+});
+
+for (const { answer, keeps } of [
+  { answer: 'Utiliser mon empreinte', keeps: true },
+  { answer: 'Garder mon mot de passe', keeps: false },
+]) {
+  test(`on a phone: ${answer}`, async ({ page, demo, phone }) => {
+    await demo.putSaver(INES, saver(CONFIRME));
+    await logInAs(page, demo, INES);
+    await expect(page).toHaveURL(/#\/accueil\/touchid$/);
+    await expectHeld(page, /empreinte/);
+    await demo.fault({ path: '/api/bio/token', status: 500 });
+    await demo.fault({ path: '/api/individu/devices/', status: 500, once: true });
+    await press(page, answer);
+    if (keeps) {
+      await expect(page.getByRole('alert')).toContainText("n'a pas pu être activée");
+      await demo.repair();
+      await press(page, answer);
+    }
+    await expect(page).toHaveURL(/#\/accueil\/devices$/);
+    await expectHeld(page, /confiance/);
+    await press(page, "c'est mon appareil");
+    await expect(titre(page)).toContainText('Inès');
+    await reloadAndStay(page);
+
+    await page.goto('/#/logout');
+    const unlock = page.getByRole('button', { name: 'sans mot de passe' });
+    if (keeps) {
+      await unlock.click();
+      await expect(page).toHaveURL(/#\/dashboard$/);
+      expect(phone.prompts).toBe(1);
+    } else {
+      await expect(page.getByLabel('Identifiant')).toHaveValue(INES);
+      await expect(unlock).toHaveCount(0);
+    }
+  });
+}

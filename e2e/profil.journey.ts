@@ -1,0 +1,415 @@
+import { type Page } from '@playwright/test';
+import {
+  confirmByCode,
+  type Demo,
+  expect,
+  expectReadable,
+  logIn,
+  logInAs,
+  reloadAndStay,
+  test,
+  typeOnKeypad,
+} from './support.ts';
+
+const SOFIA = '71234568';
+const pdf = (name: string) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
+
+const open = async (page: Page, chemin: string) => {
+  await logIn(page, SOFIA);
+  await page.goto(`/#/profil/${chemin}`);
+};
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const dialogOf = (page: Page) => page.getByRole('dialog');
+const section = (page: Page, text: string | RegExp) => page.locator('section').filter({ hasText: text });
+
+/** What left to change something, in its order. */
+const changes = async (demo: Demo, path = /\/api\/(individu|demande)/) =>
+  (await demo.requests()).filter(({ method, url }) => method !== 'GET' && path.test(url));
+const names = (sent: { url: string }[]) =>
+  sent.map(({ url }) => /lotUpload|telecharger|confirmOperation|[^/]+$/.exec(url)![0]);
+
+async function mistype(page: Page) {
+  await page.getByLabel('Code envoyé').fill('000000');
+  await button(page, 'Confirmer').click();
+  await expect(dialogOf(page).getByRole('alert')).toContainText("n'est pas le bon");
+}
+
+test('the menu leads to every page, each readable in both languages, and says what waits', async ({ page }) => {
+  test.setTimeout(180_000);
+  await open(page, '');
+  await expect(page.getByRole('link', { name: 'Votre état civil À compléter' })).toBeVisible();
+  await expectReadable(page);
+  const links = await page.locator('main a').evaluateAll((found) => found.map((a) => a.getAttribute('href')!));
+  expect(links.length).toBeGreaterThan(14);
+  const titles = new Set<string>();
+  for (const link of [...links, '#/profil/operations/S-VVP?type=versement']) {
+    await page.goto(`/${link}`);
+    await expect(page.locator('[aria-busy]')).toHaveCount(0);
+    await expectReadable(page);
+    titles.add(await page.title());
+  }
+  expect(titles.size).toBeGreaterThan(14);
+  await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
+  await page.reload();
+  for (const link of links) {
+    await page.goto(`/${link}`);
+    await expect(page.locator('[aria-busy]')).toHaveCount(0);
+    await expect(page.locator('main')).not.toContainText(/\b(votre|vos|vous)\b/i);
+  }
+});
+
+test('a new address: a wrong code, then the right one, and each paper leaves once', async ({ page, demo }) => {
+  await open(page, 'coordonnees');
+  await button(page, "Changer d'adresse").click();
+  const dialog = dialogOf(page);
+  await button(page, 'Continuer').click();
+  await expect(dialog.getByRole('alert')).toHaveText(['Indiquez votre code postal.', 'Indiquez votre ville.']);
+  await dialog.getByLabel('Numéro et rue').fill('12 rue des lilas');
+  await dialog.getByLabel('Code postal').fill('69 003');
+  await expect(dialog.getByLabel('Code postal')).toHaveValue('69003');
+  await dialog.getByLabel('Ville').fill('lyon');
+  await expect(dialog.getByLabel('Numéro et rue')).toHaveValue('12 RUE DES LILAS');
+  await dialog.locator('input[type=file]').setInputFiles([pdf('facture.pdf'), pdf('bail.pdf')]);
+  await expectReadable(page);
+  await button(page, 'Continuer').click();
+
+  await expect(dialog).toContainText('12 RUE DES LILAS');
+  await expect(dialog).toContainText('69003 LYON');
+  await mistype(page);
+  // Back to the form, which is as it was left.
+  await button(page, 'Retour').click();
+  await expect(dialog.getByLabel('Ville')).toHaveValue('LYON');
+  await expect(dialog).toContainText('bail.pdf');
+  await button(page, 'Continuer').click();
+  await confirmByCode(page, demo);
+
+  await expect(dialog).toBeHidden();
+  const adresse = section(page, 'Adresse postale');
+  await expect(adresse).toContainText('12 RUE DES LILAS');
+  await expect(adresse).toContainText("vous n'avez rien à faire");
+  await expect(adresse.getByRole('button')).toHaveCount(0);
+  const sent = await changes(demo);
+  expect(names(sent)).toEqual([
+    'lotUpload',
+    'telecharger',
+    'telecharger',
+    'confirmOperation',
+    'adresse',
+    'confirmOperation',
+    'adresse',
+  ]);
+  expect(sent[3].body).toEqual({ canal: 'WEBSAL', listOperations: ['MAJ_COORD_POSTALE'] });
+  expect(sent.at(-1)!.body).toMatchObject({
+    voie: '12 RUE DES LILAS',
+    codePostal: '69003',
+    ville: 'LYON',
+    pays: 'FRANCE',
+    idLotUpload: sent[1].url.split('/').at(-1),
+    numeroOperation: 1,
+    securityType: 'sms',
+    canalMaj: 'INTERNET',
+    origine: 'SALARIE',
+  });
+});
+
+test('an address abroad has no postal code; it is lost on its way, found again, and given up', async ({
+  page,
+  demo,
+}) => {
+  await open(page, 'coordonnees');
+  await button(page, "Changer d'adresse").click();
+  const dialog = dialogOf(page);
+  await dialog.getByLabel('Pays').selectOption({ label: 'Italie' });
+  await expect(dialog.getByLabel('Code postal')).toHaveCount(0);
+  await dialog.getByLabel('Ville').fill('Turin');
+  await button(page, 'Continuer').click();
+  await demo.fault({ path: '/api/individu/adresse', cut: 'after' });
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText('peut-être enregistré');
+  await demo.repair();
+  const [sent, ...others] = await changes(demo, /adresse/);
+  expect(others).toEqual([]);
+  expect(sent.body).toMatchObject({ idLotUpload: null, pays: 'ITALIE' });
+  expect(sent.body).not.toHaveProperty('codePostal');
+
+  const adresse = section(page, 'Adresse postale');
+  await expect(adresse).toContainText('TURIN');
+  await expect(adresse).toContainText('Il manque votre justificatif');
+  await adresse.getByRole('button', { name: 'Annuler ma demande' }).click();
+  await button(page, 'Confirmer').click();
+  await expect(adresse).toContainText('4 rue des Tilleuls');
+  await adresse.getByRole('button', { name: 'Mon adresse est juste' }).click();
+  await expect(adresse).not.toContainText('nous est revenu');
+  await reloadAndStay(page);
+  await expect(adresse).not.toContainText('nous est revenu');
+});
+
+test('an e-mail address, a mobile number and a landline', async ({ page, demo }) => {
+  await open(page, 'coordonnees');
+  const dialog = dialogOf(page);
+  await button(page, "Changer d'adresse e-mail").click();
+  await dialog.getByLabel('Adresse e-mail').fill('Sofia@nouveau.fr');
+  await button(page, 'Suivant').click();
+  await expect(dialog).toContainText('sofia@nouveau.fr');
+  await button(page, 'Fermer').click();
+  // The code can wait, also over a reload.
+  await reloadAndStay(page);
+  const email = section(page, /^\s*E-mail/);
+  await expect(email).toContainText('attend le code');
+  await email.getByRole('button', { name: 'Saisir le code' }).click();
+  await dialog.getByRole('textbox').fill('000000');
+  await button(page, 'Confirmer').click();
+  await expect(dialog.getByRole('alert')).toContainText("n'est pas le bon");
+  await dialog.getByRole('textbox').fill((await demo.messages()).at(-1)!.code);
+  await button(page, 'Confirmer').click();
+  await expect(dialog).toBeHidden();
+  await expect(email).not.toContainText('attend le code');
+  await expect(email).toContainText('sofia@nouveau.fr');
+
+  await button(page, 'Changer de numéro de mobile').click();
+  await dialog.getByLabel('Numéro').fill('0712345678');
+  await button(page, 'Suivant').click();
+  await expectReadable(page);
+  await button(page, 'Garder mon ancien numéro').click();
+  await expect(section(page, /^\s*Téléphone mobile/)).toContainText('+33612345678');
+
+  await button(page, 'Ajouter un numéro du bureau').click();
+  await dialog.getByLabel('Numéro').fill('04 50 12');
+  await button(page, 'Confirmer').click();
+  await expect(dialog.getByRole('alert')).toContainText('dix chiffres');
+  await dialog.getByLabel('Numéro').fill('0450121314');
+  await button(page, 'Confirmer').click();
+  await expect(page.getByText('0450121314')).toBeVisible();
+});
+
+test('a new name takes a paper for each pack, and the employer gives it for those who still work there', async ({
+  page,
+  demo,
+}) => {
+  await open(page, 'etat-civil');
+  await button(page, 'Changer de nom').click();
+  const dialog = dialogOf(page);
+  await dialog.getByLabel('Civilité').selectOption('Madame');
+  await dialog.getByLabel('Nom', { exact: true }).fill('garnier');
+  await dialog.getByLabel('Prénom').fill('sofia');
+  const files = dialog.locator('input[type=file]');
+  await expect(files).toHaveCount(2);
+  await files.nth(0).setInputFiles(pdf('passeport.pdf'));
+  await button(page, 'Continuer').click();
+  await expect(dialog.getByRole('alert').last()).toContainText('chaque justificatif');
+  await files.nth(1).setInputFiles(pdf('naissance.pdf'));
+  await expectReadable(page);
+  await button(page, 'Continuer').click();
+  await mistype(page);
+  await confirmByCode(page, demo);
+  const nom = section(page, 'Votre nom');
+  await expect(nom).toContainText('GARNIER');
+  await expect(nom).toContainText('Nous le vérifions');
+  const sent = await changes(demo);
+  expect(names(sent)).toEqual([
+    'lotUpload',
+    'telecharger',
+    'telecharger',
+    'confirmOperation',
+    'etatCivil',
+    'etatCivil',
+  ]);
+  expect(sent.at(-1)!.body).toMatchObject({ civilite: 'MME', nom: 'GARNIER', prenom: 'SOFIA' });
+
+  await page.goto('/#/logout');
+  await logIn(page);
+  await page.goto('/#/profil/etat-civil');
+  await expect(button(page, 'Changer de nom')).toBeDisabled();
+  await expect(page.getByText('transmet votre nouveau nom')).toBeVisible();
+});
+
+test('birth data: an identity document comes with its date, and without it neither leaves', async ({ page, demo }) => {
+  await open(page, 'etat-civil');
+  await button(page, 'Compléter ou corriger').click();
+  const dialog = dialogOf(page);
+  await dialog.getByLabel('Date de naissance').fill('1980-02-29');
+  await dialog.getByLabel('Ville de naissance').fill('gap');
+  await dialog.locator('input[type=file]').setInputFiles(pdf('carte.pdf'));
+  await dialog.getByLabel('Date de fin de validité').fill('2001-01-01');
+  await button(page, 'Continuer').click();
+  await expect(dialog.getByRole('alert').last()).toContainText('moins de cinq ans');
+  await dialog.getByRole('button', { name: 'Retirer carte.pdf' }).click();
+  await button(page, 'Continuer').click();
+  await confirmByCode(page, demo);
+  const naissance = section(page, 'Votre naissance');
+  await expect(naissance).toContainText('29/02/1980');
+  await expect(naissance).toContainText("Il manque votre pièce d'identité");
+  expect((await changes(demo, /donneesFiscales/))[0].body).toMatchObject({
+    dateNaissance: '1980-02-29T00:00:00.000Z',
+    villeNaissance: 'GAP',
+    codePaysNaissance: 'FRA',
+    dateValidite: null,
+    idLotUpload: null,
+  });
+});
+
+test('the tax page: amounts to the cent, statements, and the country', async ({ page, demo, context }) => {
+  await open(page, 'donnees-fiscales');
+  await expect(page.locator('tbody .montant')).toHaveText([/^300,30/, /^45,55/, /^0,30/]);
+  await expect(section(page, 'à ce jour')).toContainText('120,40');
+  const opened = context.waitForEvent('page');
+  await button(page, "Télécharger l'imprimé fiscal unique").click();
+  await expect
+    .poll(async () => (await demo.requests()).map(({ url }) => url))
+    .toContain('/api/individu/document/S-IFU');
+  await (await opened).close();
+
+  await button(page, 'Saisir').click();
+  const dialog = dialogOf(page);
+  await dialog.getByLabel('Pays').selectOption({ label: 'Belgique' });
+  await demo.fault({ path: 'paysFiscal', status: 500, once: true });
+  await button(page, 'Enregistrer').click();
+  await expect(dialog.getByRole('alert')).toBeVisible();
+  await button(page, 'Enregistrer').click();
+  await expect(dialog).toBeHidden();
+  await expect(page.getByText('Belgique')).toBeVisible();
+});
+
+test('a retirement date is declared once, with the papers of the second pack', async ({ page, demo }) => {
+  await open(page, 'entreprises');
+  await button(page, 'Déclarer ma date de retraite').click();
+  const dialog = dialogOf(page);
+  await button(page, 'Continuer').click();
+  await expect(dialog.getByRole('alert')).toContainText('Choisissez un jour');
+  const today = new Date().toISOString().slice(0, 10);
+  await dialog.getByLabel('Date de votre départ').fill(today);
+  await dialog.locator('input[type=file]').setInputFiles([pdf('a.pdf'), pdf('b.pdf')]);
+  await demo.fault({ path: 'dateRetraite', status: 422, once: true });
+  await button(page, 'Continuer').click();
+  await expect(dialog.getByRole('alert')).toContainText("n'a pas été accepté");
+  await expect(dialog.getByLabel('Date de votre départ')).toHaveValue(today);
+  await button(page, 'Continuer').dblclick();
+  await expect(page.getByText('Nous vérifions votre date de retraite')).toBeVisible();
+  await expect(button(page, 'Annuler ma demande')).toHaveCount(0);
+  await expect(button(page, 'Déclarer ma date de retraite')).toHaveCount(0);
+  const sent = await changes(demo);
+  const attempt = ['lotUpload', 'telecharger', 'telecharger', 'dateRetraite'];
+  expect(names(sent)).toEqual([...attempt, ...attempt]);
+  expect(sent.at(-1)!.body).toMatchObject({ dateRetraite: `${today}T00:00:00.000Z`, codeEntreprise: 'LAC' });
+});
+
+test('a consent shows what is stored, and a mixed group is accepted as a whole', async ({ page, demo }) => {
+  await open(page, 'preferences-contact');
+  const infos = section(page, 'Informations utiles');
+  const group = infos.getByRole('switch', { name: 'Informations utiles' });
+  await expect(group).toBeChecked();
+  await infos.getByRole('button', { name: 'Choisir un par un' }).click();
+  await infos.getByRole('switch', { name: 'Des conseils' }).click();
+  await expect(group).not.toBeChecked();
+  await demo.fault({ path: 'individuListeConsentements', status: 500, once: true });
+  await group.click();
+  await expect(page.getByRole('alert')).toContainText("n'a pas fonctionné");
+  await expect(group).not.toBeChecked();
+  await group.click();
+  await expect(group).toBeChecked();
+  const [, sent] = await changes(demo, /individuListeConsentements/);
+  expect((sent.body as { consentements: { statut: boolean }[] }).consentements.map(({ statut }) => statut)).toEqual([
+    true,
+    true,
+  ]);
+
+  await button(page, 'Recevoir mes relevés en ligne').click();
+  await expect(page.getByText('Vous recevez vos relevés en ligne')).toBeVisible();
+  await button(page, 'Revenir au courrier').click();
+  await dialogOf(page).getByRole('button', { name: 'Revenir au courrier' }).click();
+  await expect(page.getByText('Vous recevez vos relevés par courrier')).toBeVisible();
+  const sentChoices = (await changes(demo, /preferences/)).map(({ body }) => (body as { choice: string }).choice);
+  expect(sentChoices).toEqual(['Y', 'N']);
+});
+
+test('a subscription is stopped, a cookie choice outlives a reload, a second account is unlinked', async ({ page }) => {
+  await open(page, 'consentements');
+  const abonnement = page.getByRole('switch', { name: "Abonnement à l'analyse" });
+  await abonnement.click();
+  await button(page, "Arrêter l'abonnement").click();
+  await expect(abonnement).not.toBeChecked();
+  await expect(abonnement).toBeDisabled();
+
+  await page.goto('/#/profil/cookies');
+  await button(page, 'Tout refuser').click();
+  await reloadAndStay(page);
+  await expect(page.getByRole('status')).toContainText('Vous avez refusé');
+
+  await page.goto('/#/profil/vision-agregee');
+  const lien = page.getByRole('switch');
+  await expect(lien).toBeChecked();
+  await lien.click();
+  await expect(lien).not.toBeChecked();
+  await expect(lien).toBeDisabled();
+});
+
+test('devices are renamed and removed; the password changes', async ({ page, demo }) => {
+  await logInAs(page, demo, SOFIA);
+  await expect(page).toHaveURL(/dashboard/);
+  await page.goto('/#/profil/appareils');
+  const devices = page.locator('app-device');
+  await expect(devices).toHaveCount(2);
+  await page.getByLabel('Afficher tout').check();
+  await expect(devices).toHaveCount(3);
+  const inconnu = devices.filter({ hasText: 'Firefox' });
+  await inconnu.getByRole('button', { name: 'Renommer' }).click();
+  await devices.getByLabel("Nom de l'appareil").fill('Chez ma sœur');
+  await button(page, 'Enregistrer').click();
+  await expect(devices.filter({ hasText: 'Chez ma sœur' })).toBeVisible();
+  await inconnu.getByRole('button', { name: 'Supprimer' }).click();
+  await expect(devices).toHaveCount(2);
+
+  await page.goto('/#/profil/mot-de-passe');
+  await typeOnKeypad(page, demo, '049527');
+  await page.getByLabel('Nouveau mot de passe').click();
+  await typeOnKeypad(page, demo, '730618');
+  await page.getByLabel('Le même').click();
+  await typeOnKeypad(page, demo, '730618');
+  await button(page, 'Enregistrer').click();
+  await expect(page.getByText('Votre mot de passe est changé')).toBeVisible();
+});
+
+test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
+  await open(page, 'operations?type=versement');
+  await page.getByRole('link', { name: 'Voir le détail' }).click();
+  await expect(section(page, 'Placé sur PEE')).toContainText(/Total\s*90,00/);
+  await expect(section(page, 'Placé sur PER collectif')).toContainText(/Total\s*60,00/);
+  await expect(section(page, 'Qui paie')).toContainText('150,00');
+  await reloadAndStay(page);
+  await demo.fault({ path: 'deleteVVP', status: 500, once: true });
+  await button(page, 'Arrêter ces versements').click();
+  await button(page, 'Confirmer').click();
+  await expect(page.getByRole('alert')).toBeVisible();
+  await button(page, 'Arrêter ces versements').click();
+  await button(page, 'Confirmer').click();
+  await expect(page.getByText('Aucun versement programmé')).toBeVisible();
+  await page.goto('/#/profil/operations/S-VVP?type=versement');
+  await expect(page.getByText("n'existe plus")).toBeVisible();
+
+  await page.goto('/#/profil/operations?type=retrait');
+  const retrait = section(page, 'Retrait de PEE');
+  await expect(retrait).toContainText(`mai ${new Date().getFullYear() + 1}`);
+  await retrait.getByRole('link').click();
+  await button(page, 'Arrêter ces retraits').click();
+  await button(page, 'Confirmer').click();
+  await expect(page.getByText('Aucun retrait programmé')).toBeVisible();
+});
+
+test('the phone opens the account with a finger once the saver says so', async ({ page, demo, phone }) => {
+  await logInAs(page, demo, SOFIA);
+  await expect(page).toHaveURL(/dashboard/);
+  await page.goto('/#/profil');
+  const finger = page.getByRole('switch', { name: 'empreinte' });
+  await expect(finger).not.toBeChecked();
+  await demo.fault({ path: '/api/bio/token', status: 500, once: true });
+  await finger.click();
+  await expect(finger).toBeEnabled();
+  await expect(finger).not.toBeChecked();
+  await finger.click();
+  await expect(finger).toBeChecked();
+  expect(phone.prompts).toBe(0);
+  const device = (await changes(demo, /devices/)).at(-1)!;
+  expect(device.body).toMatchObject({ biometrics: true });
+  await finger.click();
+  await expect(finger).not.toBeChecked();
+});

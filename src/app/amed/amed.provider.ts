@@ -1,0 +1,226 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { Categorie } from '@app/core/alerte';
+import {
+  BulletinService,
+  type Destination,
+  getDestinations,
+  getOffresEcheance,
+  getOrdreEcheance,
+} from '@app/core/bulletin';
+import { NewDispositifRequest } from '@app/core/dispositifs';
+import { type EffetOrdre } from '@app/core/flux';
+import { GraphePiloteService } from '@app/core/fonds/graphe-pilote';
+import { isDeclarationUsDemandee } from '@app/core/individu';
+import { type CredentialOrSMSCode } from '@app/core/security';
+import { getReste } from '@app/core/utils/money';
+import { type LigneRepartition } from '@app/core/utils/repartition';
+import { BulletinProvider, type ReponsesBulletin, type Texte } from '@app/shared/flux/bulletin/bulletin.provider';
+import { forkJoin, type Observable, of, switchMap } from 'rxjs';
+
+export interface ReponsesEcheance extends ReponsesBulletin {
+  /** What is paid out and what is kept, in euros. */
+  souhait?: { rembourse: number; garde: number };
+}
+
+/** What stays available in its plan is a use like the others, without funds to choose. */
+export const MAINTIEN = 'maintien';
+
+const USAGES = { reblocage: 'REINV', arbitrage: 'ARB' } as const;
+type Usage = keyof typeof USAGES;
+
+/** Savings that reach their legal maturity: kept available, paid out, locked again or moved. */
+@Injectable()
+export class AmedProvider extends BulletinProvider<ReponsesEcheance> {
+  private readonly bulletins = inject(BulletinService);
+  private readonly pilotage = inject(GraphePiloteService);
+
+  readonly page = 'amed';
+  protected readonly type = 'AMED';
+  protected readonly etapes: (keyof ReponsesEcheance)[] = ['souhait', 'plans', 'fonds'];
+  readonly notices = Categorie.ARBITRAGE_FONDS_POPIN;
+
+  protected getParametresPlans() {
+    return {};
+  }
+
+  // What is at stake
+
+  private readonly echeance = computed(() => this.operation()?.specifiqueEcheanceLegale);
+  private readonly collective = computed(() => this.operation()?.operationCollective);
+  private readonly instructions = computed(() => this.operation()?.instructions ?? []);
+  readonly montant = computed(() => this.echeance()?.montantSource ?? 0);
+  /** The plan in which the money is. */
+  private readonly origine = computed(() =>
+    this.tenus().find(({ idDispositif }) => idDispositif === this.collective()?.idDispositif1),
+  );
+  readonly nomOrigine = computed(
+    () => this.origine()?.libelleDispositifMetier ?? this.collective()?.titreDispositif1 ?? '',
+  );
+  readonly faq = computed(() => `ZARV_AMED_${this.origine()?.codeRegroupement === 'ES' ? 'PEE_ARB' : 'PERCO'}`);
+  readonly enjeu = computed(() => {
+    const collective = this.collective();
+    if (!this.operation()) return undefined;
+    const { libelleFonds1 = '', optionDefautEcheanceLegale, dateAttente } = collective ?? {};
+    return {
+      titre: 'ECHLEG',
+      montant: this.montant(),
+      sansChoix: optionDefautEcheanceLegale
+        ? [
+            {
+              key: `amed#amed.sans_choix.${optionDefautEcheanceLegale}`,
+              interpolation: { libelleFonds: libelleFonds1 },
+            },
+          ]
+        : [],
+      lignes: [
+        { key: 'amed#amed.details.plan', valeur: this.nomOrigine() },
+        { key: 'amed#amed.details.fonds', valeur: libelleFonds1 },
+        {
+          key: 'amed#amed.details.depuis',
+          valeur: this.format.transform(dateAttente, 'date', 'longDate') ?? undefined,
+        },
+      ],
+    };
+  });
+
+  // What is paid out
+
+  private readonly remboursement = computed(() =>
+    this.collective()?.optionDefautEcheanceLegale === 'REMB' || this.echeance()?.asRachat
+      ? this.instructions().find(({ type }) => type === 'RACH_TIT')
+      : undefined,
+  );
+  readonly rembourse = computed(() => this.reponses().souhait?.rembourse ?? 0);
+  readonly aPlacer = computed(() => getReste(this.montant(), [this.rembourse()]));
+  souhaiter(rembourse: number) {
+    this.flux.repondre({ souhait: { rembourse, garde: getReste(this.montant(), [rembourse]) } });
+  }
+  /** Where nothing can be paid out, that is not asked. */
+  override async commencer() {
+    if (!this.remboursement()) this.souhaiter(0);
+    await super.commencer();
+  }
+  override readonly isPaye = computed(() => this.rembourse() > 0);
+  readonly isGardePossible = computed(() => this.lignesPlans().length > 0);
+
+  // The way through
+
+  readonly destinations = computed(() => {
+    const { asReblocage, asArbitrage } = this.echeance() ?? {};
+    // Money is locked again in one plan only.
+    const reblocage = asReblocage ? this.getCibles('reblocage').slice(0, 1) : [];
+    return [...reblocage, ...(asArbitrage ? this.getCibles('arbitrage') : [])];
+  });
+  private getCibles(usage: Usage): Destination[] {
+    const offres = getOffresEcheance(this.instructions(), USAGES[usage], this.dispositifs());
+    const isRetraite = this.individu()?.flagRetraiteJustifiee;
+    return getDestinations(offres, this.dispositifs(), this.tenus()).map((plan) => ({
+      ...plan,
+      cle: `${usage}-${plan.cle}`,
+      seuil: undefined,
+      // Money that moves within savings stays available, and so does that of a retired saver.
+      blocage: usage === 'reblocage' || (plan.blocage === 'retraite' && !isRetraite) ? plan.blocage : undefined,
+    }));
+  }
+  override readonly lignesPlans = computed((): LigneRepartition[] => {
+    const isMaintien = this.collective()?.optionDefautEcheanceLegale === 'MAINT_DISPO';
+    const libelle = this.dire({ key: 'amed#amed.usage.maintien', interpolation: { plan: this.nomOrigine() } });
+    const maintien = { cle: MAINTIEN, libelle, detail: this.dire({ key: 'amed#amed.usage.disponible' }) };
+    const autres = this.destinations().map((plan) => ({
+      ...this.toLigne(plan),
+      libelle: this.dire({ key: `amed#amed.usage.${usageOf(plan)}`, interpolation: { plan: plan.libelle } }),
+      detail: this.direBlocage(plan.blocage) ?? this.dire({ key: 'amed#amed.usage.disponible' }),
+    }));
+    return [...(isMaintien ? [maintien] : []), ...autres];
+  });
+
+  protected readonly chemin = computed(() => [
+    ...(this.remboursement() ? [this.adresse('souhait')] : []),
+    ...(this.isPaye() && !this.isPaiementConnu() ? [this.adresse('reglement')] : []),
+    ...(this.aPlacer() && this.lignesPlans().length !== 1 ? [this.adresse('saisie')] : []),
+    ...this.pagesFonds(),
+    this.adresse('validation'),
+  ]);
+  protected getPageFonds(plan: Destination) {
+    const operation = usageOf(plan);
+    return this.adresse(`saisie/${plan.cle.slice(operation.length + 1)}`, { operation });
+  }
+  /** A piloted plan is always shown: its profile is sent again with the money. */
+  override isSeul(plan: Destination) {
+    return !plan.pilotes.length && super.isSeul(plan);
+  }
+  override avantSuite({ pilotes }: Destination): Observable<unknown> {
+    if (!pilotes.length) return of(undefined);
+    const envois = pilotes.map(({ idDispositif, profilePilotageDto }) => {
+      const { profilDeRisque = '', dateHorizonPlacement } = profilePilotageDto ?? {};
+      const horizon = this.format.transform(dateHorizonPlacement, 'date', 'MM/yyyy') ?? undefined;
+      return this.pilotage.putOptionsPilotage(idDispositif, { profil: profilDeRisque, horizon });
+    });
+    return forkJoin(envois).pipe(switchMap(() => this.store.dispatch(new NewDispositifRequest(true))));
+  }
+
+  // The order
+
+  readonly garde = computed(() => this.reponses().plans?.[MAINTIEN] ?? 0);
+  readonly effet = computed((): EffetOrdre => {
+    const maintien = this.lignesPlans().find(({ cle }) => cle === MAINTIEN);
+    return {
+      depart: {
+        type: 'origine',
+        montant: this.montant(),
+        libelle: this.nomOrigine(),
+        detail: this.collective()?.libelleFonds1,
+      },
+      arrivees: [
+        ...(this.rembourse()
+          ? [{ type: 'compte' as const, libelle: this.dire(this.destinationPaiement()), montant: this.rembourse() }]
+          : []),
+        ...(this.garde() && maintien
+          ? [{ type: 'place' as const, libelle: this.nomOrigine(), detail: maintien.detail, montant: this.garde() }]
+          : []),
+        ...this.getArrivees(),
+      ],
+      annulable: this.jourLimite(),
+    };
+  });
+  /** All of it is available today. */
+  private readonly bloques = computed(() => this.placements().filter(({ destination }) => destination.blocage));
+  getPertes(plans: Record<string, number>): Texte[] {
+    return this.destinations().flatMap(({ cle, blocage }) => {
+      if (!blocage || !(plans[cle] > 0)) return [];
+      const montant = this.format.transform(plans[cle], 'amount');
+      const date = blocage === 'retraite' ? '' : this.format.transform(blocage, 'date', 'longDate');
+      const fin = blocage === 'retraite' ? 'retraite' : 'date';
+      return [{ key: `ui.component.effet.pire_${fin}`, interpolation: { montant, date } }];
+    });
+  }
+  override readonly alertes = computed(() => this.getPertes(this.reponses().plans ?? {}));
+  readonly consentements = computed(() => [
+    ...(this.placements().length ? [] : ['amed#amed.accord.choix']),
+    ...(this.rembourse() ? ['amed#amed.accord.paiement'] : []),
+    ...(this.bloques().length ? ['amed#amed.accord.blocage'] : []),
+    ...(this.placements().length && isDeclarationUsDemandee(this.entreprise())
+      ? ['bulletin#bulletin.recap.us_person']
+      : []),
+  ]);
+
+  envoyer(proof: CredentialOrSMSCode) {
+    const lignes = this.placements().flatMap(({ destination, fonds }) => {
+      const type = USAGES[usageOf(destination)];
+      return fonds.map(({ idDispositif, idFonds, montant }) => {
+        const ligne = this.instructions().find(
+          (instruction) =>
+            instruction.type === type &&
+            instruction.indicateurArbitrage === 'Cible' &&
+            instruction.idDispositif === idDispositif &&
+            instruction.idFonds === idFonds,
+        );
+        return { idInstruction: ligne!.idInstruction, montant };
+      });
+    });
+    const usages = { rembourse: this.rembourse(), garde: this.garde(), lignes };
+    return this.bulletins.postEcheance(this.id(), getOrdreEcheance(usages, this.remboursement()?.idInstruction), proof);
+  }
+}
+
+const usageOf = ({ cle }: Pick<Destination, 'cle'>) => cle.split('-')[0] as Usage;

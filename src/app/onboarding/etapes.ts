@@ -1,0 +1,81 @@
+import { type Individu } from '@app/core/individu';
+import { type Device } from '@vek/services';
+
+/** The steps of a first use, in their order. Each is a page under `/accueil`. */
+const ETAPES = [
+  'cgu',
+  'password',
+  'email',
+  'email-validate',
+  'mobile',
+  'mobile-validate',
+  'touchid',
+  'devices',
+] as const;
+
+export type Etape = (typeof ETAPES)[number];
+
+/** What the saver does in one go: an address or a number comes with its code. */
+export const getSujet = (etape: Etape) => etape.replace('-validate', '') as Etape;
+
+export interface Situation {
+  individu: Individu;
+  isPwdSecure: boolean;
+  /** What the saver has left for another login. */
+  reportees: readonly Etape[];
+  /** The device in use, where the back end knows it. */
+  appareil?: Device;
+  /** The account keeper recognises devices, and this one was not put off. */
+  demandeConfiance: boolean;
+  /** The phone offers biometrics, and keeps no session yet. */
+  demandeBiometrie: boolean;
+}
+
+/** What a saver still has to do before the account opens: the one rule for guards and pages. */
+export function getEtapes(situation: Situation): Etape[] {
+  return ETAPES.filter(
+    (etape) => !situation.reportees.includes(getSujet(etape)) && A_FAIRE[etape](situation, situation.individu),
+  );
+}
+
+/** A change that replaces a confirmed value is settled in the profile, whenever the saver likes. */
+const A_FAIRE: Record<Etape, (situation: Situation, individu: Individu) => boolean> = {
+  cgu: (_, { individuUserDto, individuProfilDto }) =>
+    !isAccepted(individuUserDto.dateAcceptationCGU, individuProfilDto.dateDernierDepotCGU),
+
+  password: ({ isPwdSecure }, { individuUserDto }) =>
+    !isPwdSecure || !individuUserDto.estMotPassePersonnaliseUtilisateur,
+
+  email: (_, { individuProfilDto: profil, isEmailChangedFromProfile }) =>
+    !isEmailChangedFromProfile &&
+    !isCodeExpected(profil.statutEmail, profil.idPcoEmail) &&
+    (profil.email
+      ? profil.origineEmail === 'ENTREPRISE' || !!profil.flagConfirmEmail || profil.statutEmail === 'A_INTEG'
+      : !!profil.flagAdresseMailObligatoire),
+
+  'email-validate': (_, { individuProfilDto: profil, isEmailChangedFromProfile }) =>
+    !isEmailChangedFromProfile && isCodeExpected(profil.statutEmail, profil.idPcoEmail),
+
+  mobile: (_, { individuProfilDto: profil, isMobileChangedFromProfile }) =>
+    !isMobileChangedFromProfile &&
+    !isCodeExpected(profil.statutTelPortable, profil.idPcoTelPortable) &&
+    (profil.telPortable
+      ? !!profil.flagConfimTelPortable || profil.statutTelPortable === 'A_INTEG'
+      : !!profil.flagTelPortableObligatoire),
+
+  'mobile-validate': (_, { individuProfilDto: profil, isMobileChangedFromProfile }) =>
+    !isMobileChangedFromProfile && isCodeExpected(profil.statutTelPortable, profil.idPcoTelPortable),
+
+  // Without the device's record, an answer could not be kept.
+  touchid: ({ demandeBiometrie, appareil }) => demandeBiometrie && !!appareil && appareil.biometrics !== false,
+  devices: ({ demandeConfiance, appareil }) => demandeConfiance && !!appareil && appareil.terminalDeConfiance == null,
+};
+
+/** Terms without a date of their own need to have been accepted once. */
+function isAccepted(accepted?: string, published?: string) {
+  const since = Date.parse(published ?? '');
+  return !!accepted && (isNaN(since) || Date.parse(accepted) > since);
+}
+
+/** Without its number a pending change can't be confirmed: it is given again. */
+const isCodeExpected = (statut?: string, idPco?: string) => statut === 'A_INTEG' && !!idPco;

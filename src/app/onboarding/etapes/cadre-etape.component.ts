@@ -1,0 +1,101 @@
+import { Component, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
+import { TradComponent } from '@app/shared/texte';
+import { type Etape, getSujet } from '../etapes';
+import { ONBOARDING_PROVIDER } from '../onboarding.provider';
+
+const QUITTER: Validation = {
+  title: 'onboarding#quitter.titre',
+  text: 'onboarding#quitter.texte',
+  confirm: 'ui.button.quit',
+};
+
+/**
+ * Stands around each step of a first use: what it asks, how much is left, and the ways on and out. What stands under the
+ * question is given as `<p sousTitre>`.
+ */
+@Component({
+  selector: 'app-cadre-etape',
+  imports: [TradComponent],
+  template: `
+    <main class="page page--etroite" [class.page--lecture]="lecture()">
+      <header class="colonne colonne--serree">
+        <p class="doux petit">
+          <trad
+            [key]="reste > 1 ? 'onboarding#etapes.reste' : 'onboarding#etapes.derniere'"
+            [interpolation]="{ reste }"
+          />
+        </p>
+        <h1><trad [key]="titre()" /></h1>
+        <ng-content select="[sousTitre]" />
+      </header>
+      @if (failed()) {
+        <p class="message message--attention" role="alert"><trad key="onboarding#etapes.suite_inconnue" /></p>
+        <button type="button" class="bouton bouton--fort" (click)="continuer()">
+          <trad key="ui.button.reessayer" />
+        </button>
+      } @else {
+        <ng-content />
+      }
+      <p class="centre">
+        <button type="button" class="bouton bouton--lien" (click)="quitter()"><trad key="ui.button.quit" /></button>
+      </p>
+    </main>
+    <ng-content select="[pied]" />
+  `,
+})
+export class CadreEtapeComponent implements OnInit {
+  private readonly provider = inject(ONBOARDING_PROVIDER);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly router = inject(Router);
+  private readonly dialogs = inject(Dialogs);
+  private isLeft = false;
+
+  readonly etape = input.required<Etape>();
+  readonly titre = input.required<string>();
+  /** How the page is called in the measures. */
+  readonly tag = input.required<string>();
+  /** A page to read is wider. */
+  readonly lecture = input(false);
+
+  protected readonly reste = new Set(this.provider.etapes.map(getSujet)).size;
+  protected readonly failed = signal(false);
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => (this.isLeft = true));
+  }
+
+  ngOnInit() {
+    this.app.setTc_vars({ name: this.tag(), chapter1: 'onboarding', level2: 3 });
+  }
+
+  /** The step is done. */
+  async continuer() {
+    this.failed.set(false);
+    try {
+      await this.provider.finir(this.etape());
+    } catch {
+      return this.failed.set(true);
+    }
+    // A late answer moves nobody who has left.
+    if (!this.isLeft) await this.provider.continuer();
+  }
+
+  plusTard() {
+    this.provider.reporter(this.etape());
+    return this.provider.continuer();
+  }
+
+  /** The address or number that waits for its code is given up, and another one given. */
+  async ressaisir(etape: 'email' | 'mobile') {
+    await this.provider.abandonner(etape);
+    if (!this.isLeft) await this.app.navigate([`/accueil/${etape}`], { forceRedirect: true }, { replaceUrl: true });
+  }
+
+  protected async quitter() {
+    if (await this.dialogs.open(ValidationDialogComponent, { data: QUITTER })) this.router.navigateByUrl('/logout');
+  }
+}

@@ -1,0 +1,86 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, inject, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { TemplateService } from '@app/core/template';
+import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
+import { TradComponent } from '@app/shared/texte';
+import { finalize, switchMap } from 'rxjs';
+import { CadreEtapeComponent } from './cadre-etape.component';
+
+/** The terms of use, to be read and accepted. The acceptance stays in view, however long they are. */
+@Component({
+  selector: 'app-onboarding-cgu',
+  imports: [AsyncPipe, BypassSanitizeHtmlPipe, CadreEtapeComponent, TradComponent],
+  template: `<app-cadre-etape #cadre etape="cgu" tag="validation_cgu" titre="onboarding#cgu.titre" [lecture]="true">
+    @if (conditions.hasValue()) {
+      <section class="carte texte" [innerHTML]="conditions.value() | sanitizeHtml | async"></section>
+    } @else if (conditions.error()) {
+      <p class="message message--erreur" role="alert"><trad key="onboarding#cgu.erreur" /></p>
+      <button type="button" class="bouton bouton--clair" (click)="conditions.reload()">
+        <trad key="ui.button.reessayer" />
+      </button>
+    } @else {
+      <div class="attente" style="height: 60dvh" aria-busy="true"></div>
+    }
+    @if (conditions.hasValue()) {
+      <form pied class="pied" (submit)="saveCgu($event, cadre)">
+        <label class="case">
+          <input type="checkbox" [checked]="accepte()" (change)="accepte.set($any($event.target).checked)" />
+          <trad key="onboarding#cgu.accepte" />
+        </label>
+        @if (failed()) {
+          <p class="message message--erreur" role="alert"><trad key="onboarding#cgu.echec" /></p>
+        }
+        <button class="bouton bouton--fort" [disabled]="!accepte() || pending()">
+          @if (pending()) {
+            <span class="roue" aria-hidden="true"></span>
+          }
+          <trad key="ui.button.continuer" />
+        </button>
+      </form>
+    }
+  </app-cadre-etape>`,
+  styles: `
+    .pied {
+      position: sticky;
+      flex-wrap: wrap;
+      max-width: 720px;
+      margin: 0 auto;
+      border-top: 1px solid var(--trait);
+      background: var(--carte);
+      padding: var(--e3) var(--e4) calc(var(--e3) + env(safe-area-inset-bottom));
+    }
+    .pied > :not(button) {
+      flex: 1 1 100%;
+    }
+  `,
+})
+export class OnboardingCguComponent {
+  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly template = inject(TemplateService);
+
+  protected readonly conditions = rxResource({
+    stream: () =>
+      this.template.loadExternalContent('cgu').pipe(
+        switchMap((html) => {
+          if (!html.trim()) throw new Error('There are no terms to read');
+          return this.template.compileHtml(html);
+        }),
+      ),
+  });
+  protected readonly accepte = signal(false);
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+
+  protected saveCgu(event: Event, cadre: CadreEtapeComponent) {
+    event.preventDefault();
+    if (!this.accepte() || this.pending()) return;
+    this.pending.set(true);
+    this.failed.set(false);
+    this.individu
+      .acceptCGU()
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({ next: () => cadre.continuer(), error: () => this.failed.set(true) });
+  }
+}

@@ -1,0 +1,29 @@
+import { Component, inject } from '@angular/core';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { EmailValidateComponent } from '@app/shared/identite/email/email-validate.component';
+import { TradComponent } from '@app/shared/texte';
+import { CadreEtapeComponent } from './cadre-etape.component';
+
+/** The code that was sent to the e-mail address. */
+@Component({
+  selector: 'app-onboarding-email-validate',
+  imports: [CadreEtapeComponent, EmailValidateComponent, TradComponent],
+  template: `<app-cadre-etape
+    #cadre
+    etape="email-validate"
+    tag="validation_email"
+    titre="onboarding#email.validate.titre"
+  >
+    <p sousTitre><trad key="onboarding#email.validate.envoye" [interpolation]="{ email }" /></p>
+    <app-email-validate class="carte" (success)="cadre.continuer()" />
+    <p class="centre">
+      <trad key="onboarding#email.validate.rien_recu" /><br />
+      <button type="button" class="bouton bouton--lien" (click)="cadre.ressaisir('email')">
+        <trad key="onboarding#email.validate.changer" />
+      </button>
+    </p>
+  </app-cadre-etape>`,
+})
+export class OnboardingEmailValidateComponent {
+  protected readonly email = inject(INDIVIDU_PROVIDER).individu?.individuProfilDto.email;
+}

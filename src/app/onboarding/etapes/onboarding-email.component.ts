@@ -1,0 +1,21 @@
+import { Component, inject } from '@angular/core';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { EmailComponent } from '@app/shared/identite/email/email.component';
+import { TradComponent } from '@app/shared/texte';
+import { CadreEtapeComponent } from './cadre-etape.component';
+
+/** The saver's e-mail address: a first one, or the one that the employer gave. */
+@Component({
+  selector: 'app-onboarding-email',
+  imports: [CadreEtapeComponent, EmailComponent, TradComponent],
+  template: `<app-cadre-etape #cadre etape="email" tag="saisie_email" titre="onboarding#email.titre">
+    <p sousTitre><trad key="onboarding#email.pourquoi" /></p>
+    @if (!isObligatoire) {
+      <p sousTitre class="doux"><trad key="onboarding#email.facultatif" /></p>
+    }
+    <app-email class="carte" (success)="cadre.continuer()" (skip)="cadre.plusTard()" />
+  </app-cadre-etape>`,
+})
+export class OnboardingEmailComponent {
+  protected readonly isObligatoire = inject(INDIVIDU_PROVIDER).individu?.individuProfilDto.flagAdresseMailObligatoire;
+}

@@ -1,0 +1,39 @@
+import { Component, inject } from '@angular/core';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { MobileChangeComponent } from '@app/shared/identite/mobile/mobile-change.component';
+import { TradComponent } from '@app/shared/texte';
+import { CadreEtapeComponent } from './cadre-etape.component';
+
+/** The saver's mobile number: a first one, or the one on record. */
+@Component({
+  selector: 'app-onboarding-mobile',
+  imports: [CadreEtapeComponent, MobileChangeComponent, TradComponent],
+  template: `<app-cadre-etape
+    #cadre
+    etape="mobile"
+    tag="saisie_mobile"
+    [titre]="'onboarding#phone.' + (isConfirmMobile ? 'confirm.title' : 'title')"
+  >
+    <p sousTitre><trad [key]="'onboarding#phone.' + (isConfirmMobile ? 'confirm.why.text' : 'why.text')" /></p>
+    @if (!isObligatoire) {
+      <p sousTitre class="doux"><trad key="onboarding#phone.facultatif" /></p>
+    }
+    <app-mobile-change
+      class="carte"
+      [onboarding]="true"
+      [originalNumberInfos]="numero"
+      (success)="cadre.continuer()"
+      (skip)="cadre.plusTard()"
+    />
+  </app-cadre-etape>`,
+})
+export class OnboardingMobileComponent {
+  private readonly profil = inject(INDIVIDU_PROVIDER).individu?.individuProfilDto;
+
+  protected readonly numero = {
+    indicatifTelPortable: `+${this.profil?.indicatifTelPortable || '33'}`,
+    telPortable: this.profil?.telPortable,
+  };
+  protected readonly isConfirmMobile = !!this.profil?.flagConfimTelPortable && !!this.profil.telPortable;
+  protected readonly isObligatoire = this.profil?.flagTelPortableObligatoire;
+}

@@ -1,0 +1,49 @@
+import { inject, type Type } from '@angular/core';
+import { type CanActivateFn, Router, type Route, type Routes } from '@angular/router';
+import { PaysState } from '@app/core/pays/pays.state';
+import { provideStates } from '@ngxs/store';
+import { type Etape } from './etapes';
+import { OnboardingCguComponent } from './etapes/onboarding-cgu.component';
+import { OnboardingDevicesComponent } from './etapes/onboarding-devices.component';
+import { OnboardingEmailValidateComponent } from './etapes/onboarding-email-validate.component';
+import { OnboardingEmailComponent } from './etapes/onboarding-email.component';
+import { OnboardingMobileValidateComponent } from './etapes/onboarding-mobile-validate.component';
+import { OnboardingMobileComponent } from './etapes/onboarding-mobile.component';
+import { OnboardingPasswordComponent } from './etapes/onboarding-password.component';
+import { OnboardingTouchidComponent } from './etapes/onboarding-touchid.component';
+import { OnboardingComponent } from './onboarding.component';
+import { ONBOARDING_PROVIDER } from './onboarding.provider';
+
+/** Opens a step whose turn has come; from any other address the saver is led there, or out. */
+const garde: CanActivateFn = async ({ routeConfig, queryParamMap }) => {
+  const provider = inject(ONBOARDING_PROVIDER);
+  const router = inject(Router);
+  const isOpen = await provider.canOpen(routeConfig?.path as Etape, !!queryParamMap.get('forceRedirect'));
+  return isOpen || router.parseUrl(provider.suite);
+};
+
+const etape = (path: Etape, component: Type<unknown>): Route => ({
+  path,
+  component,
+  canActivate: [garde],
+  data: { title: 'ui.page.pagetitle.accueil' },
+});
+
+export const onboardingRoutes: Routes = [
+  {
+    path: '',
+    component: OnboardingComponent,
+    providers: [provideStates([PaysState])],
+    children: [
+      { path: '', pathMatch: 'full', canActivate: [garde], children: [] },
+      etape('cgu', OnboardingCguComponent),
+      etape('password', OnboardingPasswordComponent),
+      etape('email', OnboardingEmailComponent),
+      etape('email-validate', OnboardingEmailValidateComponent),
+      etape('mobile', OnboardingMobileComponent),
+      etape('mobile-validate', OnboardingMobileValidateComponent),
+      etape('touchid', OnboardingTouchidComponent),
+      etape('devices', OnboardingDevicesComponent),
+    ],
+  },
+];

@@ -1,0 +1,85 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { type Consentement } from '@app/core/individu';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { AideConsentementComponent } from './aide-consentement.component';
+
+/** What is asked, and the saver's answer as it is stored: the switch moves once another one is. */
+@Component({
+  selector: 'app-consentement',
+  imports: [CloneurPermDirective, TradComponent, TranslatePipe],
+  template: `
+    <div class="texte">
+      @if (showTitle()) {
+        <h3><trad [key]="cle() + '_title'" /></h3>
+      }
+      <p class="petit" [class.doux]="showTitle()" [class.liste]="sousCategorie()">
+        <trad [key]="cle() + '_text'" />
+      </p>
+      @if (showHelp()) {
+        <button type="button" class="bouton bouton--lien petit" (click)="openHelp()">
+          <trad key="profil#ui.page.profil.consentement_help.ouvrir" />
+        </button>
+      }
+    </div>
+    @if (showSwitch()) {
+      <input
+        type="checkbox"
+        role="switch"
+        [attr.aria-label]="cle() + (showTitle() ? '_title' : '_text') | translate"
+        [appCloneurPerm]="['individuOperation.valider']"
+        [disabled]="disabled()"
+        [checked]="consentement().statut === true"
+        (click)="toggle($event)"
+      />
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: start;
+      justify-content: space-between;
+      gap: var(--e4);
+    }
+    h3 {
+      font-size: var(--t-texte);
+    }
+    .liste {
+      font-style: italic;
+    }
+    input {
+      flex: none;
+      width: 24px;
+      height: 24px;
+      margin: 0;
+      accent-color: var(--marque);
+    }
+  `,
+})
+export class ConsentementComponent {
+  private readonly dialogs = inject(Dialogs);
+
+  readonly consentement = input.required<Pick<Consentement, 'nomProduit' | 'statut'>>();
+  readonly key = input('consentements_page');
+  readonly disabled = input(false);
+  readonly showHelp = input(true);
+  readonly showTitle = input(true);
+  /** Without one, the saver answers with something else. */
+  readonly showSwitch = input(true);
+  /** One of several under a common heading. */
+  readonly sousCategorie = input(false);
+  readonly updateConsentements = output();
+
+  private readonly nom = computed(() => this.consentement().nomProduit.toLowerCase());
+  protected readonly cle = computed(() => `profil#ui.page.profil.${this.key()}.${this.nom()}`);
+
+  protected toggle(event: Event) {
+    event.preventDefault();
+    this.updateConsentements.emit();
+  }
+
+  protected openHelp() {
+    this.dialogs.open(AideConsentementComponent, { data: this.nom() });
+  }
+}

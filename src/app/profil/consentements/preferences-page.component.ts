@@ -1,0 +1,88 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { type Consentement, INDIVIDU_PROVIDER, IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
+import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { ChargeComponent } from '../charge.component';
+import { ChangementsService } from '../dossier/changements.service';
+import { SuiteChangementComponent } from '../dossier/suite-changement.component';
+import { ConsentementComponent } from './consentement.component';
+import { getGroupes, type GroupeConsentements } from './groupes';
+
+const { ACTIVATION_COMMUNICATION_PAR_CONSENTEMENT: COMMUNICATION } = OrganisationEnum;
+const RELEVES = 'abonnementReleveElectronique';
+
+/** Statements on paper come back. */
+const DESABONNEMENT: Validation = {
+  title: 'profil#ui.page.profil.pref_contact.desabonner_titre',
+  text: 'profil#ui.page.profil.pref_contact.desabonner_texte',
+  confirm: 'profil#ui.page.profil.pref_contact.desabonner',
+};
+
+/** How the account keeper may write to the saver, and about what. */
+@Component({
+  selector: 'app-profil-contact-page',
+  imports: [ChargeComponent, CloneurPermDirective, ConsentementComponent, SuiteChangementComponent, TradComponent],
+  providers: [ChangementsService],
+  templateUrl: './preferences-page.component.html',
+  host: { class: 'colonne' },
+})
+export class PreferencesPageComponent {
+  private readonly store = inject(Store);
+  private readonly dialogs = inject(Dialogs);
+  private readonly provider = inject(INDIVIDU_PROVIDER);
+  protected readonly changements = inject(ChangementsService);
+
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly communication = this.store.selectSignal(OrganisationState.getParamOrga(COMMUNICATION));
+  private readonly consentements = this.store.selectSignal(IndividuState.consentements);
+  private readonly lng = this.store.selectSignal(LexivoState.activeLng);
+
+  protected readonly profil = computed(() => this.individu()!.individuProfilDto);
+  protected readonly isAbonne = computed(() => this.profil().abonnementReleveElectronique === 'Y');
+  protected readonly releves = computed(() => ({ nomProduit: 'releve_electronique', statut: this.isAbonne() }));
+  protected readonly groupes = computed(() =>
+    isActif(this.communication()) ? getGroupes(this.consentements()).filter(({ consents }) => consents.length) : [],
+  );
+  /** Told where letters come in another language than French, or the application is read in one. */
+  protected readonly codeLangue = computed(() => {
+    const { codeLangue = 'FRA' } = this.individu()!;
+    return codeLangue !== 'FRA' || this.lng() !== 'fr-FR' ? codeLangue : undefined;
+  });
+  /** The group whose consents are listed one by one. */
+  protected readonly ouvert = signal<string | undefined>(undefined);
+
+  protected readonly charger = () =>
+    this.store.dispatch([new IndividuConsentementsRequest(), new OrganisationRequest(COMMUNICATION)]);
+
+  constructor() {
+    this.changements.tag('mes_preferences_contact');
+  }
+
+  /** Leaving the electronic statements is asked twice. */
+  protected async changerReleves() {
+    const isAbonne = this.isAbonne();
+    if (
+      isAbonne &&
+      !(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: DESABONNEMENT }))
+    ) {
+      return;
+    }
+    this.changements.appliquer(this.provider.sendPreference(RELEVES, isAbonne ? 'N' : 'Y'));
+  }
+
+  protected changerGroupe({ consents, statut }: GroupeConsentements) {
+    this.changements.appliquer(
+      this.provider.updateConsentements(consents.map((consentement) => ({ ...consentement, statut: !statut }))),
+    );
+  }
+
+  /** What is displayed is turned over: a legitimate interest that was never answered is refused. */
+  protected changer(consentement: Consentement) {
+    this.changements.appliquer(this.provider.updateConsentements({ ...consentement, statut: !consentement.statut }));
+  }
+}

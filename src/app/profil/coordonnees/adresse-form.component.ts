@@ -1,0 +1,59 @@
+import { Component, computed, inject } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { type AdressePostale } from '@app/core/individu';
+import { PaysState } from '@app/core/pays/pays.state';
+import { transformInputToUpperCase } from '@app/core/utils/forms';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { type Papiers, type Reprise } from '../dossier/changements.service';
+import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
+import { getManques, isEtranger, lireCodePostal, toAdresse } from './adresse';
+
+export interface SaisieAdresse {
+  adresse: AdressePostale;
+  papiers: Papiers;
+}
+
+/** Where does the saver live now? */
+@Component({
+  selector: 'app-adresse-postal-form',
+  imports: [FormulairePapiersComponent, ReactiveFormsModule, TradComponent, TranslatePipe],
+  templateUrl: './adresse-form.component.html',
+})
+export class AdresseFormComponent {
+  private readonly dialog = inject<MatDialogRef<AdresseFormComponent, SaisieAdresse>>(MatDialogRef);
+  protected readonly reprise = inject<Reprise<SaisieAdresse>>(MAT_DIALOG_DATA);
+  protected readonly liste = inject(Store).selectSignal(PaysState.listPays);
+
+  protected readonly form = inject(NonNullableFormBuilder).group({
+    voie: '',
+    complementDestinataire: '',
+    complementGeographique: '',
+    lieuDit: '',
+    codePostal: '',
+    ville: '',
+    pays: 'FRANCE',
+  });
+  private readonly value = toSignal(this.form.valueChanges, { initialValue: this.form.value });
+  protected readonly isEtranger = computed(() => isEtranger(this.value().pays ?? ''));
+  protected readonly manques = computed(() => getManques(this.value()));
+
+  constructor() {
+    this.form.patchValue(this.reprise.saisie?.adresse ?? {});
+    this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe((value) => {
+      // A code typed for one country says nothing in another.
+      if (isEtranger(value.pays ?? '') && value.codePostal) this.form.controls.codePostal.reset();
+      transformInputToUpperCase(value, this.form);
+    });
+  }
+
+  protected lireCode(champ: HTMLInputElement) {
+    if (champ.value !== lireCodePostal(champ.value)) this.form.patchValue({ codePostal: lireCodePostal(champ.value) });
+  }
+
+  protected fermer(papiers: Papiers) {
+    this.dialog.close({ adresse: toAdresse(this.form.getRawValue()), papiers });
+  }
+}

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { getActions, getManques, toAdresse } from './adresse';
+
+test.each([
+  ['nothing typed', { pays: 'FRANCE' }, ['ville', 'codePostal']],
+  ['a code without a digit', { pays: 'LA REUNION', ville: 'SAINT-DENIS', codePostal: 'ABC' }, ['codePostal']],
+  ['abroad', { pays: 'ITALIE', ville: 'TURIN' }, []],
+  ['complete', { pays: 'FRANCE', ville: 'LYON', codePostal: '69 003' }, []],
+])('%s', (_, adresse, manques) => {
+  const trouves = Object.entries(getManques(adresse)).flatMap(([champ, manque]) => (manque ? champ : []));
+  expect(trouves).toEqual(manques);
+});
+
+test('a copied postal code leaves as its digits, an address abroad without any', () => {
+  const adresse = { voie: ' 12 RUE DES LILAS ', ville: 'LYON', codePostal: '69 003', pays: 'FRANCE' };
+  expect(toAdresse(adresse)).toEqual({ ...adresse, voie: '12 RUE DES LILAS', codePostal: '69003' });
+  expect(toAdresse({ ...adresse, pays: 'ITALIE' })).not.toHaveProperty('codePostal');
+});
+
+test.each([
+  [{ codePostal: '75001', estNPAI: 'Y' }, false, ['modifier', 'confirmer']],
+  [{ paysIso3: 'ITA', estNPAI: 'Y' }, false, ['confirmer']],
+  [{ paysIso3: 'ITA' }, true, ['modifier']],
+  [{ paysIso3: 'FRA', estNPAI: 'Y' }, true, ['ajouter']],
+  [undefined, true, ['ajouter']],
+] as const)('with %j and the right %s abroad, the saver can %j', (adresse, peutModifier, offertes) => {
+  const actions = Object.entries(getActions(adresse, peutModifier)).flatMap(([nom, offerte]) => (offerte ? nom : []));
+  expect(actions).toEqual(offertes);
+});

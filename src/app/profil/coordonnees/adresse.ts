@@ -1,0 +1,34 @@
+import { type AdressePostale } from '@app/core/individu';
+
+/** Where an address has a postal code, as the list of countries names them. */
+const TERRITOIRES_FRANCAIS = ['FRANCE', 'GUADELOUPE', 'MARTINIQUE', 'MAYOTTE', 'LA REUNION', 'GUYANE'];
+
+export const isEtranger = (pays: string) => !TERRITOIRES_FRANCAIS.includes(pays);
+
+/** Digits alone: a code is often copied with a space. */
+export const lireCodePostal = (saisie: string) => saisie.replace(/\D/g, '');
+
+/** What is missing in an address, by field. */
+export const getManques = ({ ville = '', codePostal = '', pays = '' }: AdressePostale) => ({
+  ville: !ville.trim(),
+  codePostal: !isEtranger(pays) && !lireCodePostal(codePostal),
+});
+
+/** An address abroad leaves without a postal code. */
+export function toAdresse({ codePostal = '', ...adresse }: AdressePostale): AdressePostale {
+  const lignes = Object.fromEntries(Object.entries(adresse).map(([nom, ligne]) => [nom, ligne?.trim()]));
+  return isEtranger(adresse.pays ?? '') ? lignes : { ...lignes, codePostal: lireCodePostal(codePostal) };
+}
+
+/** What the saver can do about the postal address. */
+export function getActions(adresse: AdressePostale | undefined, peutModifierAilleurs: boolean) {
+  const { codePostal, paysIso3, estNPAI } = adresse ?? {};
+  const isAilleurs = !codePostal && !!paysIso3 && paysIso3 !== 'FRA';
+  const isConnue = !!codePostal || isAilleurs;
+  return {
+    ajouter: !isConnue,
+    modifier: !!codePostal || (isAilleurs && peutModifierAilleurs),
+    /** Mail came back although the address may be right. */
+    confirmer: isConnue && estNPAI === 'Y',
+  };
+}

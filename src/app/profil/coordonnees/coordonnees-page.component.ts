@@ -1,0 +1,139 @@
+import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
+import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { type AdressePostale, INDIVIDU_PROVIDER, IndividuState } from '@app/core/individu';
+import { GetPaysRequest } from '@app/core/pays/pays.state';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
+import { AddressComponent } from '@app/shared/identite/address.component';
+import {
+  ChangementCoordonneeComponent,
+  type DemandeCoordonnee,
+} from '@app/shared/identite/changement-coordonnee.component';
+import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { ChargeComponent } from '../charge.component';
+import { ChangementsService } from '../dossier/changements.service';
+import { SuiteChangementComponent } from '../dossier/suite-changement.component';
+import { getActions } from './adresse';
+import { AdresseFormComponent, type SaisieAdresse } from './adresse-form.component';
+import { type TelephoneFixe, TelephoneFixeComponent } from './telephone-fixe.component';
+
+const RENONCER: Validation = {
+  title: 'ui.component.annulation_operation.titre',
+  text: 'profil#ui.page.profil.mes_coordonnees.renoncer',
+  confirm: 'ui.button.confirm',
+};
+
+/** Where the saver lives and can be reached, and every change of it. */
+@Component({
+  selector: 'app-profil-coordonnees-page',
+  imports: [
+    AddressComponent,
+    ChargeComponent,
+    CloneurPermDirective,
+    DemandeEnCoursComponent,
+    SuiteChangementComponent,
+    TradComponent,
+  ],
+  providers: [ChangementsService],
+  templateUrl: './coordonnees-page.component.html',
+  styles: `
+    section {
+      align-content: start;
+    }
+    .valeur {
+      overflow-wrap: anywhere;
+      font-weight: 600;
+    }
+    .fixes li {
+      align-items: center;
+    }
+  `,
+  host: { class: 'colonne' },
+})
+export class CoordonneesPageComponent {
+  private readonly store = inject(Store);
+  private readonly dialogs = inject(Dialogs);
+  protected readonly provider = inject(INDIVIDU_PROVIDER);
+  protected readonly changements = inject(ChangementsService);
+
+  protected readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
+  protected readonly demande = computed(() => {
+    const { adresseIndividu } = getDemandesParActivite(this.demandes());
+    return adresseIndividu?.state ? adresseIndividu : undefined;
+  });
+  protected readonly actions = computed(() =>
+    getActions(this.individu()?.adressePrincipaleDto, !!this.entreprise()?.habilitationEntreprise.flagInternetModifAdr),
+  );
+  /** `idPco`: it waits for its code. */
+  protected readonly coordonnees = computed(() => {
+    const { email, statutEmail, idPcoEmail, telPortable, statutTelPortable, idPcoTelPortable } =
+      this.individu()!.individuProfilDto;
+    return [
+      { quoi: 'email' as const, valeur: email, idPco: email && statutEmail === 'A_INTEG' && idPcoEmail },
+      {
+        quoi: 'mobile' as const,
+        valeur: telPortable,
+        idPco: telPortable && statutTelPortable === 'A_INTEG' && idPcoTelPortable,
+      },
+    ];
+  });
+  protected readonly fixes = computed(() => {
+    const { telDomicile, telBureau } = this.individu()!.individuProfilDto;
+    return [
+      { type: 'domicile' as const, tel: telDomicile },
+      { type: 'bureau' as const, tel: telBureau },
+    ];
+  });
+
+  protected readonly saisie = signal<AdressePostale | undefined>(undefined);
+  private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
+
+  protected readonly charger = () =>
+    this.store.dispatch([
+      new DemandesRequest(),
+      new GetPaysRequest(),
+      new GetEntrepriseRequest(this.individu()!.idEntreprise),
+    ]);
+
+  constructor() {
+    this.changements.tag('mes_coordonnees');
+  }
+
+  protected changerAdresse() {
+    return this.changements.changer<SaisieAdresse>({
+      nom: 'adresse_postale',
+      formulaire: AdresseFormComponent,
+      code: 'MAJ_COORD_POSTALE',
+      envoyer: ({ adresse, papiers: { idLotUpload } }, preuve) =>
+        this.provider.updateAdresse({ idLotUpload, ...adresse, ...preuve! }),
+      apercu: ({ adresse }) => {
+        this.saisie.set(adresse);
+        return this.apercu();
+      },
+    });
+  }
+
+  protected changerCoordonnee(quoi: DemandeCoordonnee['quoi'], etape?: 'code') {
+    const nom = quoi === 'email' ? 'adresse_mail' : 'numero_mobile';
+    this.changements.tag(nom, etape ? 'formulaire_confirmation' : 'formulaire_modification');
+    const data: DemandeCoordonnee = { quoi, etape };
+    this.dialogs.open(ChangementCoordonneeComponent, { data });
+  }
+
+  protected async renoncer(idPco: string) {
+    const isSur = await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: RENONCER });
+    if (isSur) this.changements.appliquer(this.provider.cancelOperation(idPco));
+  }
+
+  protected async changerFixe(type: TelephoneFixe) {
+    this.changements.tag(`numero_${type}`, 'formulaire_modification');
+    const isFait = await this.dialogs.open<boolean, TelephoneFixe>(TelephoneFixeComponent, { data: type });
+    if (isFait) this.changements.tag(`numero_${type}`, 'validation_demande');
+  }
+}

@@ -1,0 +1,73 @@
+import { Component, inject, signal } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { TradComponent } from '@app/shared/texte';
+import { finalize } from 'rxjs';
+
+export type TelephoneFixe = 'domicile' | 'bureau';
+
+/** A landline number, at home or at work: digits alone, nothing confirms it. */
+@Component({
+  selector: 'app-input-tel',
+  imports: [CloneurPermDirective, MatDialogModule, TradComponent],
+  template: `
+    <h2 mat-dialog-title><trad [key]="'profil#ui.page.profil.mes_coordonnees.renseigner_' + type" /></h2>
+    <form (submit)="valider($event)">
+      <mat-dialog-content>
+        <div class="champ">
+          <label for="phone"><trad key="profil#ui.page.profil.mes_coordonnees.label_tel" /></label>
+          <input
+            id="phone"
+            name="phone"
+            inputmode="numeric"
+            autocomplete="tel"
+            aria-describedby="phone-erreur"
+            [value]="tel()"
+            (focus)="erreur.set('')"
+            (input)="tel.set($any($event.target).value)"
+          />
+          @if (erreur(); as cle) {
+            <span id="phone-erreur" class="petit erreur" role="alert"><trad [key]="cle" /></span>
+          }
+        </div>
+      </mat-dialog-content>
+      <mat-dialog-actions>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.abandon" /></button>
+        <button class="bouton bouton--fort" [appCloneurPerm]="['individuEmail.modifier']" [disabled]="pending()">
+          @if (pending()) {
+            <span class="roue" aria-hidden="true"></span>
+          }
+          <trad key="ui.button.confirm" />
+        </button>
+      </mat-dialog-actions>
+    </form>
+  `,
+})
+export class TelephoneFixeComponent {
+  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly dialog = inject<MatDialogRef<TelephoneFixeComponent, boolean>>(MatDialogRef);
+  protected readonly type = inject<TelephoneFixe>(MAT_DIALOG_DATA);
+
+  protected readonly tel = signal('');
+  protected readonly pending = signal(false);
+  /** As a translation key. */
+  protected readonly erreur = signal('');
+
+  protected valider(event: Event) {
+    event.preventDefault();
+    if (this.pending()) return;
+    if (!/^\d{10,}$/.test(this.tel())) {
+      return this.erreur.set('profil#ui.page.profil.mes_coordonnees.label_tel_error');
+    }
+    this.pending.set(true);
+    this.erreur.set('');
+    this.provider
+      .majTelephone(this.tel(), this.type)
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({
+        next: () => this.dialog.close(true),
+        error: () => this.erreur.set('ui.page.error.generic'),
+      });
+  }
+}

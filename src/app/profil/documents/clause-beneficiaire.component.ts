@@ -1,0 +1,32 @@
+import { Component, inject } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { ConfigState } from '@app/core/config';
+import { environment } from '@env';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { ContenuComponent } from '../contenu.component';
+
+/** Who receives the savings when the saver dies, and how to name somebody. */
+@Component({
+  selector: 'app-clause-beneficiaire',
+  imports: [ContenuComponent],
+  template: `<app-contenu nom="clause_beneficiaire" [donnees]="donnees" />`,
+  host: { class: 'colonne' },
+})
+export class ClauseBeneficiaireComponent {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly store = inject(Store);
+  private readonly lng = this.store.selectSnapshot(LexivoState.activeLng);
+  private readonly config = this.store.selectSnapshot(ConfigState.config)!;
+
+  protected readonly donnees = {
+    // The edition's own pages in a language: its name stands behind the language.
+    baseUrlCms: this.config.baseUrlCms.replace(`${this.config.tcc}/`, `${this.lng}/${this.config.tcc}/`),
+    authenticated: this.app.isAuthenticated,
+    pathIcon: environment.path.icon,
+  };
+
+  constructor() {
+    this.app.setTc_vars({ name: 'clause_beneficiaire', chapter1: 'consulter', level2: 3 });
+  }
+}

@@ -1,0 +1,67 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
+import { type ContratPer } from '@app/core/individu';
+import { TradComponent } from '@app/shared/texte';
+import { tap } from 'rxjs';
+import { ChargeComponent } from '../charge.component';
+import { ChangementsService } from '../dossier/changements.service';
+import { getCategories } from './categories';
+
+/** The papers of one retirement contract. */
+@Component({
+  selector: 'app-documents-contrat',
+  imports: [ChargeComponent, TradComponent],
+  template: `
+    <h2>
+      <trad
+        key="profil#ui.page.profil.document.contrat"
+        [interpolation]="{ entreprise: contrat().nomEntreprise, numero: contrat().numeroContrat }"
+      />
+    </h2>
+    <app-charge [charger]="charger" [hauteur]="96"
+      ><ng-template>
+        @for (groupe of categories(); track groupe.categorie) {
+          <h3><trad [key]="cle('categorie', groupe.categorie)" [fallback]="cle('categorie', 'autre')" /></h3>
+          @for (document of groupe.documents; track document.idDocument) {
+            <button type="button" class="bouton bouton--lien" (click)="open(document)">
+              <trad [key]="cle('type', document.type)" [fallback]="cle('type', 'autre')" />
+            </button>
+          }
+        } @empty {
+          <p class="doux"><trad key="profil#ui.page.profil.document.aucun" /></p>
+        }
+      </ng-template>
+    </app-charge>
+  `,
+  styles: `
+    .bouton {
+      justify-content: start;
+      text-align: start;
+    }
+  `,
+  host: { class: 'carte formulaire' },
+})
+export class DocumentsContratComponent {
+  private readonly service = inject(DocumentsService);
+  private readonly changements = inject(ChangementsService);
+
+  readonly contrat = input.required<ContratPer>();
+  private readonly documents = signal<DocumentEntreprise[]>([]);
+  protected readonly categories = computed(() => getCategories(this.documents(), this.contrat().idContrat));
+
+  protected readonly charger = () => {
+    const { idEntreprise, idContrat } = this.contrat();
+    return this.service
+      .getDocumentsContractuels(idEntreprise, { type: '', idContrat, metier: 'ERE' })
+      .pipe(tap((documents) => this.documents.set(documents)));
+  };
+
+  protected cle = (liste: string, code = 'autre') => `profil#ui.page.profil.document.${liste}.${code}`;
+
+  protected open({ idDocument, nomFichier }: DocumentEntreprise) {
+    // Its window opens in the click itself.
+    if (!this.changements.pending()) {
+      this.changements.appliquer(this.service.openDocumentAttache(idDocument, nomFichier, 'contrat'));
+    }
+  }
+}

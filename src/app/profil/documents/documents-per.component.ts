@@ -1,0 +1,39 @@
+import { Component, computed, inject } from '@angular/core';
+import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import { filterContratsPer } from '@app/core/utils/individu';
+import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { ChargeComponent } from '../charge.component';
+import { ChangementsService } from '../dossier/changements.service';
+import { SuiteChangementComponent } from '../dossier/suite-changement.component';
+import { DocumentsContratComponent } from './documents-contrat.component';
+
+/** The papers of the saver's retirement contracts. */
+@Component({
+  selector: 'app-documents-per',
+  imports: [ChargeComponent, DocumentsContratComponent, SuiteChangementComponent, TradComponent],
+  providers: [ChangementsService],
+  template: `
+    <app-suite-changement />
+    <app-charge [charger]="charger"
+      ><ng-template>
+        @for (contrat of contrats(); track contrat.idContrat) {
+          <app-documents-contrat [contrat]="contrat" />
+        } @empty {
+          <p><trad key="profil#ui.page.profil.document.aucun_contrat" /></p>
+        }
+      </ng-template>
+    </app-charge>
+  `,
+  host: { class: 'colonne' },
+})
+export class DocumentsPerComponent {
+  private readonly store = inject(Store);
+  private readonly tenus = this.store.selectSignal(IndividuState.contratsPer);
+  protected readonly contrats = computed(() => filterContratsPer(true, this.tenus() ?? { contrats: [] }));
+  protected readonly charger = () => this.store.dispatch(new IndividuContratsPerRequest());
+
+  constructor() {
+    inject(ChangementsService).tag('documents_per');
+  }
+}

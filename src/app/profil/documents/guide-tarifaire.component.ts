@@ -1,0 +1,78 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { ConfigState } from '@app/core/config';
+import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
+import { IndividuService, IndividuState } from '@app/core/individu';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { type SalarieDto, SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { ChargeComponent } from '../charge.component';
+import { ContenuComponent } from '../contenu.component';
+import { ChangementsService } from '../dossier/changements.service';
+import { SuiteChangementComponent } from '../dossier/suite-changement.component';
+
+/** Editions that explain their fees in a page of their own. */
+const AVEC_GUIDE = ['kor', 'pel', 'tib'];
+
+interface Employeur extends SalarieDto {
+  /** Absent when they could not be loaded. */
+  documents?: DocumentEntreprise[];
+}
+
+/** What the plans cost, employer by employer. */
+@Component({
+  selector: 'app-guide-tarifaire',
+  imports: [ChargeComponent, ContenuComponent, RouterLink, SuiteChangementComponent, TelephoneComponent, TradComponent],
+  providers: [ChangementsService],
+  templateUrl: './guide-tarifaire.component.html',
+  host: { class: 'colonne' },
+})
+export class GuideTarifaireComponent {
+  private readonly store = inject(Store);
+  private readonly individus = inject(IndividuService);
+  private readonly documents = inject(DocumentsService);
+  private readonly changements = inject(ChangementsService);
+
+  private readonly config = this.store.selectSignal(ConfigState.config);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly hasGuide = computed(() => AVEC_GUIDE.includes(this.config()?.tcc ?? ''));
+  protected readonly hasGuideRetraite = computed(() => this.hasGuide() && !!this.individu()?.estIndividuPER);
+  protected readonly canEcrire = inject(NavigationService).exists('contactez-nous');
+  protected readonly employeurs = signal<Employeur[]>([]);
+
+  protected readonly charger = () =>
+    this.store.dispatch(new SalarieContributionRequest()).pipe(
+      map(() => this.store.selectSnapshot(SalarieState.salarieDto) ?? []),
+      switchMap((salaries) => forkJoin(salaries.map((salarie) => this.completer(salarie))).pipe(defaultIfEmpty([]))),
+      tap((employeurs) => this.employeurs.set(employeurs.flat())),
+    );
+
+  /** An employer counts while the saver works there, or holds something there; one that can't be asked is not shown. */
+  private completer(salarie: SalarieDto): Observable<Employeur[]> {
+    const { idEntreprise, statut } = salarie;
+    const compte$ =
+      statut === 'PRESENT'
+        ? of(true)
+        : this.individus.getVerificationPositionFonds(idEntreprise).pipe(catchError(() => of(false)));
+    return compte$.pipe(
+      switchMap((compte) =>
+        compte
+          ? this.documents.getDocumentsTarification(idEntreprise).pipe(
+              map((documents) => [{ ...salarie, documents }]),
+              catchError(() => of([salarie])),
+            )
+          : of([]),
+      ),
+    );
+  }
+
+  protected open({ idDocument, nomFichier }: DocumentEntreprise) {
+    // Its window opens in the click itself.
+    if (!this.changements.pending()) {
+      this.changements.appliquer(this.documents.openDocumentAttache(idDocument, nomFichier, 'contrat'));
+    }
+  }
+}

@@ -1,0 +1,155 @@
+import {
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  input,
+  linkedSignal,
+  type OnInit,
+  output,
+  signal,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatDialogModule } from '@angular/material/dialog';
+import { JuridiqueState, ReferentielRequest } from '@app/core/juridique';
+import { isAccepte, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { FileUploadComponent } from '@app/shared/champs/upload/file-upload.component';
+import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { finalize } from 'rxjs';
+import { type Papiers, type Reprise } from './changements.service';
+
+/**
+ * The dialog in which a change is typed and its papers are attached: the fields stand inside. The papers leave here, once:
+ * who comes back with the same ones does not send them again.
+ */
+@Component({
+  selector: 'app-formulaire-papiers',
+  imports: [CloneurPermDirective, FileUploadComponent, MatDialogModule, ProgressionEnvoiComponent, TradComponent],
+  template: `
+    <h2 mat-dialog-title><trad [key]="titre()" /></h2>
+    <form (submit)="valider($event)">
+      <mat-dialog-content>
+        <ng-content />
+        @if (isBaseFailed()) {
+          <p class="message message--erreur" role="alert"><trad key="profil#ui.page.profil.papiers.indisponibles" /></p>
+          <button type="button" class="bouton bouton--clair" (click)="loadBase()">
+            <trad key="ui.button.reessayer" />
+          </button>
+        } @else if (!base()) {
+          <div class="attente" style="height: 120px" aria-busy="true"></div>
+        } @else if (packs().length) {
+          <h3><trad key="ui.component.file_upload.titre_pieces" /></h3>
+          @if (!obligatoires()) {
+            <p class="doux petit"><trad key="profil#ui.page.profil.papiers.facultatifs" /></p>
+          }
+          @for (pack of packs(); track pack.id) {
+            @if (!$first) {
+              <p class="centre"><strong>ET</strong></p>
+            }
+            <app-file-upload
+              [pack]="pack"
+              [fichiers]="choisis()[pack.id] ?? []"
+              (fichiersChange)="choisir(pack.id, $event)"
+            />
+          }
+        }
+        @if (isTente() && manque()) {
+          <p class="petit erreur" role="alert"><trad [key]="'profil#ui.page.profil.papiers.' + manque()" /></p>
+        }
+        @if (reprise().erreur && !isTente()) {
+          <p class="message message--erreur" role="alert">
+            <trad [key]="'profil#ui.page.profil.suite.' + reprise().erreur" />
+          </p>
+        }
+        @if (pending() && hasFichiers()) {
+          <app-progression-envoi />
+        }
+      </mat-dialog-content>
+      <mat-dialog-actions>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.abandon" /></button>
+        <button class="bouton bouton--fort" [appCloneurPerm]="permissions()" [disabled]="pending() || !base()">
+          @if (pending()) {
+            <span class="roue" aria-hidden="true"></span>
+          }
+          <trad key="ui.button.continuer" />
+        </button>
+      </mat-dialog-actions>
+    </form>
+  `,
+})
+export class FormulairePapiersComponent implements OnInit {
+  private readonly store = inject(Store);
+  private readonly upload = inject(UploadService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly referentiels = this.store.selectSignal(JuridiqueState.referentiels);
+
+  readonly titre = input.required<string>();
+  /** The legal basis of the change, which says what papers it takes. */
+  readonly codeSousMotif = input.required<string>();
+  /** The first packs are not asked for online. */
+  readonly packsCaches = input(0);
+  /** Each pack needs a paper. */
+  readonly obligatoires = input(false);
+  readonly permissions = input<readonly string[]>(['individuOperation.valider']);
+  readonly reprise = input.required<Reprise<{ papiers: Papiers }>>();
+  readonly isSaisieValide = input.required<boolean>();
+  /** The fields are right and the papers are there. */
+  readonly valide = output<Papiers>();
+
+  protected readonly base = computed(() =>
+    this.referentiels().find(({ codeSousMotif }) => codeSousMotif === this.codeSousMotif()),
+  );
+  protected readonly packs = computed(() => this.base()?.listePacks.slice(this.packsCaches()) ?? []);
+  protected readonly isBaseFailed = signal(false);
+  protected readonly choisis = linkedSignal(() => this.reprise().saisie?.papiers.choisis ?? {});
+  private readonly fichiers = computed(() => Object.values(this.choisis()).flat());
+  readonly hasFichiers = computed(() => this.fichiers().length > 0);
+  protected readonly manque = computed(() => {
+    if (!this.fichiers().every(isAccepte)) return 'refuses';
+    const isComplet = this.packs().every(({ id }) => this.choisis()[id]?.length);
+    return this.obligatoires() && !isComplet ? 'manquants' : '';
+  });
+  /** The saver tried to go on: what is missing is said from then on. */
+  readonly isTente = signal(false);
+  protected readonly pending = signal(false);
+
+  ngOnInit() {
+    this.loadBase();
+  }
+
+  protected loadBase() {
+    this.isBaseFailed.set(false);
+    this.store.dispatch(new ReferentielRequest()).subscribe({
+      next: () => this.isBaseFailed.set(!this.base()),
+      error: () => this.isBaseFailed.set(true),
+    });
+  }
+
+  protected choisir(idPack: string, fichiers: readonly File[]) {
+    this.choisis.update((choisis) => ({ ...choisis, [idPack]: fichiers }));
+  }
+
+  protected valider(event: Event) {
+    event.preventDefault();
+    const base = this.base();
+    if (this.pending() || !base) return;
+    this.isTente.set(true);
+    if (!this.isSaisieValide() || this.manque()) return;
+    const choisis = this.choisis();
+    const avant = this.reprise().saisie?.papiers;
+    if (avant?.idLotUpload && avant.choisis === choisis) return this.valide.emit(avant);
+    this.pending.set(true);
+    const pieces = this.packs().map((pack) => ({ pack, file: choisis[pack.id] ?? [] }));
+    this.upload
+      .send(toFichiersJoints(pieces, base), '[a_priori]')
+      .pipe(
+        finalize(() => this.pending.set(false)),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      // The upload says itself what went wrong.
+      .subscribe({ next: (idLotUpload) => this.valide.emit({ choisis, idLotUpload }), error: () => undefined });
+  }
+}

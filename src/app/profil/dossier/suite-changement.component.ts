@@ -1,0 +1,37 @@
+import { Component, inject } from '@angular/core';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { SpinnerComponent } from '@app/shared/page/spinner.component';
+import { TradComponent } from '@app/shared/texte';
+import { ChangementsService } from './changements.service';
+
+/** What became of the saver's last change on this page. */
+@Component({
+  selector: 'app-suite-changement',
+  imports: [SpinnerComponent, TelephoneComponent, TradComponent],
+  template: `
+    @if (changements.pending()) {
+      <app-spinner />
+    }
+    @switch (changements.suite()) {
+      @case ('') {}
+      @case ('accepte') {
+        <p class="message message--succes" role="status"><trad key="profil#ui.page.profil.suite.accepte" /></p>
+      }
+      @case ('annule') {
+        <p class="message message--succes" role="status"><trad key="profil#ui.page.profil.suite.annule" /></p>
+      }
+      @default {
+        <div class="message message--attention" role="alert">
+          <div>
+            <p><trad [key]="'profil#ui.page.profil.suite.' + changements.suite()" /></p>
+            <p><app-telephone /></p>
+          </div>
+        </div>
+      }
+    }
+  `,
+  styles: ':host:empty { display: none; }',
+})
+export class SuiteChangementComponent {
+  protected readonly changements = inject(ChangementsService);
+}

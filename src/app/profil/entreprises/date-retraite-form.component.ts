@@ -1,0 +1,65 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { ValidateDateRetraite } from '@app/shared/champs/date-validators';
+import { TradComponent } from '@app/shared/texte';
+import { type Papiers, type Reprise } from '../dossier/changements.service';
+import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
+
+export interface SaisieRetraite {
+  /** yyyy-MM-dd. */
+  dateRetraite: string;
+  papiers: Papiers;
+}
+
+/** The day from which the saver is retired. */
+@Component({
+  selector: 'app-maj-retraite-form',
+  imports: [FormulairePapiersComponent, TradComponent],
+  template: `
+    <app-formulaire-papiers
+      #papiers
+      titre="profil#ui.page.profil.statut_professionnel.maj_situation.title"
+      codeSousMotif="RET_GED_MAJ_DATE_RETRAITE"
+      [packsCaches]="1"
+      [permissions]="['dateRetraite.modifier']"
+      [reprise]="reprise"
+      [isSaisieValide]="isValide()"
+      (valide)="fermer($event)"
+    >
+      <p><trad key="profil#ui.page.profil.statut_professionnel.maj_situation.info" /></p>
+      <div class="champ">
+        <label for="dateRetraite"><trad key="profil#ui.page.profil.statut_professionnel.date_retraite" /></label>
+        <input
+          id="dateRetraite"
+          type="date"
+          aria-describedby="dateRetraite-erreur"
+          [min]="minDate"
+          [max]="maxDate"
+          [value]="date()"
+          (change)="date.set($any($event.target).value)"
+        />
+        @if (papiers.isTente() && !isValide()) {
+          <span id="dateRetraite-erreur" class="petit erreur" role="alert">
+            <trad key="profil#ui.page.profil.statut_professionnel.date_invalide" />
+          </span>
+        }
+      </div>
+    </app-formulaire-papiers>
+  `,
+})
+export class DateRetraiteFormComponent {
+  private readonly dialog = inject<MatDialogRef<DateRetraiteFormComponent, SaisieRetraite>>(MatDialogRef);
+  protected readonly reprise = inject<Reprise<SaisieRetraite>>(MAT_DIALOG_DATA);
+  protected readonly minDate = '1800-01-31';
+  protected readonly maxDate = getJour(getAujourdhui());
+
+  protected readonly date = signal(this.reprise.saisie?.dateRetraite ?? '');
+  protected readonly isValide = computed(
+    () => this.date() >= this.minDate && !ValidateDateRetraite({ value: this.date() }),
+  );
+
+  protected fermer(papiers: Papiers) {
+    this.dialog.close({ dateRetraite: this.date(), papiers });
+  }
+}

@@ -1,0 +1,68 @@
+import { Component, computed, inject } from '@angular/core';
+import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { IndividuState } from '@app/core/individu';
+import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { transformDateToIso } from '@app/core/utils/dates';
+import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { ChargeComponent } from '../charge.component';
+import { ChangementsService } from '../dossier/changements.service';
+import { SuiteChangementComponent } from '../dossier/suite-changement.component';
+import { DateRetraiteFormComponent, type SaisieRetraite } from './date-retraite-form.component';
+
+const PERCO = OrganisationEnum.ACTIVATION_MISE_EN_DISPO_PERCO;
+
+/** Where the saver works or worked, and the date of retirement. */
+@Component({
+  selector: 'app-profil-entreprises-page',
+  imports: [ChargeComponent, CloneurPermDirective, DemandeEnCoursComponent, SuiteChangementComponent, TradComponent],
+  providers: [ChangementsService],
+  templateUrl: './entreprises-page.component.html',
+  host: { class: 'colonne' },
+})
+export class EntreprisesPageComponent {
+  private readonly store = inject(Store);
+  private readonly demandesService = inject(DemandesService);
+  protected readonly changements = inject(ChangementsService);
+
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
+  private readonly perco = this.store.selectSignal(OrganisationState.getParamOrga(PERCO));
+  private readonly salaries = this.store.selectSignal(SalarieState.salarieDto);
+
+  /** The main employer first. */
+  protected readonly emplois = computed(() => {
+    const rang = (flag?: string) => Number(flag !== 'Y');
+    return [...(this.salaries() ?? [])].sort((a, b) => rang(a.flagSalariePrincipal) - rang(b.flagSalariePrincipal));
+  });
+  protected readonly demande = computed(() => getDemandesParActivite(this.demandes()).dateRetraite);
+  protected readonly canDeclarer = computed(() => {
+    const principal = this.emplois().find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y');
+    const isAttendue =
+      ['PRESENT', 'SORTI'].includes(principal?.statut ?? '') ||
+      (principal?.statut === 'RETRAITE' && this.individu()?.flagRetraiteJustifiee === false);
+    return isActif(this.perco()) && isAttendue && !this.demande();
+  });
+
+  protected readonly charger = () =>
+    this.store.dispatch([new DemandesRequest(), new OrganisationRequest(PERCO), new SalarieContributionRequest()]);
+
+  constructor() {
+    this.changements.tag('mon_statut_professionnel');
+  }
+
+  protected declarerRetraite() {
+    return this.changements.changer<SaisieRetraite>({
+      nom: 'mise_a_jour_statut',
+      formulaire: DateRetraiteFormComponent,
+      envoyer: ({ dateRetraite, papiers: { idLotUpload } }) =>
+        this.demandesService.postDateRetraite(
+          { dateRetraite: transformDateToIso(dateRetraite), idLotUpload },
+          this.individu()!.codeEntreprise,
+        ),
+    });
+  }
+}

@@ -1,0 +1,111 @@
+import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
+import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { INDIVIDU_PROVIDER, IndividuState } from '@app/core/individu';
+import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { GetPaysRequest } from '@app/core/pays/pays.state';
+import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
+import { DonneesPersoComponent } from '@app/shared/identite/donnees-perso.component';
+import { EtatCivilComponent } from '@app/shared/identite/etat-civil.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { Store } from '@ngxs/store';
+import { ChargeComponent } from '../charge.component';
+import { ChangementsService } from '../dossier/changements.service';
+import { SuiteChangementComponent } from '../dossier/suite-changement.component';
+import { getDroits } from './droits';
+import { EtatCivilFormComponent, type SaisieEtatCivil } from './etat-civil-form.component';
+import { NaissanceFormComponent, type SaisieNaissance, toDonneesFiscales } from './naissance-form.component';
+
+const { ACTIVATION_MAJ_NOM_PRENOM_2_PIECES_JUSTIF: DEUX_PAPIERS, ACTIVATION_OFAC: OFAC } = OrganisationEnum;
+
+/** Who the saver is: name, and birth where the law asks for it. */
+@Component({
+  selector: 'app-profil-etat-civil-page',
+  imports: [
+    ChargeComponent,
+    DemandeEnCoursComponent,
+    DonneesPersoComponent,
+    EtatCivilComponent,
+    FormatPipe,
+    SuiteChangementComponent,
+    TelephoneComponent,
+    TradComponent,
+  ],
+  providers: [ChangementsService],
+  templateUrl: './etat-civil-page.component.html',
+  host: { class: 'colonne' },
+})
+export class EtatCivilPageComponent {
+  private readonly store = inject(Store);
+  private readonly provider = inject(INDIVIDU_PROVIDER);
+  protected readonly changements = inject(ChangementsService);
+
+  private readonly record = this.store.selectSignal(IndividuState.individu);
+  protected readonly individu = computed(() => this.record()!);
+  private readonly liste = this.store.selectSignal(DemandesState.getDemandes);
+  /** Those that say where they stand. */
+  protected readonly demandes = computed(() => {
+    const { etatCivil, fiscalIndividu } = getDemandesParActivite(this.liste());
+    return {
+      etatCivil: etatCivil?.state && etatCivil,
+      fiscalIndividu: fiscalIndividu?.state && fiscalIndividu,
+    };
+  });
+  private readonly deuxPapiers = this.store.selectSignal(OrganisationState.getParamOrga(DEUX_PAPIERS));
+  private readonly ofac = this.store.selectSignal(OrganisationState.getParamOrga(OFAC));
+  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
+  protected readonly isOfacActif = computed(() => isActif(this.ofac()));
+  protected readonly isNaissanceAttendue = computed(
+    () => this.individu().estSoumisOfac && !this.individu().flagOfacValide,
+  );
+  protected readonly droits = computed(() => {
+    const principal = this.emplois()?.find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y');
+    return getDroits(this.individu(), this.deuxPapiers()?.valeur, principal?.statut);
+  });
+
+  protected readonly identite = signal<SaisieEtatCivil['identite'] | undefined>(undefined);
+  protected readonly naissance = signal<SaisieNaissance['naissance'] | undefined>(undefined);
+  private readonly apercuEtatCivil = viewChild.required<TemplateRef<unknown>>('apercuEtatCivil');
+  private readonly apercuNaissance = viewChild.required<TemplateRef<unknown>>('apercuNaissance');
+
+  protected readonly charger = () =>
+    this.store.dispatch([
+      new DemandesRequest(),
+      new GetPaysRequest(),
+      new OrganisationRequest(DEUX_PAPIERS, OFAC),
+      new SalarieContributionRequest(),
+    ]);
+
+  constructor() {
+    this.changements.tag('mon_etat_civil');
+  }
+
+  protected changerEtatCivil() {
+    return this.changements.changer<SaisieEtatCivil>({
+      nom: 'mon_etat_civil',
+      formulaire: EtatCivilFormComponent,
+      code: 'MAJ_ETAT_CIVIL',
+      envoyer: ({ identite, papiers: { idLotUpload } }, preuve) =>
+        this.provider.updateEtatCivil({ idLotUpload, ...identite, ...preuve! }),
+      apercu: ({ identite }) => {
+        this.identite.set(identite);
+        return this.apercuEtatCivil();
+      },
+    });
+  }
+
+  protected changerNaissance() {
+    return this.changements.changer<SaisieNaissance>({
+      nom: 'donnees_personnelles',
+      formulaire: NaissanceFormComponent,
+      code: 'MAJ_OFAC',
+      envoyer: (saisie, preuve) => this.provider.updateDonneesFiscales({ ...toDonneesFiscales(saisie), ...preuve! }),
+      apercu: ({ naissance }) => {
+        this.naissance.set(naissance);
+        return this.apercuNaissance();
+      },
+    });
+  }
+}

@@ -1,0 +1,99 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IndividuState } from '@app/core/individu';
+import { type Evenement, OperationService } from '@app/core/operation';
+import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { GetPaysRequest } from '@app/core/pays/pays.state';
+import { TemplateService } from '@app/core/template';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { DonneesFiscalesImpotsComponent } from '@app/shared/identite/fiscalite/donnees-fiscales-impots.component';
+import { DonneesFiscalesProvider } from '@app/shared/identite/fiscalite/donnees-fiscales.provider';
+import { TelechargementService } from '@app/shared/operation/telechargement.service';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { Store } from '@ngxs/store';
+import { tap } from 'rxjs';
+import { ChargeComponent } from '../charge.component';
+import { ChangementsService } from '../dossier/changements.service';
+import { PaysFiscalFormComponent } from './pays-fiscal-form.component';
+import { getReleves } from './releves';
+
+const OFAC = OrganisationEnum.ACTIVATION_OFAC;
+
+/** Where the saver pays taxes, and what goes on the tax return. */
+@Component({
+  selector: 'app-profil-donnees-fiscales-page',
+  imports: [ChargeComponent, CloneurPermDirective, DonneesFiscalesImpotsComponent, FormatPipe, TradComponent],
+  providers: [ChangementsService],
+  templateUrl: './fiscalite-page.component.html',
+  host: { class: 'colonne' },
+})
+export class FiscalitePageComponent {
+  private readonly store = inject(Store);
+  private readonly dialogs = inject(Dialogs);
+  private readonly template = inject(TemplateService);
+  private readonly operations = inject(OperationService);
+  private readonly provider = inject(DonneesFiscalesProvider);
+  private readonly changements = inject(ChangementsService);
+  protected readonly telechargement = inject(TelechargementService);
+
+  protected readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly ofac = this.store.selectSignal(OrganisationState.getParamOrga(OFAC));
+  protected readonly hasPays = computed(() => isActif(this.ofac()));
+  protected readonly pays = computed(() => this.individu()?.individuFiscaliteDto?.codePaysFiscalDeclare);
+  protected readonly residence = computed(() => {
+    switch (this.individu()?.individuFiscaliteDto?.residenceFiscale) {
+      case 'NRES':
+      case 'RESCEE':
+        return 'hors_france';
+      case 'RESNS':
+        return 'france_sans_prelevements';
+      default:
+        return 'france';
+    }
+  });
+  /** Retirement plans have a page of their own. */
+  protected readonly notices = computed(() => [
+    { cle: 'introduction_fiscalites', lien: this.template.getAddress('fiscalite_pdf') },
+    ...(this.individu()?.estIndividuPER
+      ? [{ cle: 'introduction_fiscalites_per', lien: this.template.getAddress('fiscalite_per_pdf') }]
+      : []),
+  ]);
+
+  protected readonly annee = new Date().getFullYear();
+  private readonly evenements = signal<Evenement[]>([]);
+  protected readonly releves = computed(() => getReleves(this.evenements()));
+  /** What the saver has paid this year that is deducted from the income. */
+  protected readonly versements = signal(0);
+
+  protected readonly chargerPays = () => this.store.dispatch([new OrganisationRequest(OFAC), new GetPaysRequest()]);
+
+  /** Statements about a year come in the next one. */
+  protected readonly chargerReleves = () =>
+    this.operations
+      .getEvenements({
+        offset: 0,
+        categoriePortail: 'DOC_FISC',
+        statuts: 'TRAITE',
+        gammes: 'Relevé unitaire',
+        dtDebut: `01/01/${this.annee}`,
+        dtFin: `31/12/${this.annee}`,
+      })
+      .pipe(tap((evenements) => this.evenements.set(evenements)));
+
+  protected readonly chargerVersements = () =>
+    this.provider
+      .getOperationByYear(this.annee)
+      .pipe(tap((operations) => this.versements.set(this.provider.getAmountVVDF(operations))));
+
+  constructor() {
+    this.changements.tag('mes_donnees_fiscales');
+  }
+
+  protected async changerPays() {
+    this.changements.tag('pays', 'formulaire_modification');
+    if (await this.dialogs.open<boolean>(PaysFiscalFormComponent, { data: this.pays() })) {
+      this.changements.tag('pays', 'validation_demande');
+    }
+  }
+}

@@ -1,0 +1,72 @@
+import { Component, inject, signal } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { PaysState } from '@app/core/pays/pays.state';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { finalize } from 'rxjs';
+
+/** The country where the saver pays taxes. */
+@Component({
+  selector: 'app-pays-fiscal-form',
+  imports: [CloneurPermDirective, MatDialogModule, TradComponent, TranslatePipe],
+  template: `
+    <h2 mat-dialog-title><trad key="profil#ui.page.profil.donnees_fiscales.maj_pays_fiscal" /></h2>
+    <form (submit)="valider($event)">
+      <mat-dialog-content>
+        <p><trad key="profil#ui.page.profil.donnees_fiscales.info_pays_fiscal" /></p>
+        <div class="champ">
+          <label for="pays"><trad key="profil#ui.page.profil.donnees_fiscales.pays" /></label>
+          <select id="pays" (change)="code.set($any($event.target).value)">
+            <option value="" disabled [selected]="!code()">{{ 'ui.component.choix.choisir' | translate }}</option>
+            @for (pays of liste(); track pays.codeIso3) {
+              <option [value]="pays.codeIso3" [selected]="pays.codeIso3 === code()">
+                {{ 'quor-core:country#code.' + pays.codeIso3 | translate }}
+              </option>
+            }
+          </select>
+        </div>
+        @if (failed()) {
+          <p class="message message--erreur" role="alert">
+            <trad key="profil#ui.page.profil.donnees_fiscales.erreur_pays" />
+          </p>
+        }
+      </mat-dialog-content>
+      <mat-dialog-actions>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.abandon" /></button>
+        <button
+          class="bouton bouton--fort"
+          [appCloneurPerm]="['individuOperation.valider']"
+          [disabled]="!code() || pending()"
+        >
+          @if (pending()) {
+            <span class="roue" aria-hidden="true"></span>
+          }
+          <trad key="ui.button.enregistrer" />
+        </button>
+      </mat-dialog-actions>
+    </form>
+  `,
+})
+export class PaysFiscalFormComponent {
+  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly dialog = inject<MatDialogRef<PaysFiscalFormComponent, boolean>>(MatDialogRef);
+
+  protected readonly liste = inject(Store).selectSignal(PaysState.listPays);
+  /** The country declared so far, if any. */
+  protected readonly code = signal(inject<string | null>(MAT_DIALOG_DATA) ?? '');
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+
+  protected valider(event: Event) {
+    event.preventDefault();
+    if (!this.code() || this.pending()) return;
+    this.pending.set(true);
+    this.failed.set(false);
+    this.provider
+      .updatePaysFiscal(this.code())
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe({ next: () => this.dialog.close(true), error: () => this.failed.set(true) });
+  }
+}

@@ -1,0 +1,63 @@
+import { Component, inject, signal } from '@angular/core';
+import { AppShowSnackBar } from '@app/core/app/app.actions';
+import { IdentityService } from '@app/core/biometrie';
+import { ConfigState } from '@app/core/config';
+import { AppareilService } from '@app/core/individu';
+import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+
+/** Opening the account with a finger or a face, where the phone can: the switch shows what the phone keeps. */
+@Component({
+  selector: 'app-biometrie',
+  imports: [TradComponent],
+  template: `
+    @if (type(); as type) {
+      <label class="case">
+        <input type="checkbox" role="switch" [checked]="isActive()" [disabled]="pending()" (click)="toggle($event)" />
+        <span><trad [key]="'profil#ui.page.profil.main_page.' + type + '.label'" /></span>
+        @if (pending()) {
+          <span class="roue" aria-hidden="true"></span>
+        }
+      </label>
+    }
+  `,
+})
+export class BiometrieComponent {
+  private readonly store = inject(Store);
+  private readonly identity = inject(IdentityService);
+  private readonly appareil = inject(AppareilService);
+
+  /** Empty where nothing can be offered. */
+  protected readonly type = signal('');
+  protected readonly isActive = signal(false);
+  protected readonly pending = signal(false);
+
+  constructor() {
+    this.load();
+  }
+
+  private async load() {
+    await this.identity.ready();
+    if (!this.store.selectSnapshot(ConfigState.touchId) || !(await this.identity.isBiometricsAvailable())) return;
+    this.isActive.set(await this.identity.hasStoredSession());
+    this.type.set(await this.identity.getBiometricType());
+  }
+
+  protected toggle(event: Event) {
+    event.preventDefault();
+    if (this.pending()) return;
+    this.pending.set(true);
+    this.appareil.setBiometrics(!this.isActive()).subscribe({
+      complete: () => this.finish(),
+      error: () => {
+        this.store.dispatch(new AppShowSnackBar());
+        this.finish();
+      },
+    });
+  }
+
+  private async finish() {
+    this.isActive.set(await this.identity.hasStoredSession());
+    this.pending.set(false);
+  }
+}

@@ -1,0 +1,118 @@
+import { Component, computed, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { ConfigState } from '@app/core/config';
+import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { IndividuState } from '@app/core/individu';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { TradComponent } from '@app/shared/texte';
+import { environment } from '@env';
+import { Store } from '@ngxs/store';
+import { BiometrieComponent } from './biometrie.component';
+import { getMenu } from './menu';
+
+const { ACTIVATION_OFAC: OFAC, ACTIVATION_DOC_CONTRAT_PER: DOC_PER } = OrganisationEnum;
+
+/** Everything about the saver, with what still waits for an answer. */
+@Component({
+  selector: 'app-profil-menu',
+  imports: [BiometrieComponent, RouterLink, TradComponent],
+  template: `
+    <div class="cartes">
+      @for (groupe of menu(); track groupe.titre) {
+        <section class="carte">
+          <h2><trad [key]="'profil#ui.page.profil.main_page.groupe.' + groupe.titre" /></h2>
+          <ul class="lignes">
+            @for (lien of groupe.liens; track lien.cle) {
+              <li>
+                <a [routerLink]="lien.route" [queryParams]="lien.query">
+                  <trad [key]="lien.cle" />
+                  @if (lien.badge) {
+                    <span [class]="'badge badge--' + lien.badge">
+                      <trad [key]="'profil#ui.page.profil.main_page.badge.' + lien.badge" />
+                    </span>
+                  }
+                  <img [src]="icon" alt="" width="20" height="20" />
+                </a>
+              </li>
+            }
+          </ul>
+          @if (groupe.titre === 'securite') {
+            <app-biometrie />
+          }
+        </section>
+      }
+    </div>
+  `,
+  styles: `
+    .cartes {
+      align-items: start;
+    }
+    li {
+      padding: 0;
+    }
+    a {
+      display: flex;
+      flex: 1;
+      align-items: center;
+      gap: var(--e3);
+      min-height: 52px;
+      padding: var(--e2) 0;
+      color: inherit;
+      text-decoration: none;
+    }
+    a:hover trad {
+      text-decoration: underline;
+      text-underline-offset: 3px;
+    }
+    img {
+      margin-left: auto;
+    }
+    .badge {
+      flex: none;
+      padding: 2px 10px;
+      border-radius: 999px;
+      font-size: var(--t-petit);
+      font-weight: 600;
+    }
+    .badge--attention {
+      background: var(--attention-pale);
+      color: var(--attention);
+    }
+    .badge--en_cours {
+      background: var(--marque-pale);
+      color: var(--marque-sombre);
+    }
+  `,
+})
+export class MenuComponent {
+  private readonly store = inject(Store);
+  private readonly navigation = inject(NavigationService);
+  protected readonly icon = `${environment.path.icon}arrow_simple_next.svg`;
+
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly config = this.store.selectSignal(ConfigState.config);
+  private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
+  private readonly ofac = this.store.selectSignal(OrganisationState.getParamOrga(OFAC));
+  private readonly docPer = this.store.selectSignal(OrganisationState.getParamOrga(DOC_PER));
+
+  protected readonly menu = computed(() =>
+    getMenu({
+      individu: this.individu()!,
+      demandes: getDemandesParActivite(this.demandes()),
+      tcc: this.config()?.tcc,
+      isOfacActif: isActif(this.ofac()),
+      hasDocumentsPer: isActif(this.docPer()),
+      exists: (page) => this.navigation.exists(page),
+    }),
+  );
+
+  constructor() {
+    inject(APP_PROVIDER).setTc_vars({ name: 'mon_profil', chapter1: 'consulter', level2: 3 });
+    // Without them the pages are still there.
+    for (const request of [new DemandesRequest(), new OrganisationRequest(OFAC, DOC_PER)]) {
+      this.store.dispatch(request).subscribe({ error: () => undefined });
+    }
+  }
+}

@@ -1,0 +1,42 @@
+import { type Individu } from '@app/core/individu';
+import { expect, test } from 'vitest';
+import { getMenu } from './menu';
+
+const menu = (individu: object, changes: object = {}) =>
+  getMenu({
+    individu: { individuProfilDto: {}, ...individu } as Individu,
+    demandes: {},
+    isOfacActif: true,
+    hasDocumentsPer: false,
+    exists: () => false,
+    ...changes,
+  }).flatMap(({ liens }) => liens);
+
+const demande = (state?: number) => ({ state, element: { id: '1' } });
+
+test.each([
+  ['nothing waits', {}, {}, []],
+  ['birth data that the law asks for', { estSoumisOfac: true }, {}, ['etat-civil attention']],
+  ['asked for, but not by this account keeper', { estSoumisOfac: true }, { isOfacActif: false }, []],
+  ['a name without papers', {}, { demandes: { etatCivil: demande(1) } }, ['etat-civil attention']],
+  ['an account that is checked', {}, { demandes: { ibanVirement: demande(2) } }, []],
+  ['papers refused', {}, { demandes: { ibanPrelevement: demande(3) } }, ['coordonnees-bancaires attention']],
+  ['a retirement date', {}, { demandes: { dateRetraite: demande(2) } }, ['entreprises en_cours']],
+  [
+    'an address without its code',
+    { individuProfilDto: { email: 'a@b.fr', statutEmail: 'A_INTEG' } },
+    {},
+    ['coordonnees attention'],
+  ],
+])('%s', (_, individu, changes, badges) => {
+  const trouves = menu(individu, changes).filter(({ badge }) => badge);
+  expect(trouves.map(({ route, badge }) => `${route.slice(8)} ${badge}`)).toEqual(badges);
+});
+
+test('each saver finds the pages that are open to this one', () => {
+  const routes = (...args: Parameters<typeof menu>) => menu(...args).map(({ route }) => route);
+  expect(routes({ estIndividuRentier: true })).not.toContain('/profil/donnees-fiscales');
+  expect(routes({}, { hasDocumentsPer: true })).toContain('/profil/documents-per');
+  expect(routes({}, { tcc: 'wex' })).not.toContain('/profil/donnees-collectees');
+  expect(routes({ loginVisionAgregee: 'x' })).toContain('/profil/vision-agregee');
+});

@@ -1,0 +1,112 @@
+import { type Tcc } from '@app/core/config';
+import { type DemandeObj, type DemandeServiceEnum } from '@app/core/demandes-service';
+import { type Individu } from '@app/core/individu';
+
+interface Etat {
+  individu: Individu;
+  demandes: Partial<Record<DemandeServiceEnum, DemandeObj>>;
+  tcc?: `${Tcc}`;
+  isOfacActif: boolean;
+  hasDocumentsPer: boolean;
+  exists: (page: string) => boolean;
+}
+
+export interface LienMenu {
+  route: string;
+  query?: { type: 'versement' | 'retrait' };
+  cle: string;
+  badge?: 'attention' | 'en_cours';
+}
+
+/** Editions that tell what they collect in a page of their own. */
+const AVEC_COLLECTE = ['kor', 'pel', 'vam'];
+
+/** An e-mail address or a mobile number was given and waits for its code. */
+export const hasEmailOrTelMissing = ({ individuProfilDto: profil }: Individu) =>
+  (profil.statutEmail === 'A_INTEG' && !!profil.email) ||
+  (profil.statutTelPortable === 'A_INTEG' && !!profil.telPortable);
+
+/** The request waits for the saver. */
+const attend = (demande?: DemandeObj) => demande?.state === 1 || demande?.state === 3;
+const attention = (...raisons: (boolean | undefined)[]) => (raisons.some(Boolean) ? 'attention' : undefined);
+
+const lien = (page: string, titre: string, badge?: LienMenu['badge']): LienMenu => ({
+  route: `/profil/${page}`,
+  cle: titre.includes('#') ? titre : `profil#ui.page.profil.main_page.${titre}`,
+  badge,
+});
+
+/** The pages about the saver, those that are open to this one, each with what it waits for. */
+export function getMenu({ individu, demandes, tcc = 'kor', isOfacActif, hasDocumentsPer, exists }: Etat) {
+  const { estSoumisOfac, flagOfacValide, estIndividuRentier, adressePrincipaleDto } = individu;
+  const isNaissanceAttendue = isOfacActif && estSoumisOfac && !flagOfacValide;
+  const si = (condition: boolean | undefined, ...liens: LienMenu[]) => (condition ? liens : []);
+  return [
+    {
+      titre: 'vous',
+      liens: [
+        lien(
+          'etat-civil',
+          'etat_civil',
+          attention(attend(demandes.etatCivil), attend(demandes.fiscalIndividu), isNaissanceAttendue),
+        ),
+        lien(
+          'coordonnees',
+          'coordonnees',
+          attention(
+            hasEmailOrTelMissing(individu),
+            attend(demandes.adresseIndividu),
+            adressePrincipaleDto?.estNPAI === 'Y',
+          ),
+        ),
+        lien(
+          'coordonnees-bancaires',
+          'donnees_bancaires',
+          attention(attend(demandes.ibanVirement), attend(demandes.ibanPrelevement)),
+        ),
+        ...si(!estIndividuRentier, lien('donnees-fiscales', 'donnees_fiscales')),
+        lien('entreprises', 'statut_pro', demandes.dateRetraite && 'en_cours'),
+        ...si(exists('profil/epargnant'), lien('epargnant', 'profil_epargne')),
+      ],
+    },
+    {
+      titre: 'operations',
+      liens: (['versement', 'retrait'] as const).map((type) => ({
+        ...lien('operations', `programmes_${type}`),
+        query: { type },
+      })),
+    },
+    {
+      titre: 'preferences',
+      liens: [
+        lien('preferences-contact', 'pref_contact'),
+        lien('consentements', 'consentements'),
+        lien('cookies', 'cookies'),
+        ...si(AVEC_COLLECTE.includes(tcc), lien('donnees-collectees', 'donnees-collectees')),
+      ],
+    },
+    {
+      titre: 'securite',
+      liens: [
+        lien('mot-de-passe', 'password'),
+        lien('appareils', 'appareils'),
+        ...si(
+          individu.estVisionAgregeeActiveeEnt || !!individu.loginVisionAgregee,
+          lien('vision-agregee', 'vision_agregee'),
+        ),
+      ],
+    },
+    {
+      titre: 'documents',
+      liens: [
+        ...si(individu.estIndividuVEK && exists('documents-entreprise'), {
+          ...lien('', 'documents_entreprise'),
+          route: '/documents-entreprise',
+        }),
+        ...si(hasDocumentsPer, lien('documents-per', 'docs_per_entreprise')),
+        lien('guide-tarifaire', 'profil#ui.page.profil.guide_tarifaire.title_guide_tarifaire'),
+        lien('clause-beneficiaire', 'clause_beneficiaire'),
+      ],
+    },
+  ];
+}

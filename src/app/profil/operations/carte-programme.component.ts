@@ -1,0 +1,73 @@
+import { Component, computed, input } from '@angular/core';
+import { labelTradMoisAnnee } from '@app/core/utils/dates';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { type OperationProgrammee } from './programmes';
+
+/** What comes back regularly: how much, how often, next time, and until when. */
+@Component({
+  selector: 'app-carte-programme',
+  imports: [FormatPipe, TradComponent],
+  template: `
+    @let op = operation();
+    <h2><trad [key]="titre()" [interpolation]="{ titreDispositif: op.libelleDispositifMetier }" /></h2>
+    @if (op.retrait?.natureFiscale; as nature) {
+      <p class="doux petit">
+        <trad [key]="'profil#ui.page.profil.operations_programmes.ss_titre_' + nature.toLowerCase()" />
+      </p>
+    }
+    <p class="montant montant--total">{{ op.montantNet | format: 'amount' }}&nbsp;€</p>
+    <ul class="lignes">
+      <li>
+        <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.frequence" /></span>
+        <span
+          ><trad
+            [key]="'profil#ui.page.profil.operations_programmes.frequences.' + op.codeFrequence.toLowerCase()"
+            [value]="op.codeFrequence"
+        /></span>
+      </li>
+      <li>
+        <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.prochain" /></span>
+        <span>{{ op.dateProchainInvestissement | format: 'date' : formatDate() }}</span>
+      </li>
+      @if (op.nomEntreprise) {
+        <li>
+          <span class="doux"><trad key="ui.label.entreprise" /></span>
+          <span>{{ op.nomEntreprise }}</span>
+        </li>
+      }
+      @if (op.retrait; as retrait) {
+        <li>
+          <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.restant" /></span>
+          <span class="montant">{{ retrait.montantRestant | format: 'amount' }}&nbsp;€</span>
+        </li>
+        <li>
+          <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.duree" /></span>
+          <span>
+            @if (retrait.duree; as duree) {
+              <trad [key]="labelDuree(duree)" [interpolation]="{ annee: duree.annee, mois: duree.mois }" />
+            } @else {
+              <trad key="profil#ui.page.profil.operations_programmes.epuisement" />
+            }
+          </span>
+        </li>
+        <li>
+          <span class="doux"><trad key="profil#ui.page.profil.operations_programmes.fin_estimee" /></span>
+          <span>{{ retrait.finEstimee | format: 'date' : 'MMMM yyyy' }}</span>
+        </li>
+      }
+    </ul>
+  `,
+  host: { class: 'formulaire' },
+})
+export class CarteProgrammeComponent {
+  readonly operation = input.required<OperationProgrammee>();
+
+  protected readonly labelDuree = labelTradMoisAnnee;
+  protected readonly formatDate = computed(() => (this.operation().retrait ? 'MMMM yyyy' : 'shortDate'));
+  protected readonly titre = computed(() => {
+    const { retrait } = this.operation();
+    const epargne = retrait?.natureFiscale ? '_epargne_retraite' : '_epargne_salariale';
+    return `profil#ui.page.profil.operations_programmes.titre_carte${retrait ? epargne : ''}`;
+  });
+}

@@ -1,0 +1,103 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { type Entreprise, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { IndividuState } from '@app/core/individu';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
+import { IbanComponent } from '@app/shared/identite/iban/iban.component';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { ThemeDispositifPipe } from '@app/shared/texte/theme-dispositif.pipe';
+import { Store } from '@ngxs/store';
+import { catchError, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
+import { ChargeComponent } from '../charge.component';
+import { ChangementsService } from '../dossier/changements.service';
+import { SuiteChangementComponent } from '../dossier/suite-changement.component';
+import { CarteProgrammeComponent } from './carte-programme.component';
+import { getPlans, type OperationProgrammee, type TypeProgramme } from './programmes';
+import { ProgrammesService } from './programmes.service';
+
+const QUESTION = 'profil#ui.page.profil.operations_programmes.question_suppr';
+
+/** One scheduled payment or withdrawal: where it goes, who pays, and how to stop it. */
+@Component({
+  selector: 'app-profil-operations-detail',
+  imports: [
+    CarteProgrammeComponent,
+    ChargeComponent,
+    CloneurPermDirective,
+    FormatPipe,
+    IbanComponent,
+    RouterLink,
+    SuiteChangementComponent,
+    ThemeDispositifPipe,
+    TradComponent,
+  ],
+  providers: [ChangementsService],
+  templateUrl: './programme-detail.component.html',
+  host: { class: 'colonne' },
+})
+export class ProgrammeDetailComponent {
+  private readonly store = inject(Store);
+  private readonly router = inject(Router);
+  private readonly dialogs = inject(Dialogs);
+  private readonly service = inject(ProgrammesService);
+  protected readonly changements = inject(ChangementsService);
+
+  private readonly route = inject(ActivatedRoute);
+  private readonly params = toSignal(this.route.params, { requireSync: true });
+  private readonly query = toSignal(this.route.queryParams, { requireSync: true });
+  protected readonly idOp = computed<string>(() => this.params()['idOp']);
+  /** Anything else than withdrawals means payments. */
+  protected readonly type = computed<TypeProgramme>(() =>
+    this.query()['type'] === 'retrait' ? 'retrait' : 'versement',
+  );
+  protected readonly operation = signal<OperationProgrammee | undefined>(undefined);
+  protected readonly plans = computed(() => getPlans(this.operation()?.versement?.vvpInstruction));
+  protected readonly entreprise = signal<Entreprise | undefined>(undefined);
+  protected readonly isEntreprisePayeuse = computed(
+    () => this.entreprise()?.parametrageVvp?.payeurVvp === 'Entreprise',
+  );
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly compte = computed(() =>
+    this.individu()?.ibanDto?.find(({ flux, statut }) => flux === 'PREL' && statut === 'Actif'),
+  );
+
+  protected readonly charger = () =>
+    this.service.getAll(this.type()).pipe(
+      map((operations) => operations.find(({ idOperation }) => idOperation === this.idOp())),
+      switchMap((operation) => this.loadEntreprise(operation?.versement?.idEntreprise).pipe(map(() => operation))),
+      tap((operation) => this.operation.set(operation)),
+    );
+
+  /** It says who pays. */
+  private loadEntreprise(id?: string): Observable<unknown> {
+    if (!id) return of(undefined);
+    return this.store
+      .dispatch(new GetEntrepriseRequest(id))
+      .pipe(tap(() => this.entreprise.set(this.store.selectSnapshot(EntrepriseState.getEntreprise(id)))));
+  }
+
+  protected async arreter(operation: OperationProgrammee) {
+    const suffixe = operation.type === 'retrait' ? '_retrait' : '';
+    const data: Validation = {
+      title: QUESTION + suffixe,
+      text: `${QUESTION}_text${suffixe}`,
+      confirm: 'ui.button.confirm',
+    };
+    if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
+    // One that is not there any more was stopped before.
+    const arret$ = this.service
+      .delete(operation)
+      .pipe(
+        catchError((failure: HttpErrorResponse) =>
+          failure.status === 404 ? of(undefined) : throwError(() => failure),
+        ),
+      );
+    if (!(await this.changements.appliquer(arret$))) return;
+    this.router.navigate(['/profil/operations'], { queryParams: { type: operation.type }, replaceUrl: true });
+  }
+}

@@ -1,0 +1,57 @@
+import { Component, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import { TradComponent } from '@app/shared/texte';
+import { map, tap } from 'rxjs';
+import { ChargeComponent } from '../charge.component';
+import { CarteProgrammeComponent } from './carte-programme.component';
+import { type OperationProgrammee, type TypeProgramme } from './programmes';
+import { ProgrammesService } from './programmes.service';
+
+/** The saver's scheduled payments, or withdrawals. */
+@Component({
+  selector: 'app-profil-operations-list',
+  imports: [CarteProgrammeComponent, ChargeComponent, RouterLink, TradComponent],
+  template: `
+    <!-- The other kind is another list. -->
+    @for (type of [type()]; track type) {
+      <app-charge [charger]="charger"
+        ><ng-template>
+          @if (operations().length && type === 'retrait') {
+            <p><trad key="profil#ui.page.profil.operations_programmes.info_retraits" /></p>
+          }
+          <div class="cartes">
+            @for (operation of operations(); track operation.idOperation) {
+              <section class="carte formulaire">
+                <app-carte-programme [operation]="operation" />
+                <a
+                  class="bouton bouton--clair"
+                  [routerLink]="['/profil/operations', operation.idOperation]"
+                  [queryParams]="{ type: operation.type }"
+                  ><trad key="ui.button.voir_en_detail"
+                /></a>
+              </section>
+            } @empty {
+              <p><trad [key]="'profil#ui.page.profil.operations_programmes.aucun_' + type" /></p>
+            }
+          </div>
+        </ng-template>
+      </app-charge>
+    }
+  `,
+  host: { class: 'colonne' },
+})
+export class ProgrammesListComponent {
+  private readonly service = inject(ProgrammesService);
+
+  /** Anything else than payments means withdrawals. */
+  protected readonly type = toSignal(
+    inject(ActivatedRoute).queryParams.pipe(
+      map(({ type }): TypeProgramme => (type === 'versement' ? 'versement' : 'retrait')),
+    ),
+    { requireSync: true },
+  );
+  protected readonly operations = signal<OperationProgrammee[]>([]);
+  protected readonly charger = () =>
+    this.service.getAll(this.type()).pipe(tap((operations) => this.operations.set(operations)));
+}

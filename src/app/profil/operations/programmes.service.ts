@@ -1,0 +1,37 @@
+import { inject, Injectable } from '@angular/core';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { RachatService } from '@app/core/rachat';
+import { Store } from '@ngxs/store';
+import { VersementRachatService } from '@vek/services';
+import { forkJoin, map, type Observable } from 'rxjs';
+import { type OperationProgrammee, toRetrait, toVersement, type TypeProgramme } from './programmes';
+
+/** Payments and withdrawals that come back regularly. */
+@Injectable({ providedIn: 'root' })
+export class ProgrammesService {
+  private readonly store = inject(Store);
+  private readonly versements = inject(VersementRachatService);
+  private readonly rachats = inject(RachatService);
+
+  getAll(type: TypeProgramme): Observable<OperationProgrammee[]> {
+    if (type === 'versement') {
+      return forkJoin([this.versements.getVVP(), this.store.dispatch(new NewDispositifRequest())]).pipe(
+        map(([versements]) => {
+          const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
+          return versements.map((versement) => toVersement(versement, plans));
+        }),
+      );
+    }
+    return forkJoin([this.rachats.getProgrammes(), this.store.dispatch(new GetALLEntrepriseRequest())]).pipe(
+      map(([programmes]) => {
+        const entreprises = this.store.selectSnapshot(EntrepriseState.getAllEntreprises);
+        return programmes.map((programme) => toRetrait(programme, entreprises));
+      }),
+    );
+  }
+
+  delete({ type, idOperation }: OperationProgrammee): Observable<unknown> {
+    return type === 'versement' ? this.versements.deleteVVP(idOperation) : this.rachats.deleteProgramme(idOperation);
+  }
+}

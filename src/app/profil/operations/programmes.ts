@@ -1,0 +1,116 @@
+import { type Dispositif } from '@app/core/dispositifs';
+import { type Entreprise } from '@app/core/entreprise';
+import { FACTEURS, getDuree, type Periodicite, type RachatProgramme } from '@app/core/rachat';
+import { type Duree, getJour } from '@app/core/utils/dates';
+import { getSomme } from '@app/core/utils/money';
+import { type VersementProgramme } from '@vek/services';
+
+export type TypeProgramme = 'versement' | 'retrait';
+
+/** A payment or a withdrawal that comes back regularly, as the profile shows it. */
+export interface OperationProgrammee {
+  type: TypeProgramme;
+  idOperation: string;
+  /** Of one instalment, in euros. */
+  montantNet: number;
+  codeFrequence: string;
+  dateProchainInvestissement: string;
+  nomEntreprise?: string;
+  libelleDispositifMetier?: string;
+  versement?: VersementProgramme;
+  retrait?: SuiteRetrait;
+}
+
+/** How long a withdrawal goes on. */
+export interface SuiteRetrait {
+  montantRestant: number;
+  /** The last instalment, as far as it is known. */
+  finEstimee: string;
+  /** Absent: until nothing is left. */
+  duree?: Duree;
+  natureFiscale?: string;
+}
+
+const cents = (montant: number) => Math.round(montant * 100);
+
+/** One that runs until nothing is left ends with what is left; one that was counted never exceeds its count. */
+function compterRestants(programme: RachatProgramme): number {
+  const { montantRestant, montant, nombreOccurrencesDemande, nombreRachatsGeneres = 0 } = programme;
+  const entiers = Math.floor(cents(montantRestant) / cents(montant));
+  if (!nombreOccurrencesDemande) return entiers + Number(cents(montantRestant) % cents(montant) > 0);
+  return Math.min(entiers, nombreOccurrencesDemande - nombreRachatsGeneres);
+}
+
+/** Never before the next instalment, also when less than a whole one is left. */
+export function getFinEstimee(programme: RachatProgramme): string {
+  const { dateProchaineExecution, frequence, montant } = programme;
+  const suivants = montant > 0 ? Math.max(0, compterRestants(programme) - 1) : 0;
+  const fin = new Date(`${getJour(dateProchaineExecution)}T00:00:00Z`);
+  fin.setUTCMonth(fin.getUTCMonth() + suivants * FACTEURS[toPeriodicite(frequence)]);
+  return fin.toISOString();
+}
+
+const toPeriodicite = (frequence: string) => frequence.toLowerCase() as Periodicite;
+
+/** "RETRAITE_VVDF" says "VVDF"; employee savings have none. */
+export function getNatureFiscale(nature = ''): string | undefined {
+  if (!nature.includes('RETRAITE')) return undefined;
+  return nature.includes('_') ? nature.slice(nature.indexOf('_') + 1) : 'RETRAITE';
+}
+
+export function toRetrait(programme: RachatProgramme, entreprises: readonly Entreprise[]): OperationProgrammee {
+  const { id, montant, frequence, nombreOccurrencesDemande, montantRestant, natureFiscale } = programme;
+  return {
+    type: 'retrait',
+    idOperation: String(id),
+    montantNet: montant,
+    codeFrequence: frequence,
+    dateProchainInvestissement: programme.dateProchaineExecution,
+    nomEntreprise: entreprises.find(({ idEntreprise }) => idEntreprise === programme.idEnt)?.nomEntreprise,
+    libelleDispositifMetier: programme.instructionsProgramme?.[0]?.libelleDispositifMetier,
+    retrait: {
+      montantRestant,
+      finEstimee: getFinEstimee(programme),
+      duree: nombreOccurrencesDemande ? getDuree(nombreOccurrencesDemande, toPeriodicite(frequence)) : undefined,
+      natureFiscale: getNatureFiscale(natureFiscale),
+    },
+  };
+}
+
+export function toVersement(versement: VersementProgramme, plans: readonly Dispositif[]): OperationProgrammee {
+  const plan = plans.find(({ idDispositif }) => idDispositif === versement.idDispositif);
+  return {
+    type: 'versement',
+    idOperation: String(versement.idOperation),
+    montantNet: versement.montantNet,
+    codeFrequence: versement.codeFrequence,
+    dateProchainInvestissement: versement.dateProchainInvestissement,
+    nomEntreprise: plan?.nomEntreprise,
+    libelleDispositifMetier:
+      plan?.libelleDispositifMetier ||
+      plan?.libelleDispositif ||
+      versement.vvpInstruction?.[0]?.libelleDispositifMetier,
+    versement,
+  };
+}
+
+type Instruction = NonNullable<VersementProgramme['vvpInstruction']>[number];
+
+/** Where an instalment goes: one group for each plan, in the order in which they first come. */
+export function getPlans(instructions: readonly Instruction[] = []) {
+  const ids = [...new Set(instructions.map(({ idDispositif }) => idDispositif))];
+  return ids.map((id) => {
+    const duPlan = instructions.filter(({ idDispositif }) => idDispositif === id);
+    const [{ titreDuDispositif, libelleDispositifMetier, typeDeDispositif, modeGestionDispositif, naturePoche }] =
+      duPlan;
+    return {
+      idDispositif: id,
+      titre: libelleDispositifMetier || titreDuDispositif,
+      typeDispositif: typeDeDispositif,
+      modeDeGestion: modeGestionDispositif,
+      naturePoche,
+      instructions: duPlan,
+      montant: getSomme(duPlan.map(({ montantNet }) => montantNet)),
+    };
+  });
+}

@@ -1,0 +1,51 @@
+import { Component, computed, inject } from '@angular/core';
+import { INDIVIDU_PROVIDER, IndividuState } from '@app/core/individu';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { ChangementsService } from '../dossier/changements.service';
+import { SuiteChangementComponent } from '../dossier/suite-changement.component';
+
+/** A second account of the saver, which the home screen shows beside this one. */
+@Component({
+  selector: 'app-profil-visionagregee',
+  imports: [CloneurPermDirective, SuiteChangementComponent, TradComponent],
+  providers: [ChangementsService],
+  template: `
+    <app-suite-changement />
+    <section class="carte formulaire">
+      <h2><trad key="profil#ui.page.profil.vision_agregee.titre" /></h2>
+      <p><trad key="profil#ui.page.profil.vision_agregee.texte" /></p>
+      <label class="case">
+        <input
+          type="checkbox"
+          role="switch"
+          [appCloneurPerm]="['individuOperation.valider']"
+          [checked]="!!login()"
+          [disabled]="!login() || changements.pending()"
+          (click)="unlink($event)"
+        />
+        <span>
+          @if (login(); as login) {
+            <trad key="profil#ui.page.profil.vision_agregee.lie" [interpolation]="{ login }" />
+          } @else {
+            <trad key="profil#ui.page.profil.vision_agregee.aucun" />
+          }
+        </span>
+      </label>
+    </section>
+  `,
+  host: { class: 'colonne' },
+})
+export class VisionAgregeePageComponent {
+  private readonly provider = inject(INDIVIDU_PROVIDER);
+  protected readonly changements = inject(ChangementsService);
+  private readonly individu = inject(Store).selectSignal(IndividuState.individu);
+  protected readonly login = computed(() => this.individu()?.loginVisionAgregee);
+
+  /** The switch moves once the account is no longer linked. */
+  protected unlink(event: Event) {
+    event.preventDefault();
+    this.changements.appliquer(this.provider.unlinkAccount());
+  }
+}

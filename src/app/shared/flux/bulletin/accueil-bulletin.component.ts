@@ -1,0 +1,72 @@
+import { Component, computed, effect, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { hasLettre } from '@app/core/bulletin';
+import { type Operation } from '@app/core/operation';
+import { Dialogs } from '../../dialog/dialogs';
+import { AlerteComponent } from '../../messages/alerte.component';
+import { MessagesComponent } from '../../messages/messages.component';
+import { QuestionsFrequentesComponent } from '../../messages/questions-frequentes/questions-frequentes.component';
+import { TelephoneComponent } from '../../messages/telephone.component';
+import { TelechargementService } from '../../operation/telechargement.service';
+import { LexivoComponent, TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
+import { PriceDirective } from '../../texte/price.directive';
+import { BulletinProvider } from './bulletin.provider';
+
+/** What is at stake, until when, and what happens without an answer. The letter comes first. */
+@Component({
+  selector: 'app-accueil-bulletin',
+  imports: [
+    AlerteComponent,
+    FormatPipe,
+    LexivoComponent,
+    MessagesComponent,
+    PriceDirective,
+    QuestionsFrequentesComponent,
+    RouterLink,
+    TelephoneComponent,
+    TradComponent,
+  ],
+  templateUrl: './accueil-bulletin.component.html',
+  styleUrl: './accueil-bulletin.component.css',
+})
+export class AccueilBulletinComponent {
+  private readonly dialogs = inject(Dialogs);
+  private readonly telechargement = inject(TelechargementService);
+  protected readonly provider = inject(BulletinProvider);
+  private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
+
+  /** Only the address says that the letter was read. */
+  private readonly isLettreALire = computed(() => {
+    const operation = this.provider.operation();
+    return !!operation && hasLettre(operation) && this.query()?.get('letterIsRead') !== 'true';
+  });
+  protected readonly vue = computed(() => {
+    const [operation, enjeu] = [this.provider.operation(), this.provider.enjeu()];
+    return operation && enjeu && !this.isLettreALire() ? { operation, enjeu } : undefined;
+  });
+  protected readonly avis = signal<'' | 'attente' | 'ouvert'>('');
+
+  constructor() {
+    const router = inject(Router);
+    inject(APP_PROVIDER).setTc_vars({ name: `accueil_${this.provider.page}`, chapter1: this.provider.page, level2: 2 });
+    effect(() => {
+      if (this.isLettreALire()) router.navigateByUrl(this.provider.adresse('lettre'), { replaceUrl: true });
+    });
+  }
+
+  /** One notice a visit. */
+  protected async ouvrirAvis({ idOpeInd }: Operation, nom: string) {
+    this.avis.set('attente');
+    this.avis.set((await this.telechargement.ouvrirAvis(idOpeInd, nom)) ? 'ouvert' : '');
+  }
+
+  protected async modifier(currentDetail: Operation) {
+    const { BoModifierComponent } = await import('../../operation/bo-modifier.component');
+    await this.dialogs.open(BoModifierComponent, { data: { currentDetail } });
+    // The answer may be gone: the same page then asks for another.
+    this.provider.load().subscribe({ error: () => undefined });
+  }
+}

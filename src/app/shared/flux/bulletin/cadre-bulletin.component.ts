@@ -1,0 +1,31 @@
+import { Component, inject } from '@angular/core';
+import { type ActivatedRouteSnapshot } from '@angular/router';
+import { CadreFluxComponent } from '../cadre-flux.component';
+import { getParametre } from '../gardes';
+import { BulletinProvider } from './bulletin.provider';
+
+/** Stands around the steps of an answer to a letter. Another letter begins anew. */
+@Component({
+  selector: 'app-cadre-bulletin',
+  imports: [CadreFluxComponent],
+  template: `@for (id of [provider.id()]; track id) {
+    <app-cadre-flux
+      [ns]="'bulletin,prime,journal,quor-core:operations,' + provider.page"
+      [accueil]="provider.adresse()"
+      [flux]="provider.flux"
+      [charger]="charger"
+      [estOffert]="estOffert"
+    />
+  }`,
+})
+export class CadreBulletinComponent {
+  protected readonly provider = inject(BulletinProvider);
+  protected readonly charger = () => this.provider.load();
+  protected readonly estOffert = () => this.provider.isOffert();
+}
+
+/** For the route around the steps: the letter is the one in the address. */
+export const ouvrirBulletin = (route: ActivatedRouteSnapshot) => {
+  inject(BulletinProvider).ouvrir(getParametre(route, 'id'));
+  return true;
+};

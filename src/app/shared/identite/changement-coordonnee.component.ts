@@ -1,0 +1,141 @@
+import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { StatutCoord } from '@app/core/config';
+import { INDIVIDU_PROVIDER, IndividuState } from '@app/core/individu';
+import { Store } from '@ngxs/store';
+import { finalize, type Observable } from 'rxjs';
+import { CloneurPermDirective } from '../page/cloneur-perm.directive';
+import { LexivoComponent, TradComponent } from '../texte';
+import { EmailValidateComponent } from './email/email-validate.component';
+import { EmailComponent } from './email/email.component';
+import { MobileChangeComponent } from './mobile/mobile-change.component';
+import { MobileConfirmComponent } from './mobile/mobile-confirm.component';
+
+export interface DemandeCoordonnee {
+  quoi: 'email' | 'mobile';
+  /** The code of a change that was made earlier is still to be given. */
+  etape?: 'saisie' | 'code';
+}
+
+const RENVOYE = 'ui.component.securisation.renvoi_fait';
+
+/** Changes the e-mail address or the mobile number, then confirms it with the code that was sent there. */
+@Component({
+  selector: 'app-changement-coordonnee',
+  imports: [
+    CloneurPermDirective,
+    EmailComponent,
+    EmailValidateComponent,
+    LexivoComponent,
+    MatDialogModule,
+    MobileChangeComponent,
+    MobileConfirmComponent,
+    TradComponent,
+  ],
+  template: `<lexivo ns="profil"
+    ><ng-template>
+      <h2 mat-dialog-title #titre tabindex="-1">
+        <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.' + etape()" />
+      </h2>
+      <mat-dialog-content>
+        @if (etape() === 'saisie') {
+          @if (quoi === 'email') {
+            <app-email (success)="onSaisie()" (skip)="dialog.close()" />
+          } @else {
+            <app-mobile-change [originalNumberInfos]="mobile()" (success)="onSaisie()" (skip)="dialog.close()" />
+          }
+        } @else {
+          @if (quoi === 'email') {
+            <p>
+              <trad key="profil#ui.component.coordonnee.email.envoye" [interpolation]="{ email: profil()?.email }" />
+            </p>
+            <app-email-validate [isProfilContext]="true" (success)="dialog.close()" />
+          } @else {
+            <app-mobile-confirm (success)="dialog.close()" (reenter)="show('saisie')" />
+          }
+          <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="renvoyer()">
+            <trad key="ui.component.securisation.renvoyer" />
+          </button>
+          @if (suite(); as suite) {
+            <p
+              [class]="'message message--' + (suite === RENVOYE ? 'info' : 'erreur')"
+              [attr.role]="suite === RENVOYE ? 'status' : 'alert'"
+            >
+              <trad [key]="suite" />
+            </p>
+          }
+        }
+      </mat-dialog-content>
+      <mat-dialog-actions>
+        @if (etape() === 'code') {
+          <button
+            type="button"
+            class="bouton bouton--lien"
+            [appCloneurPerm]="['individuEmail.modifier']"
+            [disabled]="pending()"
+            (click)="renoncer()"
+          >
+            <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.annuler'" />
+          </button>
+        }
+        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.close" /></button>
+      </mat-dialog-actions> </ng-template
+  ></lexivo>`,
+})
+export class ChangementCoordonneeComponent {
+  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly individu = inject(Store).selectSignal(IndividuState.individu);
+  protected readonly dialog = inject<MatDialogRef<ChangementCoordonneeComponent>>(MatDialogRef);
+  private readonly demande = inject<DemandeCoordonnee>(MAT_DIALOG_DATA);
+  protected readonly quoi = this.demande.quoi;
+
+  private readonly titre = viewChild<ElementRef<HTMLElement>>('titre');
+  protected readonly etape = signal(this.demande.etape ?? 'saisie');
+  protected readonly pending = signal(false);
+  protected readonly RENVOYE = RENVOYE;
+  /** What became of the last thing asked for here, as a translation key. */
+  protected readonly suite = signal('');
+  protected readonly profil = computed(() => this.individu()?.individuProfilDto);
+  protected readonly mobile = computed(() => ({
+    telPortable: this.profil()?.telPortable,
+    indicatifTelPortable: `+${this.profil()?.indicatifTelPortable || 33}`,
+  }));
+
+  protected show(etape: 'saisie' | 'code') {
+    this.suite.set('');
+    this.etape.set(etape);
+    this.titre()?.nativeElement.focus();
+  }
+
+  /** What the back end knows already needs no code. */
+  protected onSaisie() {
+    const { statutEmail, statutTelPortable } = this.profil() ?? {};
+    const statut = this.quoi === 'email' ? statutEmail : statutTelPortable;
+    if (statut === StatutCoord.A_INTEG) this.show('code');
+    else this.dialog.close();
+  }
+
+  /** Only the last code counts, so that none leaves unless it is asked for. */
+  protected renvoyer() {
+    const { email, idPcoEmail, telPortable, idPcoTelPortable } = this.profil()!;
+    const renvoi$ =
+      this.quoi === 'email'
+        ? this.provider.addEmail(email!, idPcoEmail)
+        : this.provider.addMobile(telPortable!, idPcoTelPortable);
+    this.run(renvoi$, 'ui.component.securisation.renvoi_echec', () => this.suite.set(RENVOYE));
+  }
+
+  /** The former value comes back. */
+  protected renoncer() {
+    const { idPcoEmail, idPcoTelPortable } = this.profil()!;
+    const idPco = this.quoi === 'email' ? idPcoEmail : idPcoTelPortable;
+    this.run(this.provider.cancelOperation(idPco!), 'ui.page.error.generic', () => this.dialog.close());
+  }
+
+  private run(call$: Observable<unknown>, echec: string, next: () => void) {
+    if (this.pending()) return;
+    this.pending.set(true);
+    this.suite.set('');
+    call$.pipe(finalize(() => this.pending.set(false))).subscribe({ next, error: () => this.suite.set(echec) });
+  }
+}

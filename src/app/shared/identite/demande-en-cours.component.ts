@@ -1,0 +1,52 @@
+import { Component, inject, input, output } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { type DemandeObj } from '@app/core/demandes-service';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { CloneurPermDirective } from '../page/cloneur-perm.directive';
+import { LexivoComponent, TradComponent } from '../texte';
+
+/** What a change waits for, and for whom: papers from the saver, who can also give it up, or the account keeper's check. */
+@Component({
+  selector: 'app-demande-en-cours',
+  imports: [CloneurPermDirective, LexivoComponent, TradComponent],
+  template: `<lexivo ns="profil"
+    ><ng-template>
+      @if (demande().state; as state) {
+        <p [class]="'message message--' + (state === 2 ? 'info' : 'erreur')">
+          <trad [key]="texte() + state" />
+        </p>
+        @if (state !== 2) {
+          @if (canUpload) {
+            <button
+              type="button"
+              class="bouton bouton--clair"
+              [appCloneurPerm]="permissions()"
+              (click)="app.navigate(['/upload'], { reference: demande().element.id })"
+            >
+              <trad key="profil#ui.page.profil.button.envoyer_justif" />
+            </button>
+          }
+          <button
+            type="button"
+            class="bouton bouton--lien"
+            [appCloneurPerm]="permissions()"
+            (click)="annule.emit(demande().element.id)"
+          >
+            <trad key="profil#ui.page.profil.button_annuler_demande" />
+          </button>
+        }
+      }</ng-template
+  ></lexivo>`,
+  host: { class: 'formulaire' },
+})
+export class DemandeEnCoursComponent {
+  protected readonly app = inject(APP_PROVIDER);
+  protected readonly canUpload = inject(NavigationService).exists('upload');
+
+  readonly demande = input.required<DemandeObj>();
+  /** The translation key up to the digit of its state. */
+  readonly texte = input.required<string>();
+  readonly permissions = input<readonly string[]>([]);
+  /** The saver gives up the request of this id. */
+  readonly annule = output<string>();
+}

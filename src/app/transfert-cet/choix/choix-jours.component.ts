@@ -1,0 +1,43 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { getTotalJours } from '@app/core/bulletin';
+import { getArrondis, getReste } from '@app/core/utils/money';
+import { getDecimales } from '@app/core/utils/repartition';
+import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
+import { InputSliderComponent } from '@app/shared/champs/input-slider.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { TransfertCetProvider } from '../transfert-cet.provider';
+
+/** How many days? Those that the employer adds are chosen apart. */
+@Component({
+  selector: 'app-choix-jours',
+  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, InputSliderComponent, TradComponent],
+  templateUrl: './choix-jours.component.html',
+})
+export class ChoixJoursComponent {
+  protected readonly provider = inject(TransfertCetProvider);
+  protected readonly jours = signal(this.provider.jours().jours);
+  /** All of them, until the saver wants fewer. */
+  protected readonly joursAbd = signal(
+    this.provider.reponses().jours ? this.provider.jours().joursAbd : this.provider.maximumAbd(),
+  );
+
+  protected readonly total = computed(() => getTotalJours({ jours: this.jours(), joursAbd: this.joursAbd() }));
+  protected readonly reste = computed(() => getReste(this.provider.maximum(), [this.jours()]));
+  protected readonly valeur = computed(() => getArrondis(this.total() * (this.provider.taux() ?? 0), 2));
+  protected readonly decimales = computed(() => getDecimales(this.provider.maximum(), { unite: 'jours' }));
+  protected readonly raison = computed(() => {
+    if (!this.total()) return 'transfert-cet#transfert-cet.choix.vide';
+    // All that there is may be a quarter of a day; less comes by half.
+    const isDemi = (jours: number, maximum: number) => jours === maximum || !((jours * 2) % 1);
+    return isDemi(this.jours(), this.provider.maximum()) && isDemi(this.joursAbd(), this.provider.maximumAbd())
+      ? ''
+      : 'ui.component.repartition.raison.demi';
+  });
+
+  protected next() {
+    this.provider.flux.repondre({ jours: { jours: this.jours(), joursAbd: this.joursAbd() } });
+    this.provider.avancer();
+  }
+}
