@@ -9,7 +9,7 @@ import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote/graphe-
 import type { SupportPer } from '../src/app/core/operation/operation.model.ts';
 import { fondsOf } from './fonds.ts';
 import { jour, minuit } from './jours.ts';
-import { avoirsLibres, type Mouvement, Ordre } from './ordres.ts';
+import { avoirsLibres, type Mouvement, Ordre, raconter } from './ordres.ts';
 import { grille, toHorizon } from './pilotage.ts';
 import { fondsOuverts, type GestionPer, montantOf, type Plan, round, somme } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
@@ -24,7 +24,7 @@ export const ARBITRAGES = {
   PAR: 'Mes versements à venir',
 };
 /** What the lines of a grid are made of, from the safest on. */
-const SUPPORTS_GRILLE = ['101', '109', '105'];
+const SUPPORTS_GRILLE = ['109', '101', '105'];
 
 /** The management that a compartment has until the saver changes it. */
 export const gestionOf = ({ gestion }: Plan): GestionPer =>
@@ -35,7 +35,10 @@ export function getGrille(investissement: string, profil: string): GrillePilotag
   const horizon = toHorizon(`01/09/${new Date().getUTCFullYear() + 3}`);
   const found = investissement === 'LS' ? null : grille(PROFILS[profil], horizon);
   if (!found) return undefined;
-  const series = found.series.map((serie, i) => ({ ...serie, name: fondsOf(SUPPORTS_GRILLE[i]).libelle }));
+  const series = found.series.map(({ taux }, i) => {
+    const { nomSupport: name, risque: ssri = 1 } = supportOf(SUPPORTS_GRILLE[i]);
+    return { name, ssri, taux };
+  });
   if (investissement === 'DR') return { ...found, series };
   return { ...found, dates: [], series: series.map((serie) => ({ ...serie, taux: [serie.taux[0]] })) };
 }
@@ -112,8 +115,10 @@ function lire(plan: Plan, ordre: OrdreArbitragePer) {
     return { ventes: undefined, parts: getPartsGrille(codeInvestissement, codeProfilInvestissement) };
   }
   if (!codeTypeArbitrage || !(codeTypeArbitrage in ARBITRAGES)) throw new Refus(422, 'Le type de changement manque');
-  if (vendus.length !== (codeTypeArbitrage === 'ARB' ? 1 : 0)) throw new Refus(422, 'Un seul support se vend à la fois');
-  if (vendus.some(({ pourcentageSupport: part }) => !(part > 0 && part <= 100))) throw new Refus(422, 'Part impossible');
+  if (vendus.length !== (codeTypeArbitrage === 'ARB' ? 1 : 0))
+    throw new Refus(422, 'Un seul support se vend à la fois');
+  if (vendus.some(({ pourcentageSupport: part }) => !(part > 0 && part <= 100)))
+    throw new Refus(422, 'Part impossible');
   const offerts = getSupportsEligibles(
     plan,
     vendus.map(({ codeSupport }) => codeSupport),
@@ -155,7 +160,8 @@ export function arbitrerPer(
     arbitrage: {
       gestionFinanciere: {
         codeTypeArbitrage,
-        libelleTypeArbitrage: codeInvestissement === 'LS' ? ARBITRAGES[codeTypeArbitrage] : GESTIONS[codeInvestissement],
+        libelleTypeArbitrage:
+          codeInvestissement === 'LS' ? ARBITRAGES[codeTypeArbitrage] : GESTIONS[codeInvestissement],
         libelleCompartiment: plan.libelleDispositif,
       },
       typeReferenceOperation: 'AR',
@@ -172,6 +178,7 @@ export function arbitrerPer(
     },
   };
   saver.operationsPer = [operation, ...(saver.operationsPer ?? [])];
+  raconter(saver, `EVT-PER-${codeTypeArbitrage}-DEMANDE`);
   return { statut: 'FIN_SAISIE', referenceOperation, idContrat: contrat.id };
 }
 

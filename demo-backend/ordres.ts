@@ -363,21 +363,28 @@ export function noter(
   { idOpeInd, type, montantNet, casDeGestion = '' }: Operation,
   quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION',
 ) {
-  const evenement: Evenement = {
-    id: randomUUID(),
-    categoriePortail: 'OPERATION',
-    creDate: new Date().toISOString().replace('Z', '+0000'),
-    codeProduit: `EVT-OPE-${type}-${quoi}`,
-    entiteDeclenchement: 'OPERATION_IND',
-    idEntiteDeclenchement: idOpeInd,
-    flagFiltrageOiWebSal: true,
-    codeAlerteActive: quoi === 'DEMANDE' ? A_MODIFIER[casDeGestion] : undefined,
-    data: JSON.stringify({ MT_NET: montantNet }),
-  };
   // Only the last answer can be changed, until it is booked.
   for (const autre of saver.evenements ?? []) {
     if (autre.idEntiteDeclenchement === idOpeInd) autre.codeAlerteActive = undefined;
   }
+  raconter(saver, `EVT-OPE-${type}-${quoi}`, montantNet, {
+    codeAlerteActive: quoi === 'DEMANDE' ? A_MODIFIER[casDeGestion] : undefined,
+    entiteDeclenchement: 'OPERATION_IND',
+    idEntiteDeclenchement: idOpeInd,
+  });
+}
+
+/** Adds a line to the journal, about an amount. */
+export function raconter(saver: Saver, codeProduit: string, montant?: number, changes?: Partial<Evenement>) {
+  const evenement: Evenement = {
+    id: randomUUID(),
+    categoriePortail: 'OPERATION',
+    creDate: new Date().toISOString().replace('Z', '+0000'),
+    codeProduit,
+    flagFiltrageOiWebSal: true,
+    data: JSON.stringify({ MT_NET: montant }),
+    ...changes,
+  };
   saver.evenements = [evenement, ...(saver.evenements ?? [])];
 }
 

@@ -14,6 +14,12 @@ const SERIES = [
 ];
 const ETAPES = [20, 15, 10, 8, 6, 4, 2, 0];
 
+/** The shares of one step make a whole. */
+function getParts({ loin, horizon }: (typeof PROFILS)[string], etape: number): number[] {
+  const [sur, moyen] = horizon.map((part, i) => Math.round(part + ((loin[i] - part) * etape) / 20));
+  return [sur, moyen, 100 - sur - moyen];
+}
+
 /** How a plan of this profile moves from risk to safety, or nothing when there is no such profile. */
 export function grille(profil: string, dateHorizon: string): GrillePilotage | null {
   const parts = PROFILS[profil];
@@ -24,10 +30,7 @@ export function grille(profil: string, dateHorizon: string): GrillePilotage | nu
     dateHorizon,
     dates: ETAPES.map((unite) => ({ unite })),
     flag: ETAPES.find((etape) => etape <= annees) ?? 0,
-    series: SERIES.map((serie, i) => ({
-      ...serie,
-      taux: ETAPES.map((etape) => Math.round(parts.horizon[i] + ((parts.loin[i] - parts.horizon[i]) * etape) / 20)),
-    })),
+    series: SERIES.map((serie, i) => ({ ...serie, taux: ETAPES.map((etape) => getParts(parts, etape)[i]) })),
   };
 }
 

@@ -30,6 +30,8 @@ const OPTIONNELS = new Set(
   reglements referenceDS dateProchainRachat naturePocheDispositif cheque
 
   dateProchaineVL dateDenouement periodiciteVl libelleNaturePoche idFondsMaitre
+
+  codePocheEpargneRetraite pourcentageSupport arbitrageHorizon arbitrageEnCours flagChgModeGestion
   `
     .trim()
     .split(/\s+/),

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { FraisPer, InitVersementPer, VersementPer, VersementPerCree } from '../libs/front-services/src/index.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
 import { jour, minuit } from './jours.ts';
-import { Ordre } from './ordres.ts';
+import { Ordre, raconter } from './ordres.ts';
 import { type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { OperationContrat, Saver } from './savers/saver.ts';
@@ -140,6 +140,7 @@ export function verserPer(
     },
   };
   saver.operationsPer = [operation, ...(saver.operationsPer ?? [])];
+  raconter(saver, `EVT-PER-${codeTypeVersement}-DEMANDE`, montant);
   if (typeReglement === 'PRELEV') acheter(saver, plan, montantNetVersement);
   const message: VersementPerCree = {
     referenceOperation,

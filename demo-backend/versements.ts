@@ -9,7 +9,7 @@ import type {
 import { abonder, consommer } from './abondement.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
 import { minuit } from './jours.ts';
-import { Ordre } from './ordres.ts';
+import { Ordre, raconter } from './ordres.ts';
 import { isPilote, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import { parametresOf } from './routes/organisation.ts';
@@ -136,5 +136,10 @@ function programmer(
     }),
   };
   saver.versementsProgrammes = [...(saver.versementsProgrammes ?? []), programme];
+  raconter(saver, 'EVT-IND-VVP-MISE-EN-PLACE', montant, {
+    entiteRattachement: 'OPERATION_PROG',
+    idEntiteRattachement: idOperation,
+    natureEntite: 'VVP',
+  });
   return programme;
 }

@@ -114,6 +114,9 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await expect(page.getByText('En cours')).toBeVisible();
   expect(plain(await page.locator('main').innerText())).toContain('Changement de fonds');
+  await page.getByRole('link', { name: 'Voir toutes mes opérations' }).click();
+  await expect(page.getByText('Changement de fonds de 450,00 € demandé')).toBeVisible();
+  await page.goBack();
   await page.goBack();
   await expect(page).not.toHaveURL(/recapitulatif/);
 });

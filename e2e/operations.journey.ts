@@ -96,7 +96,7 @@ test.describe('a withdrawal', () => {
     await demo.putSaver('12345678', { operations: [retrait], ...changes });
     await logIn(page);
     await page.goto('/#/operations?opeIndId=R1');
-    await expect(page.getByRole('heading', { name: 'Où en est' })).toBeVisible();
+    await expect(page.getByText('Argent sur votre compte')).toBeVisible();
     return read(page, '[role=dialog]');
   };
   const compte = {

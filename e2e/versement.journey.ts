@@ -80,7 +80,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('radio', { name: 'Par chèque' }).check();
   await next(page);
 
-  await expect(page.getByText('Votre entreprise ajoute')).toBeVisible();
+  await expect(page.getByText(/^\+.100,00/)).toBeVisible();
   const recap = await main(page);
   for (const texte of [
     'Chèque 100,00 €',
@@ -145,7 +145,41 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   expect(plans[0].avoirs.length).toBeGreaterThan(avant);
   await page.goto(`/#/dispositif/${plans[0].codeDispositifMetier}`);
   await expect(page.locator('main')).toContainText(/3.426,/);
+  await page.goto('/#/operations');
+  await expect(page.getByText(/^Versement de 250,00/)).toHaveCount(1);
 });
+
+for (const { nom, rythme, plan, journal } of [
+  { nom: 'a regular payment', rythme: /^Régul/, plan: /^PER coll/, journal: /^Versement régulier de 600,00/ },
+  { nom: 'a payment into a contract', rythme: /^Une/, plan: /^Contrat/, journal: /^Versement de 600,00.*contrat/ },
+]) {
+  test(`${nom} whose answer is lost is found, and the journal tells of it`, async ({ page, demo }) => {
+    await logIn(page, LUCIE);
+    await ouvrir(page, RETRAITE, rythme);
+    await next(page);
+    await page.getByLabel(plan).fill('600');
+    await page.getByRole('radio', { name: /^Oui/ }).check();
+    await expect(page.getByText('seront placés')).toBeVisible();
+    await next(page);
+    if (plan.test('PER coll')) {
+      await page.getByLabel('Monétaire').fill('600');
+      await next(page);
+      await expect(page.getByRole('radio', { name: 'Par prélèvement' })).toBeChecked();
+    } else {
+      await page.getByRole('radio', { name: 'Par chèque' }).check();
+    }
+    await next(page);
+    await page.getByLabel("J'ai compris").check();
+    await page.reload();
+    await page.getByLabel("J'ai compris").check();
+    await demo.fault({ path: 'versementVolontaireProgramme|/per/versement/7002/A-552[?]', cut: 'after' });
+    await confirmer(page, demo);
+    await expect(titre(page)).toContainText('Nous ne savons pas');
+    await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+    await page.goto('/#/operations');
+    await expect(page.getByText(journal)).toHaveCount(1);
+  });
+}
 
 test('regularly, for retirement: deducted or not, fee, account without mandate', async ({ page, demo }) => {
   const { individu } = await saver(page);

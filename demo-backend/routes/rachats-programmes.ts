@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
-import type { Evenement } from '../../src/app/core/operation/operation.model.ts';
 import type { DemandeProgramme, PositionsProgramme, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
+import { raconter } from '../ordres.ts';
 import { somme } from '../portefeuille.ts';
 import { positionsOf } from '../rachats.ts';
 import { Refus, trouve } from '../refus.ts';
@@ -52,7 +52,11 @@ export function rachatsProgrammesRoutes(app: FastifyInstance, demo: Demo) {
     soumettre(demo, request, (saver) => {
       const programme = toProgramme(saver, request.body);
       saver.rachatsProgrammes = [...(saver.rachatsProgrammes ?? []), programme];
-      saver.evenements = [toEvenement(programme), ...(saver.evenements ?? [])];
+      raconter(saver, 'EVT-IND-RACH-PROG-MISE-EN-PLACE', programme.montant, {
+        entiteRattachement: 'OPERATION_PROG',
+        idEntiteRattachement: programme.id,
+        natureEntite: 'RACHAT_PROG',
+      });
       return programme;
     }),
   );
@@ -105,14 +109,3 @@ function toProgramme(saver: Saver, demande: DemandeProgramme): RachatProgramme {
     instructionsProgramme: plans.map(({ libelleDispositifMetier = '' }) => ({ libelleDispositifMetier })),
   };
 }
-
-const toEvenement = ({ id, montant }: RachatProgramme): Evenement => ({
-  id: randomUUID(),
-  categoriePortail: 'OPERATION',
-  creDate: new Date().toISOString().replace('Z', '+0000'),
-  codeProduit: 'EVT-IND-RACH-PROG-MISE-EN-PLACE',
-  entiteRattachement: 'OPERATION_PROG',
-  idEntiteRattachement: id,
-  natureEntite: 'RACHAT_PROG',
-  data: JSON.stringify({ MT_NET: montant }),
-});

@@ -47,6 +47,11 @@ export const routes: Routes = [
         path: 'arbitrage',
         loadChildren: async () => (await import('./arbitrage/arbitrage.routes')).arbitrageRoutes,
       },
+      // Inside a retirement contract: the pages that the first does not know.
+      {
+        path: 'arbitrage',
+        loadChildren: async () => (await import('./arbitrage-per/arbitrage-per.routes')).arbitragePerRoutes,
+      },
       {
         path: 'versement',
         loadChildren: async () => (await import('./versement/versement.routes')).versementRoutes,
@@ -78,6 +83,7 @@ export const routes: Routes = [
       },
       {
         path: 'operation-en-cours',
+        data: { pages: ['remboursement', 'modification-de-placement'] },
         loadChildren: async () => (await import('./operations/operations.routes')).operationsEnCoursRoutes,
       },
       {

@@ -10,7 +10,6 @@ import {
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { type EffetOrdre } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote';
-import { isDeclarationUsDemandee } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getReste } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
@@ -199,9 +198,7 @@ export class AmedProvider extends BulletinProvider<ReponsesEcheance> {
     ...(this.placements().length ? [] : ['amed#amed.accord.choix']),
     ...(this.rembourse() ? ['amed#amed.accord.paiement'] : []),
     ...(this.bloques().length ? ['amed#amed.accord.blocage'] : []),
-    ...(this.placements().length && isDeclarationUsDemandee(this.entreprise())
-      ? ['bulletin#bulletin.recap.us_person']
-      : []),
+    ...(this.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : []),
   ]);
 
   envoyer(proof: CredentialOrSMSCode) {

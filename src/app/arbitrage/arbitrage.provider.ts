@@ -13,6 +13,7 @@ import {
   type Source,
   type SyntheseArbitrage,
 } from '@app/core/arbitrage';
+import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { type EffetOrdre, Flux, getPartDisponible, getRisque } from '@app/core/flux';
@@ -80,6 +81,7 @@ const PLACES = {
 export class ArbitrageProviderImpl {
   private readonly store = inject(Store);
   private readonly arbitrageService = inject(ArbitrageService);
+  private readonly arbitrables = inject(ContratsArbitrablesService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
   private readonly fondService = inject(FondService);
@@ -95,6 +97,8 @@ export class ArbitrageProviderImpl {
   readonly reponses = this.flux.reponses;
   private readonly eligibles = signal<DispositifEligible[]>([]);
   private readonly avoirs = signal<AvoirsEligibles[]>([]);
+  /** Retirement contracts, inside which the switch goes another way. */
+  readonly contrats = signal<ContratsArbitrables>({ contrats: [], isIncomplet: false });
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
@@ -106,12 +110,17 @@ export class ArbitrageProviderImpl {
       this.arbitrageService.getDispositifsEligibles().pipe(tap((eligibles) => this.eligibles.set(eligibles))),
       this.store.dispatch(new GetALLEntrepriseRequest()),
       this.store.dispatch(new NewDispositifRequest()),
+      this.loadContrats(),
     ]).pipe(
       switchMap(() => {
         const depart = this.depart();
         return depart ? this.loadAvoirs(depart) : of(undefined);
       }),
     );
+  }
+
+  loadContrats(): Observable<unknown> {
+    return this.arbitrables.load().pipe(tap((contrats) => this.contrats.set(contrats)));
   }
 
   /** A switch goes on without them. */
@@ -124,7 +133,8 @@ export class ArbitrageProviderImpl {
   readonly blocage = computed<MotifBlocage | 'rien' | ''>(() => {
     const individu = this.individu();
     const motif = individu && getMotifBlocage('arbitrage', individu, this.entreprise());
-    return motif || (this.departs().length ? '' : 'rien');
+    const { contrats, isIncomplet } = this.contrats();
+    return motif || (this.departs().length || contrats.length || isIncomplet ? '' : 'rien');
   });
   readonly displayCheckUsPerson = computed(() => isDeclarationUsDemandee(this.entreprise()));
 

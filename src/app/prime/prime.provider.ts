@@ -22,8 +22,8 @@ import { getSomme } from '@app/core/utils/money';
 import { type Repartition } from '@app/core/utils/repartition';
 import { BulletinProvider, type ReponsesBulletin } from '@app/shared/flux/bulletin/bulletin.provider';
 import { MessagesService } from '@app/shared/messages/messages.service';
-import { type Interpolation, LEXIVO_PROVIDER } from '@vek/comp';
-import { forkJoin, type Observable, of } from 'rxjs';
+import { type Interpolation } from '@vek/comp';
+import { forkJoin, type Observable } from 'rxjs';
 
 export interface ReponsesPrime extends ReponsesBulletin {
   partage?: Partage;
@@ -43,7 +43,6 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
   private readonly bulletins = inject(BulletinService);
   private readonly abondement = inject(AbondementService);
   private readonly messagesService = inject(MessagesService);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
 
   readonly page = 'prime';
   protected readonly type = undefined;
@@ -54,14 +53,15 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
   readonly isInteressement = computed(() => this.operation()?.casDeGestion === 'INT');
   private readonly oav = computed<OrigineAvoirs>(() => (this.isInteressement() ? 'INT' : 'RSP'));
   readonly faq = computed(() => `ZARV_${this.oav()}`);
-  protected override readonly parDefaut = () => this.isInteressement() ? ('pourcentageDefautINT' as const) : ('pourcentageDefautRSP' as const);
+  protected override readonly parDefaut = () =>
+    this.isInteressement() ? ('pourcentageDefautINT' as const) : ('pourcentageDefautRSP' as const);
 
   protected getParametresPlans({ casDeGestion, idOpeCol, idInd }: Operation) {
     return { statut: 'Actif', typeBO: casDeGestion, idOc: idOpeCol, idInd };
   }
 
   protected override loadOperation(operation: Operation): Observable<unknown> {
-    return forkJoin([super.loadOperation(operation), this.loadMessages(), this.loadTextes(operation)]);
+    return forkJoin([super.loadOperation(operation), this.loadMessages(), this.loadTextesEmployeur(operation)]);
   }
   private async loadMessages() {
     const messages = await this.messagesService.load(PLACES).catch(() => undefined);
@@ -69,14 +69,8 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
     if (messages?.popin[0]) this.messagesService.showPopin(messages.popin[0]);
   }
   /** An employer may have words of its own. */
-  private loadTextes({ codeEnt }: Operation): Observable<unknown> | Promise<void> {
-    if (!codeEnt) return of(undefined);
-    return new Promise((resolve) =>
-      this.lexivo.loadNamespaces([codeEnt], (error) => {
-        if (!error) this.lexivo.surcharger('prime', codeEnt);
-        resolve();
-      }),
-    );
+  private async loadTextesEmployeur({ codeEnt }: Operation) {
+    if (codeEnt && (await this.loadTextes(codeEnt))) this.lexivo.surcharger('prime', codeEnt);
   }
 
   /** An advisor who looks at it has not begun for the saver. */

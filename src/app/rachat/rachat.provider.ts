@@ -10,8 +10,11 @@ import { Flux } from '@app/core/flux';
 import { type ContratPer, getMotifBlocage, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import {
   type BaseJuridique,
+  filterPackWithAttestOrNot,
+  filterPackWithAttestOrNotWithNotaire,
   isEligibleNotaire,
   JuridiqueState,
+  type Pack,
   ReferentielDeblocagesRequest,
 } from '@app/core/juridique';
 import { JuridiqueService } from '@app/core/juridique/juridique.service';
@@ -289,6 +292,11 @@ export class RachatProviderImpl {
     const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif);
     return base && { ...base, listePacks: base.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
   });
+  /** The papers that prove the event, or the certificate that stands for them. */
+  getPacks(isAttestation = false): Pack[] {
+    const filtrer = this.isNotairePossible() ? filterPackWithAttestOrNotWithNotaire : filterPackWithAttestOrNot;
+    return filtrer(this.base()?.listePacks ?? [], isAttestation, isActif(this.attestation()));
+  }
   readonly contrat = computed(() => {
     const { depart } = this.reponses();
     const id = depart?.parcours === 'CONTRAT' && depart.idContrat;

@@ -14,7 +14,6 @@ import {
 import { type EffetOrdre } from '@app/core/flux';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { cadreTransfert } from '@app/core/transfert-cet/transfert-cadre';
-import { isPercol } from '@app/core/utils/dispositifs';
 import { getSomme } from '@app/core/utils/money';
 import { BulletinProvider, type ReponsesBulletin } from '@app/shared/flux/bulletin/bulletin.provider';
 
@@ -141,9 +140,7 @@ export class TransfertCetProvider extends BulletinProvider<ReponsesJours> {
       interpolation: { plan },
     })),
   );
-  readonly consentements = computed(() =>
-    this.actives().some(({ libelle }) => isPercol(libelle)) ? ['bulletin#bulletin.recap.us_person'] : [],
-  );
+  readonly consentements = computed(() => (this.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : []));
 
   envoyer(proof: CredentialOrSMSCode) {
     const plans = this.placements().map(({ destination, montant, repartition }) => ({

@@ -1,7 +1,9 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
+import { OperationPerService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getInstructions } from '@app/core/versement';
+import { type Trace } from '@app/shared/flux/sort-inconnu.component';
 import { type PieceJointePer } from '@app/shared/identite/iban/iban-change-pel.component';
 import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -16,6 +18,7 @@ export class EnvoiVersement {
   private readonly provider = inject(VERSEMENT_PROVIDER);
   private readonly versements = inject(VersementRachatService);
   private readonly per = inject(PerServices);
+  private readonly operationsPer = inject(OperationPerService);
   private readonly translate = inject(TranslatePipe);
   private readonly format = inject(FormatPipe);
 
@@ -31,6 +34,10 @@ export class EnvoiVersement {
   private get commun() {
     const { rythme, reglement } = this.provider.reponses();
     return { mode: reglement!.mode, montant: this.provider.montant(), rythme: rythme! };
+  }
+
+  private get codeTypeVersement(): 'VVL' | 'VVP' {
+    return this.commun.rythme.frequence === 'programme' ? 'VVP' : 'VVL';
   }
 
   private verser(proof: CredentialOrSMSCode): Observable<VersementRecu> {
@@ -53,7 +60,7 @@ export class EnvoiVersement {
     const estProgramme = rythme.frequence === 'programme';
     const body = {
       montantVersement: montant,
-      codeTypeVersement: estProgramme ? ('VVP' as const) : ('VVL' as const),
+      codeTypeVersement: this.codeTypeVersement,
       typeReglement: mode,
       ...(estDebite && { mandat: { iban, bic } }),
       ...(estProgramme && { echeancier: { codePeriodicite: rythme.periodicite!, jourPrelevement: jour } }),
@@ -66,6 +73,20 @@ export class EnvoiVersement {
         deductible: deductible === false ? 'N' : 'O',
       })
       .pipe(map(({ message }) => toRecuPer(message, { mode, montant, rythme }, estDebite && !!compte)));
+  }
+
+  /** The payments of this kind into contracts that the back end knows. */
+  chercherPer(): Observable<Trace[]> {
+    const nature = this.codeTypeVersement;
+    return this.operationsPer.getOperations(this.provider.individu()?.id ?? '', 0, nature).pipe(
+      map((operations) =>
+        operations.map(({ referenceOperation, dateOperation, montantOperation }) => ({
+          idOpeInd: referenceOperation,
+          dateDeLaDemande: dateOperation,
+          montantBrut: montantOperation,
+        })),
+      ),
+    );
   }
 
   /** A payment above the ceiling is refused with the most that may be paid. */

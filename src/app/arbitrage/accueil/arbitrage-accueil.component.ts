@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
+import { FluxArbitragePer, getBlocageCompartiment } from '@app/core/arbitrage-per';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
@@ -8,12 +9,12 @@ import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component'
 import { TradComponent } from '@app/shared/texte';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { finalize } from 'rxjs';
-import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
+import { ARBITRAGE_PROVIDER, type Depart, ETAPES } from '../arbitrage.provider';
 
 /** Plans that need no filter. */
 const LISTE_COURTE = 5;
 
-/** The first step: from which plan? */
+/** The first step: from which plan, or inside which retirement contract? */
 @Component({
   selector: 'app-arbitrage-accueil',
   imports: [
@@ -29,29 +30,63 @@ const LISTE_COURTE = 5;
 })
 export class ArbitrageAccueilComponent {
   private readonly router = inject(Router);
+  private readonly fluxPer = inject(FluxArbitragePer);
   protected readonly provider = inject(ARBITRAGE_PROVIDER);
   protected readonly total = ETAPES;
-  protected readonly LISTE_COURTE = LISTE_COURTE;
   protected readonly tag = { name: 'choix_dispositifs_depart', chapter1: 'modifier_mes_placements', level2: 2 };
 
   protected readonly entreprise = signal('');
-  protected readonly entreprises = computed(() => [...new Set(this.provider.departs().map((d) => d.entreprise))]);
+  protected readonly entreprises = computed(() => [
+    ...new Set([
+      ...this.provider.departs().map((depart) => depart.entreprise),
+      ...this.compartiments().map(({ contrat }) => contrat.nomEntreprise),
+    ]),
+  ]);
+  private readonly isMontree = (entreprise: string) => !this.entreprise() || entreprise === this.entreprise();
   protected readonly departs = computed(() =>
-    this.provider.departs().filter((depart) => !this.entreprise() || depart.entreprise === this.entreprise()),
+    this.provider.departs().filter(({ entreprise }) => this.isMontree(entreprise)),
   );
-  protected readonly choix = computed(() =>
-    this.departs().map(({ cle, libelle, entreprise, montant }) => ({
+  /** Each part of a contract is managed, and switched, for itself. */
+  private readonly compartiments = computed(() =>
+    this.provider.contrats().contrats.flatMap(({ compartiments, ...contrat }) =>
+      compartiments.map((compartiment) => {
+        const blocage = getBlocageCompartiment(compartiment);
+        return {
+          cle: `${contrat.idContrat}/${compartiment.codeCompartiment}`,
+          contrat,
+          compartiment,
+          blocage: blocage && `arbitrage#ui.page.arbitrage.contrats.${blocage}`,
+        };
+      }),
+    ),
+  );
+  protected readonly isLongue = computed(
+    () => this.provider.departs().length + this.compartiments().length > LISTE_COURTE,
+  );
+  protected readonly choix = computed(() => [
+    ...this.departs().map(({ cle, libelle, entreprise, montant }) => ({
       valeur: cle,
       text: libelle,
       detail: entreprise,
       montant,
     })),
-  );
+    ...this.compartiments()
+      .filter(({ contrat }) => this.isMontree(contrat.nomEntreprise))
+      .map(({ cle, contrat, compartiment, blocage }) => ({
+        valeur: cle,
+        text: [...new Set([contrat.libelleContrat, compartiment.libelleCompartiment])].join(' - '),
+        detail: `${contrat.nomEntreprise}, ${contrat.numeroContrat}`,
+        blockProfilKey: blocage || undefined,
+      })),
+  ]);
+  private readonly cleCompartiment = signal('');
+  protected readonly cle = computed(() => this.cleCompartiment() || this.provider.reponses().depart);
   /** A choice that the filter hides is none. */
-  protected readonly choisi = computed(() => this.departs().find(({ cle }) => cle === this.provider.reponses().depart));
+  protected readonly isChoisi = computed(() => this.choix().some(({ valeur }) => valeur === this.cle()));
   /** The plans that take money from the chosen one. */
   protected readonly vers = computed(() => {
-    const cibles = (this.choisi()?.dispositifs ?? []).flatMap(({ idDispositif, pilote, fonds }) =>
+    const depart = this.departs().find(({ cle }) => cle === this.cle());
+    const cibles = (depart?.dispositifs ?? []).flatMap(({ idDispositif, pilote, fonds }) =>
       (pilote ? fonds.slice(0, 1) : fonds).flatMap(({ id }) =>
         this.provider.getCibles({ idDispositif, idFonds: pilote ? undefined : id }),
       ),
@@ -61,9 +96,28 @@ export class ArbitrageAccueilComponent {
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
+  protected choisir(cle = '') {
+    const isCompartiment = this.compartiments().some((compartiment) => compartiment.cle === cle);
+    this.cleCompartiment.set(isCompartiment ? cle : '');
+    if (!isCompartiment) this.provider.flux.repondre({ depart: cle });
+  }
+
   protected next() {
-    const depart = this.choisi();
-    if (!depart || this.pending()) return;
+    if (!this.isChoisi() || this.pending()) return;
+    const compartiment = this.compartiments().find(({ cle }) => cle === this.cleCompartiment());
+    if (compartiment) {
+      const {
+        contrat,
+        compartiment: { codeCompartiment },
+      } = compartiment;
+      this.fluxPer.commencer({ idContrat: contrat.idContrat, codeCompartiment });
+      this.router.navigateByUrl('/arbitrage/pel-mode-gestion');
+      return;
+    }
+    this.partir(this.provider.depart()!);
+  }
+
+  private partir(depart: Depart) {
     this.pending.set(true);
     this.failed.set(false);
     this.provider
@@ -71,8 +125,16 @@ export class ArbitrageAccueilComponent {
       .pipe(finalize(() => this.pending.set(false)))
       .subscribe({
         // Another plan may have been chosen meanwhile.
-        next: () => this.choisi() === depart && this.router.navigateByUrl('/arbitrage/choix-source'),
+        next: () => this.cle() === depart.cle && this.router.navigateByUrl('/arbitrage/choix-source'),
         error: () => this.failed.set(true),
       });
+  }
+
+  protected recharger() {
+    this.pending.set(true);
+    this.provider
+      .loadContrats()
+      .pipe(finalize(() => this.pending.set(false)))
+      .subscribe();
   }
 }

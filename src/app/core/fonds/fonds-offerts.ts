@@ -12,6 +12,8 @@ export interface FondsOffert extends Partial<PositionFonds> {
   /** The least and the most that it takes, in euros. */
   min?: number;
   max?: number;
+  /** Nothing more is known of it than what stands here. */
+  sansFiche?: boolean;
 }
 
 /** What tells a fund from the others: a plan with several records offers the same one more than once. */

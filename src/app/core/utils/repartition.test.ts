@@ -19,6 +19,7 @@ test.each<[Total, Repartition, number]>([
   [1000, pourcents({ a: 33.33, b: 33.33, c: 33.34 }), 0],
   [10.5, jours({ a: 2.5, b: 7 }), 1],
   [undefined, euros({ a: 50 }), 0],
+  [undefined, pourcents({ a: 60 }), 40],
 ])('of %s, %j leaves %s', (total, repartition, reste) => expect(getResteARepartir(total, repartition)).toBe(reste));
 
 test('percentages give euros that add up', () => {

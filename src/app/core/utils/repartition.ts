@@ -46,9 +46,10 @@ export function getResteARepartir(total: Total, repartition: Repartition): numbe
   return plafond === undefined ? 0 : getReste(plafond, Object.values(repartition.lignes));
 }
 
-/** The euros, or days, of each line that takes some. They add up to what was shared out. */
+/** The euros, or days, of each line that takes some. They add up to what was shared out. Shares of nothing known stay. */
 export function getEuros(total: Total, repartition: Repartition): Record<string, number> {
-  const euros = repartition.unite === 'pourcentage' ? convertir(total ?? 0, repartition, 'euros') : repartition.lignes;
+  const isPartage = repartition.unite === 'pourcentage' && total !== undefined;
+  const euros = isPartage ? convertir(total, repartition, 'euros') : repartition.lignes;
   return Object.fromEntries(Object.entries(euros).filter(([, montant]) => montant > 0));
 }
 

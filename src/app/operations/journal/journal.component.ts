@@ -86,13 +86,14 @@ export class JournalComponent {
     if (operation) inject(DetailsOperation).open({ operation });
   }
 
-  /** An address may ask for one kind of operation, in a family that the saver has. */
+  /** An address may ask for operations, or one kind of them, in a family that the saver has. */
   private getFiltreInitial(): Filtre {
     const { estIndividuPER, estIndividuVEK } = this.provider.individu ?? {};
     const typeOp = this.params.get('filter') ?? '';
-    const isPer = estIndividuPER && (!estIndividuVEK || this.params.get('filtreOp') === 'per');
+    const famille = this.params.get('filtreOp');
+    const isPer = estIndividuPER && (!estIndividuVEK || famille === 'per');
     return {
-      categorie: typeOp ? 'OPERATION' : 'ACTIVREC',
+      categorie: typeOp || famille ? 'OPERATION' : 'ACTIVREC',
       famille: isPer ? 'per' : 'vek',
       typeOp,
       typeDoc: '',

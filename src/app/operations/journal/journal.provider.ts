@@ -12,9 +12,10 @@ import {
   typeOIRachatRequest,
 } from '@app/core/operation';
 import { ParametreService } from '@app/core/parametre/parametre.service';
+import { loadNamespaces } from '@app/shared/texte/namespaces';
 import { Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER } from '@vek/comp';
-import { catchError, forkJoin, map, Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getIdBulletin, isEvenementVisible, isOperationVisible } from './evenements';
 import { type Filtre, getQuery } from './filtre';
 import { ListePaginee } from './liste-paginee';
@@ -104,13 +105,7 @@ export class JournalProvider {
   /** Some employers have their own names for operations: they are there before the rows are drawn. */
   private chargerNoms(operations: Operation[]): Observable<Operation[]> {
     const ns = [...new Set(operations.flatMap((operation) => getNomsPropres(operation, 'DUNAREL') ?? []))];
-    if (!ns.length) return of(operations);
-    return new Observable((subscriber) =>
-      this.lexivo.loadNamespaces(ns, () => {
-        subscriber.next(operations);
-        subscriber.complete();
-      }),
-    );
+    return ns.length ? loadNamespaces(this.lexivo, ns).pipe(map(() => operations)) : of(operations);
   }
 
   /** The pages that have something to tell. */

@@ -21,7 +21,7 @@ export class LigneEvenementComponent {
   private readonly format = inject(FormatPipe);
   protected readonly details = inject(DetailsOperation);
   protected readonly telechargement = inject(TelechargementService);
-  protected readonly hasProgrammations = inject(NavigationService).exists('profil/operations');
+  private readonly navigation = inject(NavigationService);
 
   readonly evenement = input.required<Evenement>();
   /** The form that can still be answered anew. */
@@ -34,7 +34,10 @@ export class LigneEvenementComponent {
   readonly programmation = output<{ id: string; type: string }>();
 
   protected readonly idOperation = computed(() => (this.isMono83() ? undefined : getIdOperation(this.evenement())));
-  protected readonly programmee = computed(() => getProgrammation(this.evenement()));
+  protected readonly programmee = computed(() => {
+    const programmee = getProgrammation(this.evenement());
+    return programmee && this.navigation.exists(`profil/operations/${programmee.id}`) ? programmee : undefined;
+  });
   protected readonly document = computed(() => getDocument(this.evenement()));
   protected readonly valeurs = computed(() =>
     Object.fromEntries(

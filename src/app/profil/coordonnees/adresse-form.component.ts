@@ -21,6 +21,14 @@ export interface SaisieAdresse {
   selector: 'app-adresse-postal-form',
   imports: [FormulairePapiersComponent, ReactiveFormsModule, TradComponent, TranslatePipe],
   templateUrl: './adresse-form.component.html',
+  styles: `
+    summary {
+      min-height: 44px;
+      align-content: center;
+      color: var(--marque-sombre);
+      cursor: pointer;
+    }
+  `,
 })
 export class AdresseFormComponent {
   private readonly dialog = inject<MatDialogRef<AdresseFormComponent, SaisieAdresse>>(MatDialogRef);
@@ -36,6 +44,9 @@ export class AdresseFormComponent {
     ville: '',
     pays: 'FRANCE',
   });
+  /** Lines that few addresses have. */
+  protected readonly complements = ['complementDestinataire', 'complementGeographique', 'lieuDit'] as const;
+  protected readonly hasComplement = this.complements.some((ligne) => this.reprise.saisie?.adresse[ligne]);
   private readonly value = toSignal(this.form.valueChanges, { initialValue: this.form.value });
   protected readonly isEtranger = computed(() => isEtranger(this.value().pays ?? ''));
   protected readonly manques = computed(() => getManques(this.value()));

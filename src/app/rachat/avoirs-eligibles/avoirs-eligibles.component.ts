@@ -86,6 +86,9 @@ import { tagRachat } from '../tag';
           </li>
         }
       </ul>
+      @if (provider.isNotairePossible()) {
+        <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.notaire" /></p>
+      }
       <p class="doux petit"><trad key="rachat#ui.page.rachat.avoirs_elig.une_fois" /></p>
     </section>
   </app-etape>`,
@@ -126,9 +129,7 @@ export class RachatAvoirsEligiblesComponent {
       };
     }),
   );
-  protected readonly packs = computed(() =>
-    (this.provider.base()?.listePacks ?? []).filter(({ flagAttestationSimplifiee }) => !flagAttestationSimplifiee),
-  );
+  protected readonly packs = computed(() => this.provider.getPacks());
 
   protected async openBlocages({ plans }: CarteRachat) {
     const { ListeBlocagesRachatComponent } = await import('../accueil/liste-blocages.component');

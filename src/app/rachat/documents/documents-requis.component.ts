@@ -1,6 +1,5 @@
 import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filterPackWithAttestOrNot, filterPackWithAttestOrNotWithNotaire } from '@app/core/juridique';
 import { isActif } from '@app/core/organisation';
 import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
@@ -104,12 +103,7 @@ export class RachatDocumentRequisComponent {
   protected readonly isListe = signal(false);
   protected readonly isAttestation = computed(() => !!this.isAttestationOfferte() && !this.isListe());
 
-  protected readonly packs = computed(() => {
-    const filtrer = this.provider.isNotairePossible()
-      ? filterPackWithAttestOrNotWithNotaire
-      : filterPackWithAttestOrNot;
-    return filtrer(this.provider.base()?.listePacks ?? [], this.isAttestation(), this.isActivation);
-  });
+  protected readonly packs = computed(() => this.provider.getPacks(this.isAttestation()));
   protected readonly code = computed(() => {
     const modele = this.provider.base()?.attestationSimplifiee;
     return modele && `${modele.toLowerCase()}_pdf`;

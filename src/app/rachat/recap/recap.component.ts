@@ -32,6 +32,9 @@ import { tagRachat } from '../tag';
     .montant--total {
       margin: var(--e1) 0;
     }
+    .fonds {
+      flex: 1 1 10rem;
+    }
     .total {
       font-weight: 650;
     }
@@ -93,7 +96,7 @@ export class RachatRecapComponent {
       ...(this.isDeduit() && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
       ...(isCompte && { arrivees: [{ type: 'compte', montant: montantNet, libelle: this.provider.compteMasque() }] }),
       dates: {
-        vente: ventes.every(Boolean) ? ventes.sort().at(-1) : undefined,
+        vente: ventes.every(Boolean) && !this.provider.isSansPapiers() ? ventes.sort().at(-1) : undefined,
         ...(isCompte && { arrivee: getArrivee(suivis) }),
       },
       annulable: 'avant_vente',
@@ -128,6 +131,11 @@ export class RachatRecapComponent {
   );
   protected readonly isPartiel = computed(() => this.provider.retrait().choix === 'PARTIEL');
 
+  /** Nothing has a price day while it waits for papers or for a price. */
+  protected getJourPrix({ idFonds, avoirs, seuil }: LigneRachat) {
+    const isEnAttente = !!seuil || (avoirs === 'INDISPO' && this.provider.isSansPapiers());
+    return isEnAttente ? undefined : this.vue()?.prix.get(idFonds);
+  }
   protected totalOf = (lignes: LigneRachat[]) => getSomme(lignes.map(({ montant }) => montant));
   protected raison = computed(() => (this.vue() ? '' : 'rachat#ui.page.rachat.raison.simulation'));
 }

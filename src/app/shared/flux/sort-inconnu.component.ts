@@ -28,9 +28,9 @@ export type Trace = Pick<Operation, 'idOpeInd' | 'dateDeLaDemande' | 'montantBru
             @for (operation of operations(); track operation.idOpeInd) {
               <li>
                 <span>{{ operation.idOpeInd }}</span>
-                <span class="montant"
-                  >{{ operation.montantBrut ?? operation.montantNet | format: 'amount' }}&nbsp;€</span
-                >
+                @if (operation.montantBrut ?? operation.montantNet; as montant) {
+                  <span class="montant">{{ montant | format: 'amount' }}&nbsp;€</span>
+                }
               </li>
             }
           </ul>
@@ -40,6 +40,7 @@ export type Trace = Pick<Operation, 'idOpeInd' | 'dateDeLaDemande' | 'montantBru
         </button>
       </section>
     }
+    <a class="bouton bouton--clair" routerLink="/operations"><trad key="ui.button.operations" /></a>
     <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
     <app-telephone class="centre" />
   </main>`,

@@ -5,14 +5,14 @@ import { getDecimales } from '@app/core/utils/repartition';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { InputSliderComponent } from '@app/shared/champs/input-slider.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { TradComponent } from '@app/shared/texte';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { TransfertCetProvider } from '../transfert-cet.provider';
 
 /** How many days? Those that the employer adds are chosen apart. */
 @Component({
   selector: 'app-choix-jours',
-  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, InputSliderComponent, TradComponent],
+  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, InputSliderComponent, TradComponent, TranslatePipe],
   templateUrl: './choix-jours.component.html',
 })
 export class ChoixJoursComponent {

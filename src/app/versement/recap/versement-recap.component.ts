@@ -144,6 +144,8 @@ export class VersementRecapComponent {
   protected readonly isRetraite = (type: string) => isEpargneRetraite(type);
   protected readonly suite =
     this.reglement?.mode === 'CBQIN' ? '/versement/paiement-cb' : '/versement/versement-synthese';
+  /** Contracts have operations of their own. */
+  protected readonly chercher = computed(() => (this.provider.contrat() ? () => this.envoi.chercherPer() : undefined));
   protected readonly envoyer = (proof: CredentialOrSMSCode) => this.envoi.envoyer(proof);
 }
 

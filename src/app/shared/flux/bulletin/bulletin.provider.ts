@@ -19,6 +19,7 @@ import { getDernierJour, type Operation, OperationService } from '@app/core/oper
 import { type OptionsPaiement, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { isPercol } from '@app/core/utils/dispositifs';
 import { getSomme } from '@app/core/utils/money';
 import { type FormatType } from '@app/core/utils/format';
 import { getTotal, type LigneRepartition, type Repartition } from '@app/core/utils/repartition';
@@ -27,7 +28,7 @@ import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fon
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { type Interpolation, LexivoState } from '@vek/comp';
+import { type Interpolation, LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
 import { catchError, filter, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 /** What the saver answers to any letter: how much goes into each plan, then into its funds. */
@@ -77,6 +78,7 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   protected readonly router = inject(Router);
   protected readonly translate = inject(TranslatePipe);
   protected readonly format = inject(FormatPipe);
+  protected readonly lexivo = inject(LEXIVO_PROVIDER);
   private readonly injector = inject(Injector);
   private readonly operationService = inject(OperationService);
   private readonly entrepriseService = inject(EntrepriseService);
@@ -152,6 +154,7 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
 
   load(): Observable<unknown> {
     return forkJoin([
+      this.loadTextes(...this.textes()),
       this.operationService.getBulletinOptions(this.type).pipe(tap((formulaires) => this.formulaires.set(formulaires))),
       this.store.dispatch([new NewDispositifRequest(), new GetALLEntrepriseRequest()]),
       optionnel(this.store.dispatch(new DemandesRequest())),
@@ -162,6 +165,12 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
         return operation ? this.loadOperation(operation) : of(undefined);
       }),
     );
+  }
+
+  readonly textes = () => ['bulletin', 'prime', 'journal', 'quor-core:operations', this.page];
+  /** What is told of plans is worked out with its texts. Answers whether they came. */
+  protected loadTextes(...ns: string[]): Promise<boolean> {
+    return new Promise((resolve) => this.lexivo.loadNamespaces(ns, (error) => resolve(!error)));
   }
 
   /** What depends on the employer that wrote. */
@@ -252,6 +261,8 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   // Plans and funds
 
   readonly actives = computed(() => this.destinations().filter(({ cle }) => (this.reponses().plans?.[cle] ?? 0) > 0));
+  /** Collective retirement plans ask where the saver is taxed. */
+  protected readonly isRetraiteCollective = computed(() => this.actives().some(({ libelle }) => isPercol(libelle)));
   readonly lignesPlans = computed<LigneRepartition[]>(() => this.destinations().map((plan) => this.toLigne(plan)));
   protected toLigne({ cle, libelle, seuil, blocage }: Destination): LigneRepartition {
     return { cle, libelle, detail: this.direBlocage(blocage), min: seuil && Math.min(seuil, this.aPlacer()) };
@@ -323,7 +334,7 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   direBlocage(blocage?: string): string | undefined {
     if (!blocage) return undefined;
     const key = `bulletin#bulletin.blocage.${blocage === 'retraite' ? 'retraite' : 'date'}`;
-    return this.translate.transform(key, { date: this.format.transform(blocage, 'date', 'longDate') });
+    return this.dire({ key, interpolation: { date: this.format.transform(blocage, 'date', 'longDate') } });
   }
 
   /** Where the money is placed, with what is added to each fund. */
@@ -374,7 +385,11 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
         }
       : { key: 'bulletin#bulletin.paiement.cheque' };
   });
-  protected dire = ({ key, interpolation }: Texte) => this.translate.transform(key, interpolation);
+  /** Follows a change of language. */
+  protected dire({ key, interpolation }: Texte): string {
+    this.lexivo.langue();
+    return this.translate.transform(key, interpolation);
+  }
 
   /** Something is paid out, and not by the employer. */
   readonly isPaye: () => boolean = () => false;

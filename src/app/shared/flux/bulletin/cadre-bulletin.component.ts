@@ -10,7 +10,7 @@ import { BulletinProvider } from './bulletin.provider';
   imports: [CadreFluxComponent],
   template: `@for (id of [provider.id()]; track id) {
     <app-cadre-flux
-      [ns]="'bulletin,prime,journal,quor-core:operations,' + provider.page"
+      [ns]="provider.textes().join()"
       [accueil]="provider.adresse()"
       [flux]="provider.flux"
       [charger]="charger"

@@ -62,6 +62,9 @@ export class EffetOrdreComponent {
   /** Whether the saver has accepted that available money will be locked; absent where it is not asked. */
   readonly compris = model<boolean | undefined>();
 
+  protected readonly hasDates = computed(
+    () => !this.compact() && Object.values(this.effet().dates ?? {}).some(Boolean),
+  );
   /** Money that is available today, and will not be. */
   protected readonly pire = computed(() => {
     const { jusque = '', disponible } = this.effet().blocage ?? {};

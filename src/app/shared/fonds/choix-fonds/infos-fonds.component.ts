@@ -14,9 +14,11 @@ import { RiskBulletComponent } from '../risk-bullet.component';
       <span class="petit doux"><trad key="ui.component.choix_fonds.pas_quotidien" /></span>
     }
     <span class="liens">
-      <button type="button" class="bouton bouton--lien petit" (click)="fiches.ouvrir(fonds())">
-        <trad key="ui.component.choix_fonds.fiche" />
-      </button>
+      @if (!fonds().sansFiche) {
+        <button type="button" class="bouton bouton--lien petit" (click)="fiches.ouvrir(fonds())">
+          <trad key="ui.component.choix_fonds.fiche" />
+        </button>
+      }
       @if (fonds().urlFicheFonds; as document) {
         <a class="bouton bouton--lien petit" target="_blank" rel="noopener noreferrer" [href]="document">
           <trad key="ui.component.choix_fonds.document" />

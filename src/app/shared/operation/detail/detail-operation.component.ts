@@ -1,9 +1,10 @@
 import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { getPageBulletin } from '@app/core/bulletin';
-import { type Fond, FondService } from '@app/core/fonds';
+import { type Fond, FondService, type FondVl } from '@app/core/fonds';
 import {
   casGestionsRachatEnCours,
+  type ContexteRachat,
   getEtapesArbitrage,
   getEtapesRachat,
   getNomsPropres,
@@ -14,8 +15,10 @@ import {
   opRachatToTimeline,
   sansAnnulations,
 } from '@app/core/operation';
-import { catchError, forkJoin, of, type Subscription, switchMap } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
+import { LEXIVO_PROVIDER } from '@vek/comp';
 import { LexivoComponent, TradComponent } from '../../texte';
+import { loadNamespaces } from '../../texte/namespaces';
 import { PriceDirective } from '../../texte/price.directive';
 import { CancelOperationComponent } from './cancel-operation.component';
 import { ChronologieOperationComponent } from './chronologie-operation.component';
@@ -27,10 +30,11 @@ import { MouvementsOperationComponent } from './mouvements-operation.component';
 
 interface Charge {
   operation: Operation;
-  contexte: ContexteOperations;
+  contexte?: ContexteOperations;
   fond?: Fond;
 }
 
+const TEXTES = ['journal', 'quor-core:operations', 'quor-core:base-juridique'];
 /** Transfers of these kinds are told in euros. */
 const EN_EUROS = ['GAG_CASH', 'PER_CASH'];
 
@@ -55,6 +59,7 @@ export class DetailOperationComponent {
   private readonly operationService = inject(OperationService);
   private readonly contexteService = inject(ContexteOperationService);
   private readonly fonds = inject(FondService);
+  private readonly lexivo = inject(LEXIVO_PROVIDER);
 
   /** The whole record, or its id. */
   readonly operation = input.required<Operation | string>();
@@ -87,17 +92,13 @@ export class DetailOperationComponent {
     this.charge.set('attente');
     return (typeof wanted === 'string' ? this.operationService.getOperation(wanted) : of(wanted))
       .pipe(
-        switchMap((operation) => {
-          const sousJacent = getOrdreSeuil(operation)?.idSousJacent;
-          const fond$ = sousJacent
-            ? this.fonds.getFond(sousJacent).pipe(catchError(() => of(undefined)))
-            : of(undefined);
-          return forkJoin({
-            operation: of(sansAnnulations(operation)),
-            contexte: this.contexteService.load([operation]),
-            fond: fond$,
-          });
-        }),
+        map(sansAnnulations),
+        switchMap((operation) =>
+          loadNamespaces(this.lexivo, [...TEXTES, getNomsPropres(operation, 'TALVIRE') ?? 'journal']).pipe(
+            // The operation is shown at once; what stands around it follows.
+            switchMap(() => this.loadContexte(operation).pipe(startWith({ operation }))),
+          ),
+        ),
       )
       .subscribe({
         next: (charge) => {
@@ -108,20 +109,29 @@ export class DetailOperationComponent {
       });
   }
 
+  private loadContexte(operation: Operation): Observable<Charge> {
+    const sousJacent = getOrdreSeuil(operation)?.idSousJacent;
+    return forkJoin({
+      operation: of(operation),
+      contexte: this.contexteService.load([operation]),
+      fond: sousJacent ? this.fonds.getFond(sousJacent).pipe(catchError(() => of(undefined))) : of(undefined),
+    });
+  }
+
   private toVue({ operation, contexte, fond }: Charge) {
     const fromSimulation = this.fromSimulation();
-    const contexteRachat = { ...this.contexteService.getContexteRachat(operation, contexte), fromSimulation };
+    const contexteRachat = contexte
+      ? { ...this.contexteService.getContexteRachat(operation, contexte), fromSimulation }
+      : { isInconnu: true, fromSimulation };
     const { type, operationCollective } = operation;
     const isEnEuros = ['SOUS', 'OST'].includes(type) || EN_EUROS.includes(operationCollective?.sousType ?? '');
     return {
       operation,
-      contexte,
+      demandes: contexte?.demandes ?? [],
       fond,
-      ns: ['journal', 'quor-core:operations', 'quor-core:base-juridique', getNomsPropres(operation, 'TALVIRE')]
-        .filter(Boolean)
-        .join(),
       principal: getMontantPrincipal(operation, fromSimulation),
-      etapes: operation.statut === 'ANNULE' ? [] : this.getEtapes(operation, contexte, contexteRachat),
+      hasEtapes: hasEtapes(operation),
+      etapes: contexte && getEtapes(operation, contexte.fondsVl, contexteRachat),
       lignes: getLignes(operation, contexteRachat),
       affichage: isEnEuros ? ('montant' as const) : ('parts' as const),
       liees: getLiees(operation),
@@ -131,16 +141,17 @@ export class DetailOperationComponent {
       hasMouvements: !!operation.instructions?.length && operation.casDeGestion !== 'REAJUS',
     };
   }
-
-  private getEtapes(operation: Operation, { fondsVl }: ContexteOperations, contexte: Contexte) {
-    if (operation.type === 'ARB') return getEtapesArbitrage(operation, opArbitrageToTimeline(fondsVl, operation));
-    if (!casGestionsRachatEnCours.includes(operation.casDeGestion ?? '')) return [];
-    const { ds, warningIban, mtRetentionRachat } = contexte;
-    return getEtapesRachat(operation, opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat), contexte);
-  }
 }
 
-type Contexte = ReturnType<ContexteOperationService['getContexteRachat']>;
+/** A switch or a withdrawal goes through stages, unless it was cancelled. */
+const hasEtapes = ({ type, statut, casDeGestion = '' }: Operation) =>
+  statut !== 'ANNULE' && (type === 'ARB' || casGestionsRachatEnCours.includes(casDeGestion));
+
+function getEtapes(operation: Operation, fondsVl: FondVl[], contexte: ContexteRachat) {
+  if (operation.type === 'ARB') return getEtapesArbitrage(operation, opArbitrageToTimeline(fondsVl, operation));
+  const { ds, warningIban, mtRetentionRachat } = contexte;
+  return getEtapesRachat(operation, opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat), contexte);
+}
 
 /** Other operations that go with this one, each once. */
 const getLiees = ({ idOpeInd, instructions = [] }: Operation) => [

@@ -1,8 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type OperationPer, type OperationPerResume, OperationPerService, type SupportPer } from '@app/core/operation';
-import { of } from 'rxjs';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { forkJoin, map, of } from 'rxjs';
+import { TradComponent } from '../../texte';
+import { loadNamespaces } from '../../texte/namespaces';
 import { FormatPipe } from '../../texte/format.pipe';
 import { PriceDirective } from '../../texte/price.directive';
 import { TelechargementService } from '../telechargement.service';
@@ -19,19 +21,23 @@ interface Partage {
 /** An operation of a retirement contract: a payment into it, or a switch inside it. */
 @Component({
   selector: 'app-details-operations-pel',
-  imports: [FormatPipe, LexivoComponent, LignesDetailComponent, PriceDirective, TradComponent],
+  imports: [FormatPipe, LignesDetailComponent, PriceDirective, TradComponent],
   templateUrl: './details-operations-pel.component.html',
   styleUrl: './detail-operation.component.css',
 })
 export class DetailsOperationsPelComponent {
   private readonly operations = inject(OperationPerService);
+  private readonly lexivo = inject(LEXIVO_PROVIDER);
   protected readonly telechargement = inject(TelechargementService);
 
   readonly op = input.required<OperationPerResume>();
 
   protected readonly operation = rxResource({
     params: () => this.op(),
-    stream: ({ params }) => this.operations.getOperation(params),
+    stream: ({ params }) =>
+      forkJoin([this.operations.getOperation(params), loadNamespaces(this.lexivo, ['journal', 'quor-core:bdb'])]).pipe(
+        map(([operation]) => operation),
+      ),
   });
   protected readonly detail = computed(() => (this.operation.hasValue() ? this.operation.value() : undefined));
   protected readonly lignes = computed(() => getLignesPer(this.detail() ?? {}));

@@ -65,6 +65,10 @@ export interface ModalOperationData {
       align-items: start;
       justify-content: space-between;
     }
+    h2 {
+      flex: 1;
+      min-width: 0;
+    }
     .fermer {
       display: grid;
       place-items: center;

@@ -1,0 +1,287 @@
+import { type Page } from '@playwright/test';
+import { type Saver } from '../demo-backend/savers/index.ts';
+import {
+  confirmByCode,
+  type Demo,
+  expect,
+  expectAccessible,
+  expectReadable,
+  goOn,
+  logIn,
+  reloadAndStay,
+  test,
+} from './support.ts';
+
+const BERNARD = '23456781';
+const ORDRE = '/per/arbitrage/7001/A-551';
+const orders = async (demo: Demo) =>
+  (await demo.requests()).filter(({ url }) => url.endsWith(ORDRE)).map(({ body }) => body as Record<string, unknown>);
+const held = async (page: Page) => {
+  const { plans }: Saver = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
+  const { avoirs } = plans.find(({ idDispositif }) => idDispositif === '9202')!;
+  return Object.fromEntries(avoirs.map(({ idFonds, nbParts }) => [idFonds, nbParts]));
+};
+
+/** To the management of the voluntary payments: 3200 € in euros, 1800 € in shares. */
+async function openContract(page: Page) {
+  await logIn(page, BERNARD);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /Versements volontaires/ }).check();
+  await goOn(page);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Comment gérer');
+}
+
+const choose = async (page: Page, ...names: RegExp[]) => {
+  for (const name of names) await page.getByRole('radio', { name }).check();
+};
+
+async function confirm(page: Page) {
+  await page.getByLabel("J'ai lu les documents").check();
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await expect(page.getByLabel('Code envoyé')).toBeVisible();
+}
+
+/** 40 % of the money in euros goes to one fund; up to the last page. */
+async function prepare(page: Page) {
+  await openContract(page);
+  await choose(page, /libre/, /Une partie/);
+  await goOn(page);
+  await choose(page, /Fonds en euros/);
+  await page.getByLabel('Part à vendre').fill('40');
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('100');
+  await goOn(page);
+}
+
+test('part of one support goes to two others, and the journal shows it', async ({ page, demo }) => {
+  await openContract(page);
+  await expectReadable(page);
+  await choose(page, /libre/);
+  await expect(page.getByText('Vous quittez')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await choose(page, /Une partie/);
+  await page.getByRole('button', { name: 'Continuer' }).dblclick();
+  await expect(page).toHaveURL(/pel-choix-source$/);
+
+  await choose(page, /Actions Europe/);
+  await expect(page.getByLabel('Part à vendre')).toHaveValue('100,00');
+  await choose(page, /Fonds en euros/);
+  await page.getByLabel('Part à vendre').fill('150');
+  await expect(page.getByLabel('Part à vendre')).toHaveValue('100,00');
+  await page.getByLabel('Part à vendre').fill('40');
+  await expect(page.getByText(/1\s280,00\s€/)).toBeVisible();
+  await expectReadable(page);
+  await goOn(page);
+
+  await reloadAndStay(page);
+  await page.getByLabel('Monétaire').fill('60');
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByRole('button', { name: /ici$/ }).last().click();
+  await expect(page.getByLabel('Actions Europe')).toHaveValue('40,00');
+  await expectReadable(page);
+  await goOn(page);
+
+  await reloadAndStay(page);
+  const main = page.getByRole('main');
+  for (const montant of [/768,00\s€/, /512,00\s€/]) await expect(main).toContainText(montant);
+  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeDisabled();
+  await expectReadable(page);
+  await confirm(page);
+  await page.getByLabel('Code envoyé').fill('000000');
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
+  await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/pel-synthese$/);
+  await expectReadable(page);
+
+  const body = (await orders(demo)).at(-1)!;
+  expect(body).toMatchObject({
+    numeroOperation: 1,
+    codeCompartiment: 'C1',
+    codeInvestissement: 'LS',
+    codeTypeArbitrage: 'ARB',
+    listeSupportDesinvestissement: {
+      supports: [{ codeSupport: 'S109', partMontantSupport: '', pourcentageSupport: 40 }],
+    },
+    listeSupportInvestissement: {
+      supports: [
+        { codeSupport: 'S101', partMontantSupport: '', pourcentageSupport: 60 },
+        { codeSupport: 'S105', partMontantSupport: '', pourcentageSupport: 40 },
+      ],
+    },
+  });
+  expect(Object.keys(body).at(-1)).toBe('email');
+
+  await page.goBack();
+  await expect(page).toHaveURL(/pel-synthese$/);
+  await page.getByRole('link', { name: 'Suivre cette demande' }).click();
+  await page.getByRole('button', { name: /Changement de fonds/ }).click();
+  await expect(page.getByRole('dialog')).toContainText(/1\s280,00\s€/);
+  await expect(page.getByRole('dialog')).toContainText(/768,00\s€/);
+  await expectAccessible(page);
+
+  await page.goto('/#/arbitrage');
+  await expect(page.getByRole('radio', { name: /Versements volontaires/ })).toBeDisabled();
+  await expect(page.getByText('Un changement est déjà en cours')).toBeVisible();
+  await expect(page.getByRole('radio', { name: /obligatoires/ })).toBeEnabled();
+});
+
+const LIBRE = { codeInvestissement: 'LS', listeSupportDesinvestissement: { supports: [] } };
+const VERS_105 = {
+  listeSupportInvestissement: {
+    supports: [{ codeSupport: 'S105', partMontantSupport: '', pourcentageSupport: 100 }],
+  },
+};
+const GRILLE = { listeSupportDesinvestissement: { supports: [] }, listeSupportInvestissement: { supports: [] } };
+const MODES = [
+  {
+    nom: 'the whole compartment',
+    choix: [/libre/, /^Tout/],
+    ordre: { ...LIBRE, ...VERS_105, codeTypeArbitrage: 'GES' },
+    apres: { 105: expect.closeTo(5000 / 63.05, 3) },
+  },
+  {
+    nom: 'only later payments',
+    choix: [/libre/, /^Mes versements/],
+    ordre: { ...LIBRE, ...VERS_105, codeTypeArbitrage: 'PAR' },
+    apres: { 109: 3200, 105: expect.closeTo(1800 / 63.05, 3) },
+  },
+  {
+    nom: 'a horizon',
+    choix: [/horizon/, /Prudent/],
+    ordre: { ...GRILLE, codeInvestissement: 'DR', codeProfilInvestissement: 'P' },
+    apres: { 109: expect.any(Number), 101: expect.any(Number), 105: expect.any(Number) },
+  },
+  {
+    nom: 'a fixed split',
+    choix: [/équilibrée/],
+    ordre: { ...GRILLE, codeInvestissement: 'GE', codeProfilInvestissement: 'E' },
+    apres: { 109: 250, 101: expect.any(Number), 105: expect.any(Number) },
+  },
+];
+for (const { nom, choix, ordre, apres } of MODES) {
+  test(`${nom}: what leaves is what was shown, and what is held follows`, async ({ page, demo }) => {
+    await openContract(page);
+    await choose(page, ...choix);
+    await expectReadable(page);
+    await goOn(page);
+    if (ordre.codeInvestissement === 'LS') {
+      await page.getByLabel('Actions Europe').fill('100');
+      await expectReadable(page);
+      await goOn(page);
+    }
+    await expect(page).toHaveURL(/pel-recap$/);
+    await expectReadable(page);
+    await confirm(page);
+    await confirmByCode(page, demo);
+    await expect(page).toHaveURL(/pel-synthese$/);
+    expect((await orders(demo)).at(-1)).toMatchObject(ordre);
+    expect(await held(page)).toEqual(apres);
+  });
+}
+
+test('a refused order says why, and can be sent again', async ({ page, demo }) => {
+  await prepare(page);
+  await confirm(page);
+  await demo.fault({ path: `${ORDRE}$`, status: 422, body: { message: 'Ce support est fermé.' }, once: true });
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText('Ce support est fermé.');
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/pel-synthese$/);
+});
+
+for (const cut of ['before', 'after'] as const) {
+  test(`the answer is lost ${cut} the order is booked: the truth is told, and no second order leaves`, async ({
+    page,
+    demo,
+  }) => {
+    await prepare(page);
+    await confirm(page);
+    await demo.fault({ path: `${ORDRE}$`, cut });
+    await confirmByCode(page, demo);
+    const title = page.getByRole('heading', { level: 1 });
+    await expect(title).toContainText('Nous ne savons pas');
+    await expect(
+      page.getByText(cut === 'after' ? 'Une demande est arrivée' : "Aucune demande n'est arrivée"),
+    ).toBeVisible();
+    await expectReadable(page);
+    await page.goBack();
+    await expect(title).toContainText('Nous ne savons pas');
+    await page.reload();
+    await expect(title).toContainText('Nous ne savons pas');
+    await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
+    expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(1);
+  });
+}
+
+test('another management drops what was chosen under the last; no step is skipped', async ({ page }) => {
+  await prepare(page);
+  await page.goto('/#/arbitrage/pel-mode-gestion');
+  await expect(page.getByRole('radio', { name: /Une partie/ })).toBeChecked();
+  await choose(page, /^Tout/);
+  await page.goto('/#/arbitrage/pel-recap');
+  await expect(page).toHaveURL(/#\/arbitrage$/);
+  await page.goto('/#/arbitrage/pel-choix-source');
+  await expect(page).toHaveURL(/#\/arbitrage$/);
+  await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
+});
+
+test('without an e-mail address the saver gives one first', async ({ page, demo }) => {
+  await demo.putSaver(BERNARD, { individu: { individuProfilDto: { email: '' } } });
+  await prepare(page);
+  await page.getByLabel("J'ai lu les documents").check();
+  await expect(page.getByText("Indiquez l'adresse e-mail")).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeDisabled();
+  await page.getByRole('button', { name: /adresse/ }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('bernard@exemple.fr');
+  await page.getByRole('dialog').getByRole('button', { name: 'Suivant' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
+  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeEnabled();
+});
+
+test('a contract that does not load is said to be missing, and can be asked again', async ({ page, demo }) => {
+  await demo.fault({ path: '/compartiments', status: 500 });
+  await logIn(page, BERNARD);
+  await page.goto('/#/arbitrage');
+  await expect(page.getByRole('alert')).toContainText("n'ont pas pu s'afficher");
+  await expectReadable(page);
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('radio')).toHaveCount(2);
+  await expect(page.getByRole('alert')).toHaveCount(0);
+});
+
+test('answers with holes invent no amount', async ({ page, demo }) => {
+  await demo.putSaver(BERNARD, { trous: 'absent' });
+  // Who has a retirement contract is one of the holes.
+  await page.route('**/api/individu', async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, json: { ...(await response.json()), estIndividuPER: true } });
+  });
+  await openContract(page);
+  await choose(page, /libre/, /Une partie/);
+  await goOn(page);
+  await choose(page, /Fonds en euros/);
+  await expectReadable(page);
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('100');
+  await goOn(page);
+  await expect(page.getByRole('main')).not.toContainText('€');
+  await confirm(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/pel-synthese$/);
+});
+
+test('what a step needs and does not get can be asked again', async ({ page, demo }) => {
+  await openContract(page);
+  await demo.fault({ path: '/grillePilotee', status: 500 });
+  await choose(page, /équilibrée/);
+  await expect(page.getByRole('alert')).toBeVisible();
+  await goOn(page);
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeDisabled();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await confirm(page);
+});

@@ -1,0 +1,327 @@
+import { type Page } from '@playwright/test';
+import { avoir } from '../demo-backend/portefeuille.ts';
+import { pee, perCol } from '../demo-backend/savers/plans.ts';
+import type { Saver } from '../demo-backend/savers/index.ts';
+import type { Operation } from '../src/app/core/operation/operation.model.ts';
+import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
+
+// Each walks a whole road, and checks its screens.
+test.describe.configure({ timeout: 120_000 });
+
+const LEO = '92345678';
+const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
+const getLeo = async (page: Page): Promise<Saver> => (await page.request.get(`/demo/savers/${LEO}`)).json();
+
+/** The answers that left, oldest first. */
+const reponses = async (demo: Demo) =>
+  (await demo.requests())
+    .filter(({ method, url }) => method === 'POST' && /bulletinOptions\/[\w-]+$|echeanceLegale/.test(url))
+    .map(({ body }) => body as Reponse);
+interface Reponse {
+  instructions: {
+    idInstruction: string;
+    idFonds: string;
+    valeur: number;
+    pourcentage: number;
+    origineAvoirs?: string;
+  }[];
+  [member: string]: unknown;
+}
+
+/** Léo under an employer that pays nothing out itself and adds nothing; his letters are its own. */
+async function changerEmployeur(page: Page, demo: Demo, plans: Saver['plans']) {
+  const { operations = [] } = await getLeo(page);
+  await demo.putSaver(LEO, {
+    plans,
+    operations: operations.map((operation) => ({
+      ...operation,
+      idEnt: '502',
+      operationCollective: { ...operation.operationCollective!, idEntreprise: '502', nomEntreprise: 'Fonderie Morel' },
+    })),
+  });
+}
+const DEUX_PLANS = [
+  pee('502', [avoir('101', 1000), avoir('102', 3000)], { idDispositif: 'A' }),
+  perCol('502', [avoir('101', 100), avoir('102', 100), avoir('103', 100)], { idDispositif: 'B' }),
+];
+
+async function ouvrir(page: Page, adresse: string) {
+  await page.goto(`/#/${adresse}?letterIsRead=true`);
+  await page.getByRole('button', { name: 'Choisir' }).click();
+  await expect(page).not.toHaveURL(/letterIsRead/);
+}
+const ligne = (page: Page, nom: string) => page.getByRole('listitem').filter({ hasText: nom });
+
+async function confirmer(page: Page, demo: Demo) {
+  for (const box of await page.getByRole('checkbox').all()) await box.check();
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await confirmByCode(page, demo);
+}
+
+test('a bonus in six taps and one field, then changed', async ({ page, demo }) => {
+  await logIn(page, LEO);
+  await page.getByRole('link', { name: 'Intéressement' }).click();
+  await expect(page).toHaveURL(/prime\/L-INT\/lettre$/);
+  await expect(page.getByText('Votre intéressement est arrivé')).toBeVisible();
+  await expectReadable(page);
+
+  let taps = 0;
+  const tap = async (name: string) => {
+    taps++;
+    await page.getByRole('link', { name }).or(page.getByRole('button', { name })).click();
+  };
+  await tap('Continuer');
+  await expect(page.getByText('tout va sur le fonds Monétaire')).toBeVisible();
+  await expectReadable(page);
+  await tap('Choisir');
+  await page.getByLabel('Je reçois').fill('600');
+  await expect(page.getByLabel('Je garde')).toHaveValue('400,00');
+  await expect(page.getByText('Impôt estimé')).toContainText('68,12');
+  await expect(page.getByText('+ 270,00')).toBeVisible();
+  await expectReadable(page);
+  await tap('Continuer');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
+  await expectReadable(page);
+  await tap('Continuer');
+  await expect(page).toHaveURL(/supports/);
+  await expect(page.getByText(/ajoute 270,00/)).toBeVisible();
+  await expectReadable(page);
+  await reloadAndStay(page);
+  await tap('Continuer');
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await expect(page.getByText('Environ 68,12')).toBeVisible();
+  await expect(page.getByText(/Bloqué jusqu’au 1er juin/)).toBeVisible();
+  await expectReadable(page);
+  await tap('Confirmer');
+  await page.getByLabel('Code envoyé').fill('000000');
+  expect(taps).toBe(6);
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
+  await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
+  await confirmByCode(page, demo);
+
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByRole('link', { name: 'Y répondre' })).toBeVisible();
+  await expectReadable(page);
+  const [, reponse] = await reponses(demo);
+  expect(reponse).toMatchObject({ reglement: { type: 'ENTPAY', montant: 600 }, securityType: 'sms' });
+  expect(reponse.instructions.reduce((somme, { valeur }) => somme + Math.round(valeur * 100), 0)).toBe(40_000);
+
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /choix|Effacer/ })
+    .click();
+  await expect(page).toHaveURL(/L-INT\/lettre$/);
+  await page.getByRole('link', { name: 'Continuer' }).click();
+  await page.getByRole('button', { name: 'Choisir' }).click();
+  // The first answer is gone.
+  await expect(page.getByLabel('Je reçois')).toHaveValue('');
+  await goOn(page);
+  await goOn(page);
+  await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  expect((await reponses(demo)).at(-1)!.reglement).toBeUndefined();
+
+  await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+  await expect(page.getByRole('link', { name: 'Participation' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Intéressement' })).toHaveCount(0);
+  await page.goBack();
+  await expect(page).not.toHaveURL(/recapitulatif/);
+});
+
+test('a bonus over two plans; a change of mind leaves nothing behind; its answer is lost', async ({ page, demo }) => {
+  await changerEmployeur(page, demo, DEUX_PLANS);
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel('Je garde').fill('400');
+  await goOn(page);
+  await page.getByLabel('PEE').fill('300');
+  await page.getByLabel('PER collectif').fill('200');
+  await expect(page.getByLabel('PER collectif')).toHaveValue('100,00');
+  await goOn(page);
+  await expect(page.getByLabel('Monétaire')).toHaveValue('75,00');
+  await expect(page.getByLabel('Obligations Europe')).toHaveValue('225,00');
+  await goOn(page);
+  await page.getByRole('button', { name: 'Pourcentage' }).click();
+  for (const [nom, part] of [
+    ['Monétaire', '33,34'],
+    ['Obligations Europe', '33,33'],
+    ['Solidaire Équilibre', '33,33'],
+  ]) {
+    await expect(page.getByLabel(nom)).toHaveValue(part);
+  }
+  await goOn(page);
+  await expect(page.getByText('FR76')).toBeVisible();
+  expect(plain(await page.locator('main').innerText())).toContain('Placé dans PER collectif');
+
+  // Back to the plans: all goes to one of them.
+  for (let i = 0; i < 3; i++) await page.goBack();
+  await expect(page).toHaveURL(/dispositifs$/);
+  await page.getByLabel('PER collectif').fill('');
+  await page.getByLabel('PEE').fill('400');
+  await goOn(page);
+  await expect(page.getByLabel('Obligations Europe')).toHaveValue('300,00');
+  await goOn(page);
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await expect(page.getByText('PER collectif')).toHaveCount(0);
+
+  await demo.fault({ path: 'bulletinOptions/L-INT', cut: 'after' });
+  await confirmer(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+  await demo.repair();
+  await page.getByRole('button', { name: 'Vérifier encore' }).click();
+  await expect(page.getByText('L-INT')).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+  // The browser may repeat the call that was cut, with the same proof.
+  expect(new Set((await reponses(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(1);
+  expect((await reponses(demo))[0]).toMatchObject({ reglement: { type: 'VIROUT', montant: 600 } });
+
+  // Another letter knows nothing of it.
+  await ouvrir(page, 'prime/L-RSP');
+  await expect(page.getByLabel('Je reçois')).toHaveValue('');
+  await page.getByLabel('Je reçois').fill('500');
+  await expect(page.getByLabel('Je garde')).toHaveValue('300,00');
+  await page.goto('/#/prime/L-RSP/recapitulatif');
+  await expect(page).toHaveURL(/L-RSP\/lettre$/);
+});
+
+test('days over two plans, with those that the employer adds', async ({ page, demo }) => {
+  const plans = [
+    perCol('502', [avoir('101', 600), avoir('102', 400)], { idDispositif: 'A', codeDispositifMetier: 'PA' }),
+    perCol('502', [], { idDispositif: 'B', codeDispositifMetier: 'PB', libelleDispositifMetier: 'PER Avenir' }),
+  ];
+  await changerEmployeur(page, demo, plans);
+  await logIn(page, LEO);
+  await ouvrir(page, 'transfert-cet/L-CET');
+  await page.getByLabel('Jours du compte').fill('5');
+  await expect(page.getByText('7 jours, soit')).toContainText('1 260,00');
+  await expectReadable(page);
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('4');
+  await page.getByLabel('PER Avenir').fill('5');
+  await expect(page.getByLabel('PER Avenir')).toHaveValue('3');
+  await expectReadable(page);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Pourcentage' }).click();
+  await expect(page.getByLabel('Monétaire')).toHaveValue('60,00');
+  await goOn(page);
+  await reloadAndStay(page);
+  await expect(page.getByLabel('Monétaire')).toHaveValue('540,00');
+  await goOn(page);
+  await expectReadable(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const [reponse] = await reponses(demo);
+  expect(reponse).toMatchObject({ valType: 'pourcentage', nombreJours: 5, nombreJoursAbd: 2 });
+  expect(reponse.instructions.map(({ valeur, origineAvoirs }) => [valeur, origineAvoirs])).toEqual([
+    [34.28, undefined],
+    [22.86, undefined],
+    [42.86, undefined],
+    [34.28, 'ABD'],
+    [22.86, 'ABD'],
+    [42.86, 'ABD'],
+  ]);
+
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /choix|Effacer/ })
+    .click();
+  await page.getByRole('link', { name: 'Continuer' }).click();
+  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByLabel('Jours ajoutés').fill('');
+  await page.getByLabel('Jours du compte').fill('1,5');
+  await goOn(page);
+  await ligne(page, 'PER Avenir').getByRole('button', { name: 'Tout ici' }).click();
+  await goOn(page);
+  await page.getByLabel('Monétaire').fill('');
+  await ligne(page, 'Obligations Europe').getByRole('button', { name: 'Tout ici' }).click();
+  await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  expect((await reponses(demo)).at(-1)).toMatchObject({
+    valType: 'montant',
+    nombreJours: 1.5,
+    instructions: [{ idDispositif: 'B', idFonds: '102', valeur: 270 }],
+  });
+});
+
+test('money that falls due: paid out, kept, locked again and moved; then changed from the journal', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LEO);
+  await page.getByRole('link', { name: 'Fin de blocage' }).click();
+  await expectReadable(page);
+  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByLabel('Je reçois').fill('250');
+  await expectReadable(page);
+  await goOn(page);
+  await page.getByLabel(/Laisser/).fill('350');
+  await page.getByLabel(/Bloquer/).fill('100');
+  await page.getByLabel(/Placer/).fill('400');
+  await expect(page.getByLabel(/Placer/)).toHaveValue('300,00');
+  await expect(page.getByText('300,00 € disponibles')).toBeVisible();
+  await expectReadable(page);
+  await goOn(page);
+  for (const nom of ['Monétaire', 'Obligations Europe', 'Actions Monde']) await page.getByLabel(nom).fill('');
+  for (const [nom, montant] of [
+    ['Monétaire', '33,34'],
+    ['Obligations Europe', '33,33'],
+    ['Actions Monde', '33,33'],
+  ]) {
+    await page.getByLabel(nom).fill(montant);
+  }
+  await goOn(page);
+  await expect(page.getByText('Équilibré')).toBeVisible();
+  await reloadAndStay(page);
+  await goOn(page);
+  await expect(page).toHaveURL(/validation$/);
+  await expectReadable(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const [reponse] = await reponses(demo);
+  expect(reponse.instructions.map(({ pourcentage }) => pourcentage)).toEqual([3.33, 3.33, 3.33, 30.01, 25]);
+  expect(reponse.pourcentageDefaut).toBe(35);
+
+  await page.goto('/#/operations');
+  await page.getByRole('button', { name: /choix/ }).first().click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /choix|Effacer/ })
+    .click();
+  await expect(page).toHaveURL(/amed\/L-ECH/);
+  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByLabel('Je reçois').fill('5000');
+  await expect(page.getByLabel('Je reçois')).toHaveValue(/^1\s000,00$/);
+  await goOn(page);
+  await expect(page).toHaveURL(/validation$/);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  expect((await reponses(demo)).at(-1)).toMatchObject({ instructions: [{ pourcentage: 100 }], pourcentageDefaut: 0 });
+});
+
+test('a letter of somebody else says so; one whose deadline passed meanwhile refuses the answer', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LEO);
+  await page.goto('/#/prime/INCONNU');
+  await expect(page.getByRole('alert')).toContainText('quelqu’un d’autre');
+  await expectReadable(page);
+
+  await ouvrir(page, 'transfert-cet/L-CET');
+  await page.getByLabel('Jours du compte').fill('1');
+  await goOn(page);
+  const { operations = [] } = await getLeo(page);
+  const passees = operations.map((operation): Operation => ({
+    ...operation,
+    operationCollective: { ...operation.operationCollective!, dateLimiteRetourBO: '2026-01-01T00:00:00.000+0100' },
+  }));
+  await demo.putSaver(LEO, { operations: passees });
+  await confirmer(page, demo);
+  await expect(page.getByRole('alert')).toContainText('La date limite est passée');
+  expect((await getLeo(page)).operations!.find(({ idOpeInd }) => idOpeInd === 'L-CET')!.statut).toBe('EN_COURS');
+});

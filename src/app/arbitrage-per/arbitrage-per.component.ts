@@ -1,0 +1,20 @@
+import { Component, inject } from '@angular/core';
+import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
+import { ArbitragePerProvider } from './arbitrage-per.provider';
+
+/** Stands around the steps of a switch inside a retirement contract. */
+@Component({
+  selector: 'app-arbitrage-per',
+  imports: [CadreFluxComponent],
+  template: `<app-cadre-flux
+    ns="arbitrage,quor-core:operations"
+    accueil="/arbitrage"
+    [flux]="provider.flux"
+    [charger]="charger"
+    [estOffert]="provider.isOuvert"
+  />`,
+})
+export class ArbitragePerComponent {
+  protected readonly provider = inject(ArbitragePerProvider);
+  protected readonly charger = () => this.provider.load();
+}

@@ -1,0 +1,50 @@
+import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Router } from '@angular/router';
+import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
+import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { ArbitragePerProvider } from '../arbitrage-per.provider';
+
+/** Into which supports, in percent? */
+@Component({
+  selector: 'app-pel-choix-cible',
+  imports: [EtapeComponent, FormatPipe, InfosFondsComponent, RepartitionComponent, TradComponent],
+  templateUrl: './pel-choix-cible.component.html',
+})
+export class PelChoixCibleComponent {
+  private readonly router = inject(Router);
+  protected readonly provider = inject(ArbitragePerProvider);
+  protected readonly tag = { name: 'choix_placements_destination', chapter1: 'modifier_mes_placements', level2: 2 };
+
+  /** Absent where only later payments move: nobody knows how much they are. */
+  protected readonly montant = computed(() => this.provider.montant() || undefined);
+  private readonly eligibles = computed(() =>
+    this.provider.eligibles.hasValue() ? this.provider.eligibles.value() : [],
+  );
+  protected readonly fonds = computed(
+    () => new Map(this.eligibles().map((support) => [support.codeSupport, this.provider.toFonds(support)])),
+  );
+  protected readonly lignes = computed(() =>
+    this.eligibles().map(({ codeSupport, nomSupport }) => ({ cle: codeSupport, libelle: nomSupport })),
+  );
+  /** What was typed here before; the only support takes all. */
+  protected readonly repartition = linkedSignal((): Repartition => {
+    const [seule, autre] = this.lignes();
+    const proposees = seule && !autre ? { [seule.cle]: 100 } : {};
+    return this.provider.reponses().cibles ?? { unite: 'pourcentage', lignes: proposees };
+  });
+  protected readonly raison = computed(() =>
+    this.lignes().length
+      ? getRaisonRepartition(this.montant(), this.repartition(), this.lignes())
+      : 'arbitrage#ui.page.arbitrage.pel.raison.supports',
+  );
+
+  protected next() {
+    if (this.raison()) return;
+    this.provider.flux.repondre({ cibles: this.repartition() });
+    this.router.navigateByUrl(this.provider.suivante('pel-choix-cible'));
+  }
+}

@@ -1,0 +1,63 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { type SupportTenu } from '@app/core/arbitrage-per';
+import { getArrondis } from '@app/core/utils/money';
+import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { ArbitragePerProvider } from '../arbitrage-per.provider';
+
+/** Which support is sold, and how much of it? */
+@Component({
+  selector: 'app-pel-choix-source',
+  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, RiskBulletComponent, TradComponent],
+  templateUrl: './pel-choix-source.component.html',
+  styles: `
+    .choix label > .montant {
+      flex: none;
+    }
+  `,
+})
+export class PelChoixSourceComponent {
+  private readonly router = inject(Router);
+  protected readonly provider = inject(ArbitragePerProvider);
+  protected readonly tag = {
+    name: 'choix_placements_depart',
+    chapter1: 'modifier_mes_placements',
+    level2: 2,
+    customVars: { site: { 1: '[RC]' } },
+  };
+
+  private readonly choisi = signal(this.provider.reponses().source);
+  /** What can be sold; the only support is chosen already. */
+  protected readonly supports = this.provider.tenus;
+  protected readonly support = computed(() => {
+    const supports = this.supports();
+    return supports.length === 1
+      ? supports[0]
+      : supports.find(({ codeSupport }) => codeSupport === this.choisi()?.codeSupport);
+  });
+  protected readonly pourcentage = signal<number | undefined>(this.choisi()?.pourcentage ?? 100);
+  protected readonly montant = computed(() =>
+    getArrondis(((this.support()?.montant ?? 0) * (this.pourcentage() ?? 0)) / 100, 2),
+  );
+  protected readonly raison = computed(() => {
+    if (!this.support()) return 'arbitrage#ui.page.arbitrage.raison.fonds';
+    return this.pourcentage() ? '' : 'arbitrage#ui.page.arbitrage.pel.raison.pourcentage';
+  });
+
+  /** Another support starts with all of it. */
+  protected choisir({ codeSupport }: SupportTenu) {
+    this.choisi.set({ codeSupport, pourcentage: 100 });
+    this.pourcentage.set(100);
+  }
+
+  protected next() {
+    const [support, pourcentage] = [this.support(), this.pourcentage()];
+    if (!support || !pourcentage) return;
+    this.provider.flux.repondre({ source: { codeSupport: support.codeSupport, pourcentage } });
+    this.router.navigateByUrl(this.provider.suivante('pel-choix-source'));
+  }
+}

@@ -1,0 +1,70 @@
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
+import { EntrepriseState, GetALLEntrepriseRequest } from '../entreprise';
+import { IndividuContratsPerRequest, IndividuState } from '../individu';
+import { ActivationsService, OrganisationEnum } from '../organisation';
+import { filterContratsPer } from '../utils/individu';
+import { type Compartiment, type ContratArbitrable } from './arbitrage-per.model';
+import { ArbitragePerService } from './arbitrage-per.service';
+
+export interface ContratsArbitrables {
+  contrats: ContratArbitrable[];
+  /** Some could not be loaded: what is missing is not known to be absent. */
+  isIncomplet: boolean;
+}
+
+/** The retirement contracts inside which the saver may switch, with their compartments. */
+@Injectable({ providedIn: 'root' })
+export class ContratsArbitrablesService {
+  private readonly store = inject(Store);
+  private readonly activations = inject(ActivationsService);
+  private readonly service = inject(ArbitragePerService);
+
+  load(): Observable<ContratsArbitrables> {
+    return this.isOuvert().pipe(
+      switchMap((isOuvert) => (isOuvert ? this.loadContrats() : of({ contrats: [], isIncomplet: false }))),
+      catchError(() => of({ contrats: [], isIncomplet: true })),
+    );
+  }
+
+  private isOuvert(): Observable<boolean> {
+    return forkJoin([
+      this.activations.forRetraite(OrganisationEnum.ACTIVATION_ARBITRAGE_PER),
+      this.store.dispatch(new GetALLEntrepriseRequest()),
+    ]).pipe(
+      map(([isActif]) => {
+        const entreprises = this.store.selectSnapshot(EntrepriseState.getAllEntreprises);
+        return isActif && entreprises.some((e) => e.habilitationEntreprise.flagArbitrageEpargneRetraiteWeb);
+      }),
+    );
+  }
+
+  /** One contract that fails does not stop the others. */
+  private loadContrats(): Observable<ContratsArbitrables> {
+    return this.store.dispatch(new IndividuContratsPerRequest()).pipe(
+      switchMap(() => {
+        const contrats = filterContratsPer(false, this.store.selectSnapshot(IndividuState.contratsPer)!);
+        if (!contrats.length) return of([]);
+        return forkJoin(
+          contrats.map((contrat) =>
+            this.service.getCompartiments(contrat).pipe(
+              map((compartiments): ContratArbitrable => ({ ...contrat, compartiments })),
+              catchError(() => of(undefined)),
+            ),
+          ),
+        );
+      }),
+      map((contrats) => ({
+        contrats: contrats.filter((contrat) => contrat !== undefined),
+        isIncomplet: contrats.includes(undefined),
+      })),
+    );
+  }
+}
+
+/** Why no switch can start in a compartment: "en_cours", "N" or "T"; empty when nothing stands against it. */
+export function getBlocageCompartiment({ arbitrageEnCours, flagChgModeGestion = '' }: Compartiment) {
+  if (arbitrageEnCours) return 'en_cours';
+  return ['N', 'T'].includes(flagChgModeGestion) ? flagChgModeGestion : '';
+}

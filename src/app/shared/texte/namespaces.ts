@@ -1,0 +1,11 @@
+import { type LexivoProviderImpl } from '@vek/comp';
+import { Observable } from 'rxjs';
+
+/** Ends once texts are there, or can't be: for screens that know only from their data which ones they need. */
+export const loadNamespaces = (lexivo: Pick<LexivoProviderImpl, 'loadNamespaces'>, ns: string[]): Observable<true> =>
+  new Observable((subscriber) =>
+    lexivo.loadNamespaces(ns, () => {
+      subscriber.next(true);
+      subscriber.complete();
+    }),
+  );
