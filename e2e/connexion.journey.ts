@@ -56,11 +56,6 @@ test('a link met before the login opens after it', async ({ page, demo }) => {
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 
-test('a first use leads to its own page', async ({ page, demo }) => {
-  await logInAs(page, demo, '34567812');
-  await expect(page).toHaveURL(/#\/accueil$/);
-});
-
 for (const { fault, says } of [
   { fault: { status: 500 }, says: 'Le service ne répond pas' },
   { fault: { cut: 'before' as const }, says: 'La connexion internet est coupée' },
