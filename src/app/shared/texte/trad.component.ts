@@ -69,8 +69,9 @@ export class TradComponent {
   }
 }
 
-/** A name is no HTML. */
-const enTexte = (name: string) => name.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+/** A name is no HTML, and a key without text shows without its namespace. */
+const enTexte = (name: string) =>
+  name.replace(/^[\w:-]+#(?=[\w.]+$)/, '').replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 /** A key without its namespace; a name may hold the same sign. */
 const bareKey = (key: string) => /^[\w:.-]+#(\S+)$/.exec(key)?.[1] ?? key;
