@@ -121,9 +121,12 @@ export class ArbitrageCiblesComponent {
   constructor() {
     // Also who goes back finds here what was typed.
     effect(() => {
-      const [code, repartition] = [this.cible()?.code, this.repartition()];
-      if (!code || repartition === RIEN_REPARTI) return;
-      untracked(() => this.garder(code, repartition));
+      const repartition = this.repartition();
+      untracked(() => {
+        const code = this.cible()?.code;
+        const gardee = code && this.provider.reponses().cibles?.[code];
+        if (code && repartition !== RIEN_REPARTI && repartition !== gardee) this.garder(code, repartition);
+      });
     });
   }
 
