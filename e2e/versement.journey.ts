@@ -228,11 +228,15 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   expect(body).toMatchObject({ montant: 600, codeFrequence: 'Mensuelle', typeReglement: 'PRELEV' });
   expect((await saver(page)).versementsProgrammes).toHaveLength(1);
 
+  await expect(page.getByRole('link', { name: 'Voir mes versements réguliers' })).toBeVisible();
   await page.getByRole('link', { name: 'Faire un autre versement' }).click();
   await page.getByRole('radio', { name: RETRAITE }).check();
   await next(page);
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await expect(page.getByText('Vous avez déjà des versements réguliers')).toBeVisible();
+  await page.getByRole('link', { name: /versements réguliers/ }).click();
+  await expect(page).toHaveURL(/profil\/operations/);
+  await expect(page.locator('main')).toContainText(/600,00/);
 });
 
 test('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
