@@ -124,7 +124,14 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await next(page);
   await expect(titre(page)).toHaveText('Votre versement');
+  await demo.fault({ path: 'dateVl|simulationAbondement', status: 500 });
   await page.reload();
+  await expect(page.getByRole('alert')).toHaveCount(2);
+  await demo.repair();
+  for (const reste of [1, 0]) {
+    await page.getByRole('button', { name: 'Réessayer' }).first().click();
+    await expect(page.getByRole('alert')).toHaveCount(reste);
+  }
   await expect(page.getByText('Prélevé le')).toBeVisible();
   await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
   await confirmer(page, demo);
