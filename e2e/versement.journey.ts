@@ -282,37 +282,50 @@ const CARTES: { nom: string; parametres: Record<string, string> }[] = [
   { nom: 'the embedded form', parametres: { PRESTA_CB: 'ATOS', VV_CB_WEX_TESSARO_V_3_0: 'Y' } },
 ];
 for (const { nom, parametres } of CARTES) {
-  test(`by card, with ${nom}: given up, no answer, paid`, async ({ page, demo }) => {
-    await demo.putSaver(LUCIE, { parametres });
-    await logIn(page, LUCIE);
-    let chargements = 0;
-    page.on('load', () => chargements++);
-    await verserPee(page, '50');
-    await page.getByRole('radio', { name: 'Par carte' }).check();
-    await next(page);
-    chargements = 0;
-    await confirmer(page, demo);
-    await page.getByRole('button', { name: 'Abandonner', exact: true }).click();
-    await expect(page).toHaveURL(/mode-reglement\?status=canceled$/);
-    if (nom.includes('embedded')) expect(chargements).toBe(1);
-    await expect(page.getByRole('alert')).toContainText("rien n'a été débité");
-    await expectAccessible(page);
+  test.describe(`by card, with ${nom}`, () => {
+    test.beforeEach(async ({ page, demo }) => {
+      await demo.putSaver(LUCIE, { parametres });
+      await logIn(page, LUCIE);
+      await verserPee(page, '50');
+      await page.getByRole('radio', { name: 'Par carte' }).check();
+      await next(page);
+    });
+    const statuts = async (page: Page) => (await saver(page)).operations!.map(({ statut }) => statut);
 
-    await next(page);
-    await confirmer(page, demo);
-    await page.getByRole('button', { name: 'Aucune réponse' }).click();
-    await expect(titre(page)).toHaveText(/pas encore confirmé/);
-    await expect(page.getByRole('link', { name: 'Payer par carte' })).toHaveCount(0);
-    await expectAccessible(page);
-    await page.goto('/#/versement/paiement-cb');
-    await expect(titre(page)).toHaveText(/pas encore confirmé/);
+    test('given up, refused, paid', async ({ page, demo }) => {
+      let chargements = 0;
+      page.on('load', () => chargements++);
+      for (const issue of ['Abandonner', 'Carte refusée']) {
+        chargements = 0;
+        await confirmer(page, demo);
+        await page.getByRole('button', { name: issue, exact: true }).click();
+        await expect(page).toHaveURL(/mode-reglement\?status=canceled$/);
+        if (nom.includes('embedded')) expect(chargements).toBe(1);
+        await expect(page.getByRole('alert')).toContainText("rien n'a été débité");
+        await expectAccessible(page);
+        await next(page);
+      }
+      await confirmer(page, demo);
+      await page.getByRole('button', { name: 'Payer' }).click();
+      await expect(titre(page)).toHaveText('Votre versement est enregistré');
+      expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE', 'ANNULE']);
+    });
 
-    // The bank answers the back end later.
-    const [{ idOpeInd }] = (await saver(page)).operations!;
-    await page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut: 'VALIDE' } });
-    await page.getByRole('button', { name: 'Vérifier' }).click();
-    await expect(titre(page)).toHaveText('Votre versement est enregistré');
-    expect((await saver(page)).operations!.map(({ statut }) => statut)).toEqual(['VALIDE', 'ANNULE']);
+    test('no answer, until the bank gives it later', async ({ page, demo }) => {
+      await confirmer(page, demo);
+      await page.getByRole('button', { name: 'Aucune réponse' }).click();
+      await expect(titre(page)).toHaveText(/pas encore confirmé/);
+      await expect(page.getByRole('link', { name: 'Payer par carte' })).toHaveCount(0);
+      await expectAccessible(page);
+      await page.goto('/#/versement/paiement-cb');
+      await expect(titre(page)).toHaveText(/pas encore confirmé/);
+
+      const [{ idOpeInd }] = (await saver(page)).operations!;
+      await page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut: 'VALIDE' } });
+      await page.getByRole('button', { name: 'Vérifier' }).click();
+      await expect(titre(page)).toHaveText('Votre versement est enregistré');
+      expect(await statuts(page)).toEqual(['VALIDE']);
+    });
   });
 }
 
