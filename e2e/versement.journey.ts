@@ -345,6 +345,29 @@ test('the page of the card does not open: only that is tried again, then the car
   expect(await sent(demo, EXCEPTIONNEL)).toHaveLength(1);
 });
 
+test('into a contract by card: given up, then paid, and its own operation says so', async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  await ouvrir(page, RETRAITE);
+  await next(page);
+  await page.getByLabel(/^Contrat retraite/).fill('100');
+  await page.getByRole('radio', { name: /^Non/ }).check();
+  await next(page);
+  for (const [issue, suite] of [
+    ['Abandonner', /Comment payez-vous/],
+    ['Payer', /enregistré/],
+  ] as const) {
+    await page.getByRole('radio', { name: 'Par carte' }).check();
+    await next(page);
+    await page.getByLabel("J'ai compris").check();
+    await confirmer(page, demo);
+    await page.getByRole('button', { name: issue, exact: true }).click();
+    await expect(titre(page)).toHaveText(suite);
+  }
+  const { operations = [], operationsPer = [] } = await saver(page);
+  expect(operations).toEqual([]);
+  expect(operationsPer.map(({ versement }) => versement?.codeStatutDemande)).toEqual(['VALIDE', 'ANNULE']);
+});
+
 test('into a contract: its limits, its split, a new account whose proof follows', async ({ page, demo }) => {
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
