@@ -41,6 +41,12 @@ for (const trous of ['null', 'absent'] as const) {
     await page.getByRole('button', { name: 'Continuer' }).click();
     await expect(main).toContainText('Demande acceptée');
 
+    // Nothing says that a plan takes money.
+    await page.goto('/#/versement');
+    await expect(main).toContainText("Aucun de vos plans n'accepte de versement");
+    await page.goto('/#/versement/abondement/PEE501');
+    await expect(main).toContainText('Ce que votre entreprise ajoute');
+
     await page.goto('/#/profil/coordonnees-bancaires');
     await page.getByRole('button', { name: 'Ajouter un compte' }).first().click();
     await expect(page.getByLabel('IBAN')).toBeVisible();
