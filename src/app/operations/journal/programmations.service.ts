@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
-import { RachatService } from '@app/core/rachat/rachat.service';
+import { RachatService } from '@app/core/rachat';
 import { Store } from '@ngxs/store';
 import { VersementRachatService } from '@vek/services';
 import { map, type Observable } from 'rxjs';
@@ -25,10 +25,9 @@ export class ProgrammationsService {
   }
 
   private getIds(type: string): Observable<string[]> {
-    if (type === 'versement') {
-      return this.versements.getVVP().pipe(map((versements) => versements.map(({ idOperation }) => idOperation)));
-    }
-    return this.rachats.getProgrammes().pipe(map((programmes) => programmes.map(({ id }) => id)));
+    return type === 'versement'
+      ? this.versements.getVVP().pipe(map((versements) => versements.map(({ idOperation }) => idOperation)))
+      : this.rachats.getProgrammes().pipe(map((programmes) => programmes.map(({ id }) => id)));
   }
 
   private say(texte: string) {
