@@ -10,14 +10,15 @@ export function noteDevice(saver: Saver, uuid: string | undefined, userAgent = '
   const lastSuccessDate = new Date().toISOString();
   if (known) known.lastSuccessDate = lastSuccessDate;
   else {
-    const terminalDeConfiance = saver.connexion?.appareilInconnu ? undefined : false;
+    const reponse = saver.connexion?.appareilInconnu ? undefined : false;
     devices.push({
       id: randomUUID(),
       uuid,
       navigateur,
       navigateurVersion,
       platform: 'web',
-      terminalDeConfiance,
+      terminalDeConfiance: reponse,
+      biometrics: reponse,
       lastSuccessDate,
     });
   }

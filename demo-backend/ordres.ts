@@ -368,9 +368,9 @@ export function noter(
     if (autre.idEntiteDeclenchement === idOpeInd) autre.codeAlerteActive = undefined;
   }
   raconter(saver, `EVT-OPE-${type}-${quoi}`, montantNet, {
-    codeAlerteActive: quoi === 'DEMANDE' ? A_MODIFIER[casDeGestion] : undefined,
     entiteDeclenchement: 'OPERATION_IND',
     idEntiteDeclenchement: idOpeInd,
+    codeAlerteActive: quoi === 'DEMANDE' ? A_MODIFIER[casDeGestion] : undefined,
   });
 }
 

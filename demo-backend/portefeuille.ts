@@ -101,7 +101,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
   const performanceDtoList = [
     { codeDonnee: 'BIP_PERF_1Y_N', valeur: unAn },
     { codeDonnee: 'PERF365_GLIS_5Y_N', valeur: cinqAns },
-    { codeDonnee: 'PERF_GLIS_5Y_NA_N', valeur: round(((1 + cinqAns / 100) ** 5 - 1) * 100) },
+    { codeDonnee: 'PERF_GLIS_5Y_NA_N', valeur: round(((1 + cinqAns / 100) ** 5 - 1) * 100), source: 'CALCULE' },
   ].map((performance) => ({ ...performance, dtFin: minuit(today) }));
   return {
     idFonds,
@@ -121,6 +121,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
     vl,
     dtVl: minuit(today),
     periodiciteVlFonds: periodiciteVl,
+    ...(SRRI && { horizonPlacement: SRRI < 3 ? '1 an' : SRRI < 5 ? '3 ans' : '5 ans' }),
     urlFicheFonds: `/public/fonds/${idFonds}/document`,
     positionSalarieFondsEchDto: echeances,
     performanceDtoList,

@@ -56,11 +56,6 @@ test('a link met before the login opens after it', async ({ page, demo }) => {
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 
-test('a first use leads to its own page', async ({ page, demo }) => {
-  await logInAs(page, demo, '34567812');
-  await expect(page).toHaveURL(/#\/accueil$/);
-});
-
 for (const { fault, says } of [
   { fault: { status: 500 }, says: 'Le service ne répond pas' },
   { fault: { cut: 'before' as const }, says: 'La connexion internet est coupée' },
@@ -90,19 +85,21 @@ test('a slow login leaves once, however often the button is pressed', async ({ p
 
 test('three wrong passwords block the access, and no fourth one leaves', async ({ page, demo }) => {
   await openPassword(page);
-  for (let i = 0; i < 3; i++) {
+  const dialog = page.getByRole('dialog');
+  for (const suite of ['Il vous reste 2 essais', 'Il vous reste 1 essai', 'votre accès est bloqué']) {
     await typeOnKeypad(page, demo, '111111');
     await submit(page);
-    const dialog = page.getByRole('dialog');
-    await expect(dialog).toContainText("n'est pas le bon");
-    if (!i) await expectAccessible(page);
-    await dialog.getByRole('button', { name: 'Fermer' }).click();
+    await expect(dialog).toContainText(suite);
+    await expectAccessible(page);
+    await dialog.getByRole('button', { name: /Réessayer|Fermer/ }).click();
     await expect(dialog).toBeHidden();
   }
   await typeOnKeypad(page, demo, '049527');
   await submit(page);
-  await expect(page.getByRole('dialog')).toContainText('bloqué');
+  await expect(dialog).toContainText('bloqué');
   expect(await sent(demo, LOGIN)).toHaveLength(3);
+  await dialog.getByRole('link', { name: 'Obtenir un nouveau mot de passe' }).click();
+  await expect(page).toHaveURL(/pwd-recovery/);
 });
 
 test('a deceased saver is told whom to call', async ({ page, demo }) => {

@@ -189,6 +189,18 @@ test('the journal grows page by page; a page that fails can be asked again', asy
   await expect(page.getByText('Votre adresse a été mise à jour')).toHaveCount(31);
 });
 
+test('a regular payment leads to its page while it exists', async ({ page, demo }) => {
+  await logIn(page, JEANNE);
+  await page.goto('/#/operations');
+  const ligne = page.getByRole('listitem').filter({ hasText: 'Versement régulier' });
+  await ligne.getByRole('button', { name: 'Voir le détail' }).click();
+  await expect(page).toHaveURL(/profil\/operations\/J-VVP\?type=versement/);
+  await page.goBack();
+  await demo.putSaver(JEANNE, { versementsProgrammes: [] });
+  await ligne.getByRole('button', { name: 'Voir le détail' }).click();
+  await expect(page.getByText('Cette opération régulière est terminée')).toBeVisible();
+});
+
 test('documents of one kind and year open; one that is gone says so', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   await page.goto('/#/operations');

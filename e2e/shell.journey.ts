@@ -47,7 +47,7 @@ test.describe('after a first visit', () => {
     await site.close();
     await page.goto('about:blank');
     await page.goto(`${site.address}/#/connexion`);
-    await expect(page.getByRole('alert')).toContainText('Vous êtes HORS CONNEXION');
+    await expect(page.getByRole('alert')).toContainText('Pas de connexion internet');
     await expect(page.locator('#store-links')).toBeHidden();
     await expectAccessible(page);
 

@@ -378,6 +378,15 @@ export const jeanne: Saver = {
     'J-RELEVE': 'Relevé annuel',
     'J-IFU': 'Imprimé fiscal unique',
   },
+  versementsProgrammes: [
+    {
+      idOperation: 'J-VVP',
+      idDispositif: PEE.idDispositif,
+      montantNet: 50,
+      codeFrequence: 'Mensuelle',
+      dateProchainInvestissement: minuit(jour(12)),
+    },
+  ],
   demandes: [
     {
       id: 'J-DS-1',

@@ -44,6 +44,8 @@ export interface Saver {
   mandatPer?: InitVersementPer['mandat'];
   /** With a `contexte`, it is to be acknowledged after the login. */
   alertes?: Alerte[];
+  /** Those that the saver has closed, by id. */
+  alertesEteintes?: string[];
   /** Answers leave out all that they may: the members are null, or absent. */
   trous?: 'null' | 'absent';
   /** What the saver wants to be told of a fund. */

@@ -88,7 +88,9 @@ export const routes: Routes = [
       },
       {
         path: 'profil',
-        data: { pages: ['clause-beneficiaire', 'coordonnees-bancaires', 'documents-per', 'operations'] },
+        data: {
+          pages: ['clause-beneficiaire', 'coordonnees-bancaires', 'documents-per', 'operations', 'operations/:idOp'],
+        },
         loadChildren: async () => (await import('./profil/profil.routes')).profilRoutes,
       },
     ],

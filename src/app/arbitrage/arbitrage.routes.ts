@@ -7,7 +7,7 @@ import { ARBITRAGE_PROVIDER, ArbitrageProviderImpl } from './arbitrage.provider'
 
 const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesArbitrage>(ARBITRAGE_PROVIDER, {
   accueil: '/arbitrage',
-  envoi: '/arbitrage/validation',
+  envoi: '/arbitrage/recapitulatif',
   fin: '/arbitrage/synthese',
 });
 
@@ -45,17 +45,10 @@ export const arbitrageRoutes: Routes = [
       },
       {
         path: 'recapitulatif',
-        canActivate: [apres(isReparti)],
-        data,
-        loadComponent: async () => (await import('./recap/arbitrage-recap.component')).ArbitrageRecapComponent,
-      },
-      {
-        path: 'validation',
         canActivate: [avantEnvoi(isReparti)],
         canDeactivate: [isArrive],
         data,
-        loadComponent: async () =>
-          (await import('./validation/arbitrage-validation.component')).ArbitrageValidationComponent,
+        loadComponent: async () => (await import('./recap/arbitrage-recap.component')).ArbitrageRecapComponent,
       },
       {
         path: 'synthese',

@@ -2,6 +2,7 @@ import { afterNextRender, Component, computed, DestroyRef, inject, signal } from
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Alerte, Categorie, EteindreAlerteRequest } from '@app/core/alerte';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { CONFIG_PROVIDER } from '@app/core/config';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
@@ -96,6 +97,7 @@ export class DashboardComponent {
   protected readonly fuseau = getEcartParis() > 1 ? Intl.DateTimeFormat().resolvedOptions().timeZone : undefined;
 
   constructor() {
+    inject(APP_PROVIDER).setTc_vars({ name: 'tableau_de_bord', chapter1: '', level2: 1 });
     this.loadCartes();
     let isLeft = false;
     inject(DestroyRef).onDestroy(() => (isLeft = true));
@@ -103,8 +105,9 @@ export class DashboardComponent {
       const alertes = await this.messages.load(PLACES).catch(() => undefined);
       this.alertes.set(alertes);
       if (!alertes?.popin.length || isLeft) return;
-      await this.messages.showPopin(alertes.popin[0]);
-      this.store.dispatch(new EteindreAlerteRequest()).subscribe({ error: () => undefined });
+      const [popin] = alertes.popin;
+      await this.messages.showPopin(popin);
+      this.store.dispatch(new EteindreAlerteRequest([popin.id!])).subscribe({ error: () => undefined });
     });
   }
 

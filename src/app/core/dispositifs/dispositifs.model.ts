@@ -67,6 +67,8 @@ export interface PositionFonds {
   /** Its share of a bonus for which the saver chooses nothing, in percent. */
   pourcentageDefautINT?: number;
   pourcentageDefautRSP?: number;
+  /** How long money should stay there, as the manager says it. */
+  horizonPlacement?: string;
   idVideo?: string;
   urlFicheFonds?: string;
   /** Recycling window and treatment. */

@@ -1,10 +1,11 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { type Carte, type HistoriquePositions } from '@app/core/dispositifs';
 import { getAujourdhui, getMonthsBetweenDates } from '@app/core/utils/dates';
-import { getCourbe } from '@app/shared/fonds/graphique/courbe';
+import { getCourbe, getPlancher } from '@app/shared/fonds/graphique/courbe';
 import { GraphiqueComponent } from '@app/shared/fonds/graphique/graphique.component';
 import { getCouleurFamille } from '@app/shared/fonds/grille-pilote/grille';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
 import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
@@ -13,7 +14,7 @@ import { getPeriodeInitiale, getPeriodesOffertes } from './periodes';
 /** How the balance of a plan went, over a period that the saver chooses. */
 @Component({
   selector: 'app-historique',
-  imports: [GraphiqueComponent, TradComponent, TranslatePipe],
+  imports: [FormatPipe, GraphiqueComponent, TradComponent, TranslatePipe],
   templateUrl: './historique.component.html',
   styles: `
     header {
@@ -53,6 +54,13 @@ export class HistoriqueComponent {
         montant: this.lexivo.translateText('dispositif#ui.page.dispositif.graphe.montant'),
       },
     });
+  });
+
+  /** Where the scale starts, when that is not zero. */
+  protected readonly plancher = computed(() => {
+    const historique = this.state();
+    if (typeof historique === 'string') return 0;
+    return getPlancher(historique.listegrapheHistoriqueMvDetailDto.map(({ montant }) => montant));
   });
 
   constructor() {

@@ -76,13 +76,11 @@ export class PreferencesPageComponent {
   }
 
   protected changerGroupe({ consents, statut }: GroupeConsentements) {
-    this.changements.appliquer(
-      this.provider.updateConsentements(consents.map((consentement) => ({ ...consentement, statut: !statut }))),
-    );
+    this.changements.consentir(consents.map((consentement) => ({ ...consentement, statut: !statut })));
   }
 
   /** What is displayed is turned over: a legitimate interest that was never answered is refused. */
   protected changer(consentement: Consentement) {
-    this.changements.appliquer(this.provider.updateConsentements({ ...consentement, statut: !consentement.statut }));
+    this.changements.consentir({ ...consentement, statut: !consentement.statut });
   }
 }

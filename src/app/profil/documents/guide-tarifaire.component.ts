@@ -50,13 +50,13 @@ export class GuideTarifaireComponent {
       tap((employeurs) => this.employeurs.set(employeurs.flat())),
     );
 
-  /** An employer counts while the saver works there, or holds something there; one that can't be asked is not shown. */
+  /** An employer counts while the saver works there, or holds something there; so does one that can't be asked. */
   private completer(salarie: SalarieDto): Observable<Employeur[]> {
     const { idEntreprise, statut } = salarie;
     const compte$ =
       statut === 'PRESENT'
         ? of(true)
-        : this.individus.getVerificationPositionFonds(idEntreprise).pipe(catchError(() => of(false)));
+        : this.individus.getVerificationPositionFonds(idEntreprise).pipe(catchError(() => of(true)));
     return compte$.pipe(
       switchMap((compte) =>
         compte

@@ -4,6 +4,8 @@ import { type EffetOrdre } from '@app/core/flux';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
+import { PhraseSeuilComponent } from '../phrase-seuil.component';
+import { PhraseRisqueComponent } from './phrase-risque.component';
 
 /**
  * What an order will do to the saver's money: `<app-effet-ordre [effet]="effet()" />` in the confirmation,
@@ -12,12 +14,25 @@ import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
  */
 @Component({
   selector: 'app-effet-ordre',
-  imports: [FormatPipe, NgTemplateOutlet, RiskBulletComponent, TradComponent],
+  imports: [
+    FormatPipe,
+    NgTemplateOutlet,
+    PhraseRisqueComponent,
+    PhraseSeuilComponent,
+    RiskBulletComponent,
+    TradComponent,
+  ],
   templateUrl: './effet-ordre.component.html',
   styles: `
     .sous {
       padding-left: var(--e4);
       border: 0;
+    }
+    .lignes li:first-child {
+      padding-top: 0;
+    }
+    .lignes li:last-child {
+      padding-bottom: 0;
     }
     .plus {
       color: var(--succes);
@@ -30,6 +45,12 @@ import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
     }
     .lignes li > strong:last-child {
       white-space: nowrap;
+    }
+    .lignes .large {
+      flex-wrap: wrap;
+    }
+    .lignes .large > strong:last-child {
+      white-space: normal;
     }
   `,
   host: { class: 'colonne colonne--serree' },

@@ -27,7 +27,7 @@ const CLAUSE = {
   key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_clause_benif',
 };
 
-/** The floating button with what the saver can do next. It stands as soon as one of its pages does. */
+/** The bar with what the saver can do next. */
 @Component({
   selector: 'app-button-act',
   imports: [LexivoComponent, IconeComponent, RouterLink, TradComponent],
@@ -44,6 +44,8 @@ export class ButtonActComponent {
   protected readonly toggle = signal(false);
   protected readonly operations = OPERATIONS.filter(({ route }) => this.navigation.exists(route));
   protected readonly hasOthers = [RENTE, CLAUSE].some(({ route }) => this.navigation.exists(route));
+  /** One page is reached from where it belongs. */
+  protected readonly isOffered = this.operations.length + Number(this.hasOthers) > 1;
   private readonly activationRente = toSignal(
     this.navigation.exists(RENTE.route)
       ? inject(ActivationsService)
