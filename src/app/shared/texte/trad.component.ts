@@ -67,7 +67,8 @@ export class TradComponent {
   }
 }
 
-/** A name is no HTML. */
-const enTexte = (name: string) => name.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+/** A name is no HTML, and a key without text shows without its namespace. */
+const enTexte = (name: string) =>
+  name.replace(/^[\w:-]+#(?=[\w.]+$)/, '').replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 const bareKey = (key: string) => key.split('#')[1] ?? key;
