@@ -64,8 +64,7 @@ export const questionnaire = (): Survey & { version: string } => ({
 
 const reponsesOf = ({ blocs }: Survey): ReponseQuestionnaire[] =>
   blocs.flatMap(({ sousBlocs }) => sousBlocs.flatMap(({ reponses }) => reponses ?? []));
-const reponseA = (survey: Survey, code: string) =>
-  reponsesOf(survey).find(({ codeQuestion }) => codeQuestion === code);
+const reponseA = (survey: Survey, code: string) => reponsesOf(survey).find(({ codeQuestion }) => codeQuestion === code);
 
 /** Who has never held a fund is asked a little more. */
 export const hasComplements = (survey: Survey) => reponseA(survey, 'EXPERIENCE')?.valeur === 0;

@@ -104,7 +104,10 @@ export function divepRoutes(app: FastifyInstance, demo: Demo) {
 const enJour = (date: string) => date.split('/').reverse().join('-');
 
 /** Answers where the money goes, or refuses the order. */
-function verifier(saver: Saver, { idDispositif, codeProjet, profil, dateEcheance, idLigneGrille, context }: OrdreDivep) {
+function verifier(
+  saver: Saver,
+  { idDispositif, codeProjet, profil, dateEcheance, idLigneGrille, context }: OrdreDivep,
+) {
   const { individuProfilDto, oppositionIndividu, statutPcoMif } = saver.individu;
   const { statutProjet } = projet(saver, idDispositif);
   const famille = saver.plans.find((plan) => plan.idDispositif === idDispositif)?.codeRegroupement;

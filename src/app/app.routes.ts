@@ -89,7 +89,7 @@ export const routes: Routes = [
       {
         path: 'profil',
         data: {
-          pages: ['clause-beneficiaire', 'coordonnees-bancaires', 'documents-per', 'operations', 'operations/:idOp'],
+          pages: ['clause-beneficiaire', 'coordonnees-bancaires', 'documents-per', 'epargnant', 'operations', 'operations/:idOp'],
         },
         loadChildren: async () => (await import('./profil/profil.routes')).profilRoutes,
       },

@@ -75,7 +75,9 @@ export function getCartesConseil(
   return cartes.flatMap((carte) => {
     const libre = getDispositifLibre(carte, dispositifs);
     if (!carte.statutDivep || !libre) return [];
-    const projet = projets.find(({ idDispositif, statutProjet }) => idDispositif === libre.idDispositif && statutProjet);
+    const projet = projets.find(
+      ({ idDispositif, statutProjet }) => idDispositif === libre.idDispositif && statutProjet,
+    );
     return {
       ...carte,
       idDispositif: libre.idDispositif,

@@ -22,7 +22,8 @@ test('a fund that should hold less is sold in part, one that should hold more is
     [],
   );
   const { ventes, achats } = getMouvements(placements);
-  const lire = (lignes: typeof ventes) => lignes.map(({ fonds, montant, nbParts }) => [fonds.idFonds, montant, nbParts]);
+  const lire = (lignes: typeof ventes) =>
+    lignes.map(({ fonds, montant, nbParts }) => [fonds.idFonds, montant, nbParts]);
   expect(lire(ventes)).toEqual([['A', 750, 30]]);
   expect(lire(achats)).toEqual([['B', 750, 0]]);
 });
@@ -41,7 +42,12 @@ test.each([
     [],
   );
   const somme = (champ: 'avant' | 'apres' | 'partAvant' | 'partApres') => getSomme(placements.map((p) => p[champ]));
-  expect([somme('avant'), somme('apres'), somme('partAvant'), somme('partApres')]).toEqual([montant, montant, 100, 100]);
+  expect([somme('avant'), somme('apres'), somme('partAvant'), somme('partApres')]).toEqual([
+    montant,
+    montant,
+    100,
+    100,
+  ]);
   const { ventes, achats } = getMouvements(placements);
   expect(getSomme(ventes.map((vente) => vente.montant))).toBe(getSomme(achats.map((achat) => achat.montant)));
 });

@@ -1,3 +1,5 @@
+import { type Individu } from '../individu/individu.model';
+
 export interface ReponseQuestionnaire {
   codeQuestion: string;
   /** What was chosen; where one answer is made of several choices, one text for each. */
@@ -39,4 +41,14 @@ export const PROFILS = [
   'DIVEP-DYNAMIQUE-2',
 ];
 /** Questionnaires that one day takes. */
-export const MAX_PAR_JOUR = 5;
+const MAX_PAR_JOUR = 5;
+
+/** Only what the back end has taken in is the saver's profile. */
+export function getProfilEnregistre(individu?: Individu): { code: string; date?: string } | undefined {
+  const { codeQuestionnaire: code, dateQuestionnaire: date } = individu?.individuProfilDto ?? {};
+  return individu?.statutPcoMif === 'INTEG' && code ? { code, date } : undefined;
+}
+
+/** A record that does not count the questionnaires of today takes none. */
+export const peutRepondre = (individu?: Individu) =>
+  individu?.nbPcoMifDateDuJour !== undefined && (individu.nbPcoMifDateDuJour ?? 0) < MAX_PAR_JOUR;
