@@ -11,7 +11,7 @@ import { DIVEP_PROVIDER } from '../divep.provider';
   template: `<ul class="lignes">
     <li>
       <trad key="divep#ui.page.divep.validation.projet" />
-      <strong><trad [key]="provider.projet()?.valeur" /></strong>
+      <strong><trad [key]="provider.projet()?.valeur ?? ''" /></strong>
     </li>
     <li>
       <trad key="divep#ui.page.divep.validation.horizon" />
