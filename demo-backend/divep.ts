@@ -93,7 +93,7 @@ function placer(ordre: Ordre, vendu: Mouvement, manques: { idFonds: string; rest
 }
 
 /** How far from the median each line runs, the lowest first. */
-const ECARTS = [0, -1.3, -0.4, 0.4, 1.3];
+const ECARTS = [0, -1.8, -0.5, 0.5, 1.8];
 
 export function projeter(rendement: number, volatilite: number, montant: number, mois: number): Projection {
   const valeur = (ecart: number, annees: number) =>

@@ -27,10 +27,7 @@ import { type Cone, getGraphiqueCone, getIssues } from './cone';
             <trad [key]="'divep#ui.page.divep.repartition.cone.' + issue.issue" />
           </span>
           <strong>
-            <trad
-              key="divep#ui.page.divep.repartition.cone.entre"
-              [interpolation]="{ de: issue.de | format: 'amount', a: issue.a | format: 'amount' }"
-            />
+            <trad key="divep#ui.page.divep.repartition.cone.entre" [interpolation]="{ de: issue.de, a: issue.a }" />
           </strong>
         </li>
       }
@@ -50,18 +47,17 @@ import { type Cone, getGraphiqueCone, getIssues } from './cone';
       border-radius: 3px;
     }
   `,
-  host: { class: 'carte formulaire' },
+  host: { class: 'carte formulaire', style: 'align-content: start; grid-template-columns: minmax(0, 1fr)' },
 })
 export class ConeComponent {
   private readonly lexivo = inject(LEXIVO_PROVIDER);
   readonly cone = input.required<Cone>();
 
-  protected readonly issues = computed(() => getIssues(this.cone()));
+  protected readonly issues = computed(() => getIssues(this.cone(), this.lexivo.langue()));
   protected readonly graphique = computed(() => {
     const texte = (cle: string) => this.lexivo.translateText(`divep#ui.page.divep.repartition.cone.${cle}`);
     return getGraphiqueCone(this.cone(), this.lexivo.langue(), {
       annee: texte('annee'),
-      place: texte('place'),
       lignes: ['plus_bas', 'bas', 'haut', 'plus_haut'].map(texte),
     });
   });

@@ -1,5 +1,4 @@
 import { type Projection } from '@app/core/divep';
-import { format } from '@app/core/utils/format';
 import { type Graphique } from '@app/shared/fonds/graphique/graphique.component';
 
 /** From the worst to the best, of 100 outcomes. */
@@ -20,30 +19,31 @@ const getLignes = ({ serie }: Cone) => serie.slice(1, 5).map(({ data }) => data)
 /** One value a year, from today on. */
 export const getValeursAnnuelles = (mois: readonly number[]) => mois.filter((_, i) => i % 12 === 0);
 
+/** An estimate has no cents. */
+const enEuros = (montant: number, lng: string) =>
+  `${new Intl.NumberFormat(lng, { maximumFractionDigits: 0 }).format(montant)}\u00a0€`;
+
 /** What the money could be worth when it is wanted, for each kind of outcome. */
-export function getIssues(cone: Cone) {
+export function getIssues(cone: Cone, lng: string) {
   const valeurs = getLignes(cone).map((ligne) => ligne[Math.min(Math.round(cone.duree * 12), ligne.length - 1)]);
-  return ISSUES.map((issue, i) => ({ issue, couleur: COULEURS[i], de: valeurs[i], a: valeurs[i + 1] }));
+  return ISSUES.map((issue, i) => ({
+    issue,
+    couleur: COULEURS[i],
+    de: enEuros(valeurs[i], lng),
+    a: enEuros(valeurs[i + 1], lng),
+  }));
 }
 
-export function getGraphiqueCone(
-  cone: Cone,
-  lng: string,
-  textes: { annee: string; place: string; lignes: string[] },
-): Graphique {
+export function getGraphiqueCone(cone: Cone, lng: string, textes: { annee: string; lignes: string[] }): Graphique {
   const lignes = getLignes(cone).map(getValeursAnnuelles);
   const annees = lignes[0].map((_, annee) => annee);
-  const euros = (montant: number) =>
-    `${new Intl.NumberFormat(lng, { maximumFractionDigits: 0 }).format(montant)}\u00a0€`;
+  const euros = (montant: number) => enEuros(montant, lng);
   const plat = { pointRadius: 0, pointHitRadius: 0 };
   const [bas, haut] = [Math.min(...lignes[0], cone.montant), Math.max(...lignes[3], cone.montant)];
   return {
     table: {
       titres: [textes.annee, ...textes.lignes],
-      lignes: annees.map((annee) => [
-        String(annee),
-        ...lignes.map((ligne) => `${format(ligne[annee], 'amount', lng)}\u00a0€`),
-      ]),
+      lignes: annees.map((annee) => [String(annee), ...lignes.map((ligne) => euros(ligne[annee]))]),
     },
     config: {
       type: 'line',

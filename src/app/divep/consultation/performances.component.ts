@@ -31,7 +31,7 @@ import { LEXIVO_PROVIDER } from '@vek/comp';
       <p class="doux"><trad key="divep#ui.page.divep.repartition.cone.perf_non_dispo" /></p>
     }
   `,
-  host: { class: 'carte formulaire' },
+  host: { class: 'carte formulaire', style: 'align-content: start; grid-template-columns: minmax(0, 1fr)' },
 })
 export class PerformancesComponent {
   private readonly lexivo = inject(LEXIVO_PROVIDER);

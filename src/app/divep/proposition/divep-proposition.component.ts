@@ -25,8 +25,8 @@ import { ResumeProjetComponent } from './resume-projet.component';
     TradComponent,
   ],
   template: `<app-etape
-    [numero]="provider.getProgression(3)"
-    [total]="100"
+    [numero]="0"
+    [total]="0"
     titre="divep#ui.page.divep.repartition.proposition_titre"
     retour="/divep/profil"
     [tag]="tag"

@@ -21,7 +21,7 @@ import { AbandonComponent } from './abandon.component';
             <span class="jauge" aria-hidden="true"><i [style.width.%]="numero()"></i></span>
             <trad key="ui.component.etape_pourcentage" [interpolation]="{ numero: numero() }" />
           </div>
-        } @else {
+        } @else if (total()) {
           <div
             class="etapes"
             role="img"
@@ -98,7 +98,7 @@ export class EtapeComponent implements OnInit {
   private readonly app = inject(APP_PROVIDER);
 
   readonly numero = input.required<number>();
-  /** Of 100 steps one sees how much is done, in percent. */
+  /** Of 100 steps one sees how much is done, in percent; of 0 nothing. */
   readonly total = input.required<number>();
   readonly titre = input.required<string>();
   readonly retour = input.required<string | UrlTree>();
