@@ -17,7 +17,7 @@ for (const trous of ['null', 'absent'] as const) {
     // Due dates are missing: what is free now is known all the same.
     await expect(main).toContainText(/Maintenant\s*15\s314,95\s€/);
     await expect(main).toContainText(/Date non communiquée\s*36\s131,62\s€/);
-    await expect(main).toContainText('Abondement reçu');
+    await expect(main).toContainText('Ce que votre entreprise a versé cette année');
     await expectAccessible(page);
 
     await page.goto('/#/dispositif/PEE501');
