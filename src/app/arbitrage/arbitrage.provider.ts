@@ -23,7 +23,7 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { isEpargneRetraite } from '@app/core/utils/dispositifs';
 import { calculPartsWithPrecision, getArrondisInf, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
-import { RIEN_REPARTI } from '@app/core/utils/repartition';
+import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { Store } from '@ngxs/store';
@@ -166,6 +166,11 @@ export class ArbitrageProviderImpl {
     }
     return [...departs.values()];
   });
+  /** There is nothing to choose. */
+  readonly isSeul = computed(() => {
+    const { contrats, isIncomplet } = this.contrats();
+    return this.departs().length === 1 && !contrats.length && !isIncomplet;
+  });
   readonly depart = computed(() => this.departs().find(({ cle }) => cle === this.reponses().depart));
 
   private planOf(id: string) {
@@ -257,6 +262,8 @@ export class ArbitrageProviderImpl {
         urlFicheFonds: pilote ? undefined : this.getPosition(id)?.urlFicheFonds,
         idDispositif,
         min,
+        // Pockets of one plan offer the same funds.
+        groupe: dispositifs.length > 1 ? this.planOf(idDispositif)?.libelleDispositif : undefined,
       })),
     );
   }
@@ -286,6 +293,14 @@ export class ArbitrageProviderImpl {
       }),
     ),
   );
+
+  /** The piloted ones among several pockets, that were given some money. */
+  getPilotes({ dispositifs }: Cible, lignes: Repartition['lignes']) {
+    if (dispositifs.length < 2) return [];
+    return dispositifs
+      .filter((d) => d.pilote && d.fonds[0] && lignes[`${d.idDispositif}-${d.fonds[0].id}`])
+      .flatMap(({ idDispositif }) => this.planOf(idDispositif) ?? []);
+  }
 
   /** What the saver holds of a fund anywhere. */
   private getPosition(id: string) {

@@ -40,16 +40,16 @@ import { PhraseRisqueComponent } from './phrase-risque.component';
     .pire {
       border-color: var(--attention);
     }
-    .lignes li {
-      flex-wrap: nowrap;
+    .lignes li > :first-child {
+      flex: 1 1 7em;
+      min-width: 0;
     }
-    .lignes li > strong:last-child {
+    .lignes li > :last-child {
+      margin-left: auto;
       white-space: nowrap;
     }
-    .lignes .large {
-      flex-wrap: wrap;
-    }
-    .lignes .large > strong:last-child {
+    .lignes .large > :last-child {
+      flex: 1 1 100%;
       white-space: normal;
     }
   `,

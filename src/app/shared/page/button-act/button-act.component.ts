@@ -6,7 +6,8 @@ import { ConfigState } from '@app/core/config';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { GetTempToken } from '@app/core/security';
 import { getSsoClickTagInfo } from '@app/core/utils/tagging';
-import { IndividuState } from '@app/core/individu';
+import { EntrepriseState } from '@app/core/entreprise';
+import { getMotifBlocage, IndividuState } from '@app/core/individu';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
@@ -20,7 +21,7 @@ const OPERATIONS = [
   { route: 'versement', key: `${MENU}verser`, icon: 'picto-money-black.svg' },
   { route: 'rachat', key: `${MENU}retirer`, icon: 'arrow_outgoing_circle.svg' },
   { route: 'arbitrage', key: `${MENU}arbitrer`, icon: 'picto-move.svg' },
-];
+] as const;
 const RENTE = { route: 'demande-rente', key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_rente' };
 const CLAUSE = {
   route: 'profil/clause-beneficiaire',
@@ -42,10 +43,17 @@ export class ButtonActComponent {
   private readonly store = inject(Store);
 
   protected readonly toggle = signal(false);
-  protected readonly operations = OPERATIONS.filter(({ route }) => this.navigation.exists(route));
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly offertes = OPERATIONS.filter(({ route }) => this.navigation.exists(route));
+  /** None leads to a refusal. */
+  protected readonly operations = computed(() => {
+    const individu = this.individu();
+    return this.offertes.filter(({ route }) => !individu || !getMotifBlocage(route, individu, this.entreprise()));
+  });
   protected readonly hasOthers = [RENTE, CLAUSE].some(({ route }) => this.navigation.exists(route));
   /** One page is reached from where it belongs. */
-  protected readonly isOffered = this.operations.length + Number(this.hasOthers) > 1;
+  protected readonly isOffered = computed(() => this.operations().length + Number(this.hasOthers) > 1);
   private readonly activationRente = toSignal(
     this.navigation.exists(RENTE.route)
       ? inject(ActivationsService)
