@@ -214,8 +214,7 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
   await demo.putSaver(CAMILLE, { plans: [pilote, ...libres] as Plan[] });
   await logIn(page);
   await page.goto('/#/arbitrage');
-  await page.getByRole('radio').first().check();
-  await goOn(page);
+  // It is the only plan with money: the question which one is passed.
   await page.getByRole('radio', { name: /gestion pilotée/ }).check();
   await expect(page.getByRole('button', { name: /cours|seuil|prix/i })).toHaveCount(0);
   await page.getByRole('button', { name: /^Déplacer/ }).click();

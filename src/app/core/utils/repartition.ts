@@ -48,6 +48,20 @@ export function getResteARepartir(total: Total, repartition: Repartition): numbe
   return plafond === undefined ? 0 : getReste(plafond, Object.values(repartition.lignes));
 }
 
+/** Lines that were filled in for the saver share what the others leave, in proportion to what they were given. */
+export function ceder(total: Total, repartition: Repartition, proposees: Record<string, number>): Repartition {
+  const plafond = getTotal(total, repartition);
+  const cles = Object.keys(proposees);
+  if (plafond === undefined || !cles.length) return repartition;
+  const autres = Object.entries(repartition.lignes).filter(([cle]) => !cles.includes(cle));
+  const reste = getReste(
+    plafond,
+    autres.map(([, valeur]) => valeur),
+  );
+  const parts = getRepartition(Math.max(0, reste), Object.values(proposees));
+  return { ...repartition, lignes: Object.fromEntries([...autres, ...cles.map((cle, i) => [cle, parts[i]] as const)]) };
+}
+
 /** The euros, or days, of each line that takes some. They add up to what was shared out. Shares of nothing known stay. */
 export function getEuros(total: Total, repartition: Repartition): Record<string, number> {
   const isPartage = repartition.unite === 'pourcentage' && total !== undefined;
