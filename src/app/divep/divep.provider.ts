@@ -199,6 +199,11 @@ export class DivepProviderImpl {
     return !contexte || (!!carte && !this.getRaison(carte) && !!carte.projet === (contexte === 'MODIF'));
   }
 
+  /** Nothing that was chosen for another card serves this one. */
+  choisirCarte(carte = '') {
+    if (carte !== this.reponses().carte) this.flux.repondre({ carte, contexte: undefined, profil: undefined });
+  }
+
   admettre(): Observable<unknown> {
     return this.service.postAdmission(this.carte()!.idDispositif);
   }

@@ -76,13 +76,7 @@ export class DivepAccueilComponent {
     inject(APP_PROVIDER).setTc_vars(getTag('choix_dispositifs'));
     const code = inject(ActivatedRoute).snapshot.queryParamMap.get('code');
     const isOfferte = this.provider.cartes().some(({ codeDispositifMetier }) => codeDispositifMetier === code);
-    if (code && isOfferte && !this.provider.reponses().carte) this.choisir(code);
-  }
-
-  protected choisir(carte = '') {
-    if (carte !== this.provider.reponses().carte) {
-      this.provider.flux.repondre({ carte, contexte: undefined, profil: undefined });
-    }
+    if (code && isOfferte && !this.provider.reponses().carte) this.provider.choisirCarte(code);
   }
 
   /** To a new project, or to the one that the plan has. */

@@ -1,99 +1,39 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { DivepService, type PerformanceDivep, type Projection } from '@app/core/divep';
-import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
-import { TelephoneComponent } from '@app/shared/messages/telephone.component';
-import { ChargeComponent } from '@app/shared/page/charge.component';
-import { getTexteProfil } from '@app/shared/questionnaire/profil-risque.component';
-import { TradComponent } from '@app/shared/texte';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { Store } from '@ngxs/store';
-import { catchError, forkJoin, of, switchMap, tap } from 'rxjs';
-import { ConeComponent } from '../cone/cone.component';
 import { DIVEP_PROVIDER } from '../divep.provider';
-import { RepartitionConseilComponent } from '../repartition/repartition-conseil.component';
-import { getTag } from '../tag';
-import { PerformancesComponent } from './performances.component';
+import { ProjetConseilleComponent } from './projet-conseille.component';
 
-const { DIVEP_MASQUAGE_PERF_PASSEES } = OrganisationEnum;
-
-/** A project that exists: where its money is and should be, what it could become, what it has earned. */
+/** The project of the card that was chosen, or that a link names. */
 @Component({
   selector: 'app-divep-consultation',
-  imports: [
-    ChargeComponent,
-    ConeComponent,
-    FormatPipe,
-    PerformancesComponent,
-    RepartitionConseilComponent,
-    RetourSyntheseComponent,
-    TelephoneComponent,
-    TradComponent,
-  ],
-  templateUrl: './divep-consultation.component.html',
+  imports: [ProjetConseilleComponent],
+  // Another card is another page.
+  template: `@for (carte of cartes(); track carte.codeDispositifMetier) {
+    <app-projet-conseille [carte]="carte" />
+  }`,
 })
 export class DivepConsultationComponent {
-  private readonly router = inject(Router);
-  private readonly store = inject(Store);
-  private readonly service = inject(DivepService);
-  protected readonly provider = inject(DIVEP_PROVIDER);
+  private readonly provider = inject(DIVEP_PROVIDER);
+  private readonly query = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
+  private readonly code = computed(() => this.query().get('code') ?? this.provider.reponses().carte);
 
-  private readonly code =
-    inject(ActivatedRoute).snapshot.queryParamMap.get('code') ?? this.provider.reponses().carte ?? '';
-  protected readonly carte = computed(() => {
-    const carte = this.provider.cartes().find(({ codeDispositifMetier }) => codeDispositifMetier === this.code);
-    return carte?.projet && !this.provider.motif() ? carte : undefined;
-  });
-  protected readonly texteProfil = computed(() => getTexteProfil(this.carte()?.projet?.profilProjet ?? ''));
-  private readonly demande = this.carte() && this.provider.getDemandeProjet(this.carte()!);
-
-  private readonly serie = signal<Projection['serie']>([]);
-  protected readonly cone = computed(() => {
-    const serie = this.serie();
-    return serie.length ? { serie, duree: this.demande!.horizon, montant: this.carte()!.mtBrutDivep } : undefined;
-  });
-  /** Absent where the employer or the account keeper does not show them. */
-  protected readonly performances = signal<PerformanceDivep[] | undefined>(undefined);
+  protected readonly cartes = computed(() =>
+    this.provider.motif()
+      ? []
+      : this.provider
+          .cartes()
+          .filter(({ codeDispositifMetier, projet }) => codeDispositifMetier === this.code() && projet),
+  );
 
   constructor() {
-    const carte = this.carte();
-    if (!carte) {
-      this.router.navigateByUrl('/divep', { replaceUrl: true });
-      return;
-    }
-    if (this.code !== this.provider.reponses().carte) this.provider.flux.repondre({ carte: this.code });
-    inject(APP_PROVIDER).setTc_vars(getTag('consultation', carte.codeRegroupement, carte.projet?.codeProjet));
-  }
-
-  protected readonly charger = () =>
-    this.provider.loadProposition(this.demande).pipe(
-      switchMap((proposition) =>
-        forkJoin([
-          this.provider.loadProjection(proposition, this.demande!.horizon).pipe(
-            catchError(() => of([])),
-            tap((serie) => this.serie.set(serie)),
-          ),
-          this.loadPerformances().pipe(catchError(() => of(undefined))),
-        ]),
-      ),
-    );
-
-  private loadPerformances() {
-    return this.store.dispatch(new OrganisationRequest(DIVEP_MASQUAGE_PERF_PASSEES)).pipe(
-      switchMap(() => {
-        const masque = this.store.selectSnapshot(OrganisationState.getParamOrga(DIVEP_MASQUAGE_PERF_PASSEES));
-        const isMasque = isActif(masque) || this.provider.entreprise()?.habilitationEntreprise.flagMasquagePerfPassees;
-        return isMasque ? of(undefined) : this.service.getPerformances(this.carte()!.idDispositif);
-      }),
-      tap((performances) => this.performances.set(performances)),
-    );
-  }
-
-  protected modifier() {
-    if (this.provider.raisonPersonne()) return;
-    this.provider.modifier(this.carte()!);
-    this.router.navigateByUrl('/divep/projet');
+    const router = inject(Router);
+    effect(() => {
+      const [carte] = this.cartes();
+      untracked(() => {
+        if (carte) this.provider.choisirCarte(carte.codeDispositifMetier);
+        else router.navigateByUrl('/divep', { replaceUrl: true });
+      });
+    });
   }
 }
