@@ -1,42 +1,19 @@
-import {
-  afterRenderEffect,
-  Component,
-  computed,
-  type ElementRef,
-  inject,
-  input,
-  signal,
-  viewChild,
-} from '@angular/core';
-import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { type SafeHtml } from '@angular/platform-browser';
+import { afterRenderEffect, Component, type ElementRef, inject, input, viewChild } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { TemplateService } from '@app/core/template';
-import { catchError, map, type Observable, of, startWith, switchMap } from 'rxjs';
+import { AttenteComponent } from '../page/attente.component';
 import { EventSSODirective } from './event-sso.directive';
 import { PanneauxDirective } from './panneaux.directive';
-import { TradComponent } from './trad.component';
-
-interface Etat {
-  html?: SafeHtml;
-  failed?: boolean;
-}
 
 /** A page that the account keeper writes, filled in for the saver. */
 @Component({
   selector: 'app-contenu',
-  imports: [EventSSODirective, PanneauxDirective, TradComponent],
+  imports: [AttenteComponent, EventSSODirective, PanneauxDirective],
   template: `
-    @if (etat().html; as html) {
-      <div #page class="texte" appEventSSO appPanneaux [innerHTML]="html"></div>
-    } @else if (etat().failed) {
-      <p class="message message--erreur" role="alert"><trad key="ui.component.contenu.erreur" /></p>
-      <div>
-        <button type="button" class="bouton bouton--clair" (click)="essai.set(essai() + 1)">
-          <trad key="ui.button.reessayer" />
-        </button>
-      </div>
+    @if (html.hasValue()) {
+      <div #page class="texte" appEventSSO appPanneaux [innerHTML]="html.value()"></div>
     } @else {
-      <div class="attente" style="height: 240px" aria-busy="true"></div>
+      <app-attente [de]="html" erreur="ui.component.contenu.erreur" />
     }
   `,
   host: { class: 'carte formulaire' },
@@ -49,10 +26,9 @@ export class ContenuComponent {
   /** The id, or the name, of the place that is shown first. */
   readonly ancre = input<string | null>();
 
-  protected readonly essai = signal(0);
-  private readonly demande = computed(() => ({ nom: this.nom(), donnees: this.donnees(), essai: this.essai() }));
-  protected readonly etat = toSignal(toObservable(this.demande).pipe(switchMap((demande) => this.load(demande))), {
-    initialValue: {},
+  protected readonly html = rxResource({
+    params: () => ({ nom: this.nom(), donnees: this.donnees() }),
+    stream: ({ params }) => this.template.loadPage(params.nom, params.donnees),
   });
   private readonly page = viewChild<ElementRef<HTMLElement>>('page');
 
@@ -64,13 +40,5 @@ export class ContenuComponent {
       isPlaced = true;
       if (ancre) page.querySelector(`[id="${CSS.escape(ancre)}"], [name="${CSS.escape(ancre)}"]`)?.scrollIntoView();
     });
-  }
-
-  private load({ nom, donnees }: { nom: string; donnees: object }): Observable<Etat> {
-    return this.template.loadPage(nom, donnees).pipe(
-      map((html) => ({ html })),
-      catchError(() => of({ failed: true })),
-      startWith({}),
-    );
   }
 }
