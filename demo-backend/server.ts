@@ -26,6 +26,7 @@ import { operationsPerRoutes } from './routes/operations-per.ts';
 import { operationsRoutes } from './routes/operations.ts';
 import { individuRoutes } from './routes/individu.ts';
 import { rendezVousRoutes } from './routes/rendez-vous.ts';
+import { questionnaireRoutes } from './routes/questionnaire.ts';
 import { rachatsProgrammesRoutes } from './routes/rachats-programmes.ts';
 import { rachatsRoutes } from './routes/rachats.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
@@ -73,9 +74,10 @@ export async function createServer() {
   rachatsRoutes(app, demo);
   rachatsProgrammesRoutes(app, demo);
   contratsRoutes(app, demo);
-  divepRoutes(app);
   aideRoutes(app);
   messagerieRoutes(app);
   rendezVousRoutes(app);
+  divepRoutes(app, demo);
+  questionnaireRoutes(app);
   return { app, demo };
 }

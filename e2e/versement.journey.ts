@@ -460,3 +460,23 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await expect(page.getByRole('alert')).toContainText('créancier');
   await expectAccessible(page);
 });
+
+test('of two employers, the chosen one says which plans are paid into', async ({ page }) => {
+  await page.route('**/api/individu/entreprises', async (route) => {
+    const answer = (await (await route.fetch()).text()).replaceAll('"flagVVEInternet":"N"', '"flagVVEInternet":"Y"');
+    await route.fulfill({ contentType: 'application/json', body: answer });
+  });
+  await logIn(page);
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: EPARGNE }).check();
+  await next(page);
+  for (const employeur of ['Fonderie Morel', 'Ateliers du Lac']) {
+    await page.getByRole('combobox', { name: /entreprise/ }).selectOption(employeur);
+    await page.getByRole('radio', { name: 'Une fois' }).check();
+    await next(page);
+    await expect(page.getByLabel(/^PEE/)).toHaveValue('');
+    await expect(page.getByRole('main')).toContainText(employeur);
+    await page.getByLabel(/^PEE/).fill('100');
+    await page.getByRole('link', { name: 'Retour' }).click();
+  }
+});

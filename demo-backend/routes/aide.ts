@@ -27,7 +27,9 @@ const TUTORIELS: Tutoriel[] = [
 
 /** The knowledge base, help on each screen, and the video player, which is another company's. */
 export function aideRoutes(app: FastifyInstance) {
-  type Query = { Querystring: Record<'topicType' | 'articleId' | 'portalId' | 'q' | 'topicId', string> };
+  interface Query {
+    Querystring: Record<'topicType' | 'articleId' | 'portalId' | 'q' | 'topicId', string>;
+  }
   const toRef = ({ id, name }: (typeof QUESTIONS)[0], kbId: string) => ({ id, kbId, name });
 
   app.get<Query>('/api/egain/kb/getArticlesPopulaires', ({ query }) =>

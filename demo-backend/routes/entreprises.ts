@@ -23,6 +23,7 @@ const ENTREPRISES: Entreprise[] = [
       flagInternetPilotage: true,
       flagInternetModifAdr: true,
       flagInternetARB: true,
+      flagInternetDivep: true,
       flagArbitrageEpargneRetraiteWeb: true,
     },
     parametreAbondement: {

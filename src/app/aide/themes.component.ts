@@ -17,7 +17,9 @@ const PAR_PAGE = 10;
     @if (chemin().at(-1); as theme) {
       <div>
         <button type="button" class="bouton bouton--lien" (click)="remonter()">
-          <app-icone nom="arrow_simple_prev.svg" /><trad [key]="cle + 'back'" />
+          <app-icone nom="arrow_simple_prev.svg" /><trad
+            key="customer-service#component.customer-service.topics.back"
+          />
         </button>
       </div>
       <h2>{{ theme.topic.name }}</h2>
@@ -26,7 +28,7 @@ const PAR_PAGE = 10;
       @if (articles.hasValue() && !articles.isLoading()) {
         <app-articles [articles]="articles.value()" [teneur]="teneur" />
         @if (!articles.value().length) {
-          <p><trad [key]="cle + 'none'" /></p>
+          <p><trad key="customer-service#component.customer-service.topics.none" /></p>
         }
       } @else {
         <app-attente [de]="articles" erreur="customer-service#component.customer-service.services_error" />
@@ -44,7 +46,9 @@ const PAR_PAGE = 10;
       @if (niveau().length > nombre()) {
         <div class="centre">
           <button type="button" class="bouton bouton--clair" (click)="nombre.set(nombre() + 10)">
-            <trad [key]="cle + 'next'" /><app-icone nom="arrow_simple_down.svg" />
+            <trad key="customer-service#component.customer-service.topics.next" /><app-icone
+              nom="arrow_simple_down.svg"
+            />
           </button>
         </div>
       }
@@ -57,7 +61,6 @@ const PAR_PAGE = 10;
 export class ThemesComponent {
   private readonly egain = inject(EgainService);
   private readonly params = inject(ActivatedRoute).snapshot.queryParamMap;
-  protected readonly cle = 'customer-service#component.customer-service.topics.';
   protected readonly teneur: Teneur = this.params.get('filterTcc') === 'bqa' ? 'bqa' : 'vek';
   private readonly portail = this.params.get('portalId') ?? this.egain.getPortail(this.teneur) ?? '';
 

@@ -14,31 +14,31 @@ import { Store } from '@ngxs/store';
   selector: 'app-tutoriels',
   imports: [AttenteComponent, IconeComponent, TradComponent],
   template: `
-    <p><trad [key]="cle + 'intro'" /></p>
+    <p><trad key="customer-service#ui.page.customer-service.tuto.intro" /></p>
     @if (tutoriels.hasValue()) {
       @for (tutoriel of affiches(); track tutoriel.labelCode) {
         <section class="carte formulaire">
-          <h2><trad [key]="cle + 'label_' + tutoriel.labelCode" /></h2>
+          <h2><trad [key]="'customer-service#ui.page.customer-service.tuto.label_' + tutoriel.labelCode" /></h2>
           <div class="boites">
             @if (tutoriel.video; as video) {
               <button type="button" class="bouton bouton--lien" (click)="ouvrirVideo(video, tutoriel.labelCode)">
-                <app-icone nom="online-video.svg" /><trad [key]="cle + 'video'" />
+                <app-icone nom="online-video.svg" /><trad key="customer-service#ui.page.customer-service.tuto.video" />
               </button>
             }
             @if (tutoriel.fiches; as fiche) {
               <a class="bouton bouton--lien" target="_blank" rel="noreferrer" [href]="aide.getAdresseFiche(fiche)">
-                <app-icone nom="files.svg" /><trad [key]="cle + 'fiche'" />
+                <app-icone nom="files.svg" /><trad key="customer-service#ui.page.customer-service.tuto.fiche" />
               </a>
             }
             @if (tutoriel.dossier; as dossier) {
               <a class="bouton bouton--lien" target="_blank" rel="noreferrer" [href]="dossier">
-                <app-icone nom="folder.svg" /><trad [key]="cle + 'dossier'" />
+                <app-icone nom="folder.svg" /><trad key="customer-service#ui.page.customer-service.tuto.dossier" />
               </a>
             }
           </div>
         </section>
       } @empty {
-        <p><trad [key]="cle + 'none'" /></p>
+        <p><trad key="customer-service#ui.page.customer-service.tuto.none" /></p>
       }
     } @else {
       <app-attente [de]="tutoriels" />
@@ -50,7 +50,6 @@ export class TutorielsComponent {
   protected readonly aide = inject(AideService);
   private readonly dialogs = inject(Dialogs);
   private readonly masques = inject(Store).selectSignal(EntrepriseState.displayHelpTabs);
-  protected readonly cle = 'customer-service#ui.page.customer-service.tuto.';
 
   protected readonly tutoriels = rxResource({ stream: () => this.aide.getTutoriels() });
   protected readonly affiches = computed(() => {
@@ -66,6 +65,8 @@ export class TutorielsComponent {
   });
 
   protected ouvrirVideo(video: string, labelCode: string) {
-    this.dialogs.open(VideoDialogComponent, { data: { video, titre: `${this.cle}label_${labelCode}` } });
+    this.dialogs.open(VideoDialogComponent, {
+      data: { video, titre: `customer-service#ui.page.customer-service.tuto.label_${labelCode}` },
+    });
   }
 }

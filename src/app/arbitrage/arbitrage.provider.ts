@@ -20,7 +20,7 @@ import { type EffetOrdre, Flux, getPartDisponible, getRisque } from '@app/core/f
 import { FondService, type FondsOffert, getFondsChoisis } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
 import { isEpargneRetraite } from '@app/core/utils/dispositifs';
 import { calculPartsWithPrecision, getArrondisInf, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
@@ -394,15 +394,9 @@ export class ArbitrageProviderImpl {
     const effet = this.effet();
     // An order that waits for a price has no days yet.
     if (effet.seuil) return of(effet);
-    return this.fondService.getFondsVl(this.ligneSource()!.fonds.map(({ idFonds }) => idFonds)).pipe(
-      switchMap((ventes) => {
-        const vente = latest(ventes.map(({ dateProchaineVL }) => dateProchaineVL));
-        const denouement = latest(ventes.map(({ dateDenouement }) => dateDenouement));
-        const cibles = this.ventilation().flatMap(({ fonds }) => fonds.map(({ idFonds }) => idFonds));
-        return this.fondService
-          .getFondsVl(cibles, denouement)
-          .pipe(map((achats) => ({ vente, achat: latest(achats.map((achat) => achat.dateProchaineVL)) })));
-      }),
+    const vendus = this.ligneSource()!.fonds.map(({ idFonds }) => idFonds);
+    const achetes = this.ventilation().flatMap(({ fonds }) => fonds.map(({ idFonds }) => idFonds));
+    return this.fondService.getDatesEchange(vendus, achetes).pipe(
       map((dates) => ({ ...effet, dates })),
       catchError(() => of(effet)),
     );
@@ -462,11 +456,9 @@ export function getRetenu({ fonds, montant }: LigneSource) {
     montant,
     fonds.map(({ mntArbitrable }) => mntArbitrable),
   );
-  const jusque = latest(fonds.flatMap(({ blocages }) => blocages.map(({ dtFinContrainte }) => dtFinContrainte)));
+  const jusque = getLatest(fonds.flatMap(({ blocages }) => blocages.map(({ dtFinContrainte }) => dtFinContrainte)));
   return retenu > 0 ? { montant: retenu, jusque } : undefined;
 }
-
-const latest = (dates: (string | undefined)[]) => dates.filter(Boolean).sort().at(-1);
 
 export const getMontantArbitrable = ({ fonds }: LigneSource, jours: readonly string[]) =>
   getSomme(fonds.flatMap((fond) => enJeu(fond, jours).map(({ mntArbitrable }) => mntArbitrable)));

@@ -50,7 +50,6 @@ export class AccueilAideComponent {
   private readonly store = inject(Store);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
-  protected readonly cle = 'customer-service#component.customer-service.';
 
   /** One who has both kinds of savings says which the question is about. */
   protected readonly hasDeux = computed(() => !!this.individu()?.estIndividuVEK && !!this.individu()?.estIndividuPER);

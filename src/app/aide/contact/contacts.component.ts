@@ -8,7 +8,6 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { EcrireComponent } from '../messagerie/ecrire.component';
 
-const CONTACT = 'customer-service#component.customer-service.contact.';
 /** Editions whose service has hours of its own. */
 const AVEC_HEURES: string[] = [Tcc.TIB, Tcc.WEX, Tcc.MERVEL];
 
@@ -18,26 +17,34 @@ const AVEC_HEURES: string[] = [Tcc.TIB, Tcc.WEX, Tcc.MERVEL];
   imports: [EcrireComponent, LexivoComponent, TelephoneComponent, TradComponent],
   template: `<lexivo ns="customer-service"
     ><ng-template>
-      <h2><trad [key]="cle + 'title.intro'" /></h2>
+      <h2><trad key="customer-service#component.customer-service.contact.title.intro" /></h2>
       @if (peutEcrire()) {
-        <p><trad [key]="cle + 'secure-mail.intro1'" /></p>
+        <p><trad key="customer-service#component.customer-service.contact.secure-mail.intro1" /></p>
         <div><app-ecrire style="clair" /></div>
       }
       <p>
         <app-telephone />
         @if (entreprise()?.telephonePlateform) {
-          <br /><span class="petit doux"><trad [key]="cle + 'tel.body-' + heures()" /></span>
+          <br /><span class="petit doux"
+            ><trad [key]="'customer-service#component.customer-service.contact.tel.body-' + heures()"
+          /></span>
         }
       </p>
       <p>
-        <strong><trad [key]="cle + 'mail.title1'" /></strong><br />
+        <strong><trad key="customer-service#component.customer-service.contact.mail.title1" /></strong><br />
         @if (isAssureur()) {
-          <trad [key]="cle + 'adressePer' + (tcc() === 'mervel' ? '-mervel' : '')" />
+          <trad
+            [key]="
+              'customer-service#component.customer-service.contact.adressePer' + (tcc() === 'mervel' ? '-mervel' : '')
+            "
+          />
         } @else {
           {{ adresse() }}
         }
       </p>
-      <p class="petit doux"><trad [key]="cle + 'mail.body'" /></p> </ng-template
+      <p class="petit doux">
+        <trad key="customer-service#component.customer-service.contact.mail.body" />
+      </p> </ng-template
   ></lexivo>`,
   host: { class: 'carte formulaire' },
 })
@@ -46,7 +53,6 @@ export class ContactsComponent {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly config = this.store.selectSignal(ConfigState.config);
-  protected readonly cle = CONTACT;
 
   readonly teneur = input<Teneur>('vek');
 

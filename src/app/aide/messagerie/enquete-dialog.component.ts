@@ -19,7 +19,6 @@ export class EnqueteDialogComponent {
   private readonly messagerie = inject(MessagerieService);
   private readonly dialog = inject(MatDialogRef);
   private readonly data = inject<Enquete>(MAT_DIALOG_DATA);
-  protected readonly cle = 'customer-service#ui.page.customer-service.enquete.';
 
   protected readonly questions = signal<Question[] | undefined>(undefined);
   protected readonly valeurs = signal<string[]>([]);

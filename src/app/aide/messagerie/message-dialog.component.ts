@@ -47,7 +47,6 @@ export class MessageDialogComponent {
   private readonly app = inject(APP_PROVIDER);
   private readonly dialog = inject(MatDialogRef);
   private readonly ouvert = inject<Ouvert>(MAT_DIALOG_DATA);
-  protected readonly cle = 'customer-service#component.customer-service.messagerie.';
 
   protected readonly message = rxResource({
     stream: () => this.messagerie.getMessage(this.ouvert.ref).pipe(tap((message) => this.ouvert.recu(message))),
@@ -68,14 +67,23 @@ export class MessageDialogComponent {
     this.messagerie
       .getPieceJointe(this.ouvert.ref, id)
       .pipe(switchMap((contenu) => enregistrerFichier(contenu, fileName)))
-      .subscribe({ error: () => this.app.showSnackBar({ message: `${this.cle}attachment-error`, action: 'OK' }) });
+      .subscribe({
+        error: () =>
+          this.app.showSnackBar({
+            message: 'customer-service#component.customer-service.messagerie.attachment-error',
+            action: 'OK',
+          }),
+      });
   }
 
   protected supprimer() {
     this.suppression.set('en-cours');
     this.messagerie.supprimer(this.ouvert.ref).subscribe({
       next: () => {
-        this.app.showSnackBar({ message: `${this.cle}msg-deleted`, opts: { duration: 3000 } });
+        this.app.showSnackBar({
+          message: 'customer-service#component.customer-service.messagerie.msg-deleted',
+          opts: { duration: 3000 },
+        });
         this.dialog.close(true);
       },
       error: () => this.suppression.set('echec'),

@@ -25,10 +25,9 @@ export class MessagerieComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly store = inject(Store);
   protected readonly getDate = getDateMessage;
-  protected readonly cle = 'customer-service#component.customer-service.messagerie.';
   protected readonly boites: { boite: Boite; key: string }[] = [
-    { boite: 'received', key: `${this.cle}received-messages` },
-    { boite: 'sent', key: `${this.cle}sent-messages` },
+    { boite: 'received', key: 'customer-service#component.customer-service.messagerie.received-messages' },
+    { boite: 'sent', key: 'customer-service#component.customer-service.messagerie.sent-messages' },
   ];
 
   protected readonly boite = signal<Boite>('received');

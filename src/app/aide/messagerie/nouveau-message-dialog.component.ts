@@ -10,8 +10,6 @@ import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte
 import { LEXIVO_PROVIDER } from '@vek/comp';
 import { filter, merge, of } from 'rxjs';
 
-const MESSAGERIE = 'customer-service#component.customer-service.messagerie.';
-
 interface Brouillon {
   categorie: string;
   sujet: string;
@@ -42,7 +40,6 @@ export class NouveauMessageDialogComponent {
   private readonly lexivo = inject(LEXIVO_PROVIDER);
   private readonly dialog = inject(MatDialogRef);
   protected readonly repondA = inject<Message | null>(MAT_DIALOG_DATA);
-  protected readonly cle = MESSAGERIE;
 
   /** A reply keeps the subject of what it answers. */
   protected readonly categories = rxResource({
@@ -89,7 +86,10 @@ export class NouveauMessageDialogComponent {
       .subscribe({
         next: () => {
           this.brouillon.recommencer();
-          this.app.showSnackBar({ message: `${MESSAGERIE}msg-sent`, opts: { duration: 3000 } });
+          this.app.showSnackBar({
+            message: `customer-service#component.customer-service.messagerie.msg-sent`,
+            opts: { duration: 3000 },
+          });
           this.dialog.close(true);
         },
         // Only the back end knows that it refused; anything else may have arrived.

@@ -62,6 +62,11 @@ export class EffetOrdreComponent {
   /** Whether the saver has accepted that available money will be locked; absent where it is not asked. */
   readonly compris = model<boolean | undefined>();
 
+  /** The way of the money; a flow that tells it itself gives none. */
+  protected readonly hasMouvements = computed(() => {
+    const { depart, ajout, prelevements, frais, arrivees, impots } = this.effet();
+    return !!depart || !!ajout || !!prelevements || frais !== undefined || !!arrivees?.length || !!impots;
+  });
   protected readonly hasDates = computed(
     () => !this.compact() && Object.values(this.effet().dates ?? {}).some(Boolean),
   );

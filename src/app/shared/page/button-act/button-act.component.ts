@@ -4,6 +4,7 @@ import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
 import { NavigationService } from '@app/core/navigation/navigation.service';
+import { DispositifsState } from '@app/core/dispositifs';
 import { GetTempToken } from '@app/core/security';
 import { getSsoClickTagInfo } from '@app/core/utils/tagging';
 import { EntrepriseState } from '@app/core/entreprise';
@@ -45,11 +46,19 @@ export class ButtonActComponent {
   protected readonly toggle = signal(false);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
+  private readonly canConseil = this.navigation.exists('divep');
   private readonly offertes = OPERATIONS.filter(({ route }) => this.navigation.exists(route));
   /** None leads to a refusal. */
   protected readonly operations = computed(() => {
     const individu = this.individu();
-    return this.offertes.filter(({ route }) => !individu || !getMotifBlocage(route, individu, this.entreprise()));
+    const ouvertes = this.offertes.filter(
+      ({ route }) => !individu || !getMotifBlocage(route, individu, this.entreprise()),
+    );
+    const projets = this.canConseil ? (this.projets() ?? []) : [];
+    if (!projets.length || (individu && getMotifBlocage('conseil', individu, this.entreprise()))) return ouvertes;
+    const action = projets.some(({ statutProjet }) => statutProjet) ? 'consult' : 'apply';
+    return [...ouvertes, { route: 'divep', key: `${MENU}robo_${action}`, icon: 'robot.svg' }];
   });
   protected readonly hasOthers = [RENTE, CLAUSE].some(({ route }) => this.navigation.exists(route));
   /** One page is reached from where it belongs. */
