@@ -56,7 +56,7 @@ export const somme = (values: number[], decimals = 2) =>
 /** Amounts in proportion, that make the total: the last that has a weight takes what rounding leaves. */
 export function partager(total: number, poids: readonly number[]): number[] {
   const entier = somme([...poids]);
-  const dernier = poids.findLastIndex((poid) => poid > 0);
+  const dernier = poids.reduce((trouve, poid, i) => (poid ? i : trouve), -1);
   let reste = total;
   return poids.map((poid, i) => {
     if (!poid) return 0;

@@ -4,6 +4,7 @@ import { abonder } from './abondement.ts';
 import { annuler, operationOf } from './ordres.ts';
 import { somme } from './portefeuille.ts';
 import { type Saver, SAVERS } from './savers/index.ts';
+import { conclurePer, verserPer } from './versements-per.ts';
 import { fraisOf, verser } from './versements.ts';
 
 let saver: Saver;
@@ -32,7 +33,7 @@ test('a top-up counts all lines together, whatever their order, and follows thei
   expect([ajout.mtAbondementBrut, ajout.mtAbondementNet]).toEqual([570, 514.71]);
   const nets = ajout.listeAbondementSimulationDetails.map(({ mtAbondementNet }) => mtAbondementNet);
   expect(nets).toEqual([308.83, 205.88, 0]);
-  expect(abonder(saver, lignes.toReversed()).mtAbondementBrut).toBe(570);
+  expect(abonder(saver, [...lignes].reverse()).mtAbondementBrut).toBe(570);
 });
 
 test('each plan pays the fee that was told for it, and what is left is invested', () => {
@@ -60,4 +61,13 @@ test('a payment that comes back earns no top-up', () => {
 test('a payment given up gives the top-up back', () => {
   annuler(saver, payer([ligne(PEE, '101', 100)], 'CBQIN'));
   expect(saver.abondement).toEqual(SAVERS['80123456'].abondement);
+});
+
+test('what is not deducted and paid by card goes into its own compartment of the contract', () => {
+  const [deduit] = saver.plans.filter(({ idContratPER }) => idContratPER === '7002');
+  saver.plans.push({ ...deduit, idDispositif: 'N', naturePoche: 'VVNDF', avoirs: [] });
+  const versement = { montantVersement: 100, codeTypeVersement: 'VVL', typeReglement: 'CBQIN' } as const;
+  verserPer(saver, { contrat: '7002', affilie: 'A-552' }, versement, { deductible: 'N' });
+  conclurePer(saver, saver.operationsPer![0], true);
+  expect(saver.plans.at(-1)!.avoirs).toHaveLength(3);
 });
