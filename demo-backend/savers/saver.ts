@@ -77,6 +77,8 @@ export interface Saver {
 export interface OperationContrat extends OperationPer {
   idContrat: string;
   numAffilie: string;
+  /** The compartment that a payment goes into. */
+  idDispositif?: string;
 }
 
 /** What a login asks and answers. */
