@@ -23,6 +23,7 @@ import { bulletinsRoutes } from './routes/bulletins.ts';
 import { operationsPerRoutes } from './routes/operations-per.ts';
 import { operationsRoutes } from './routes/operations.ts';
 import { individuRoutes } from './routes/individu.ts';
+import { questionnaireRoutes } from './routes/questionnaire.ts';
 import { rachatsProgrammesRoutes } from './routes/rachats-programmes.ts';
 import { rachatsRoutes } from './routes/rachats.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
@@ -70,6 +71,7 @@ export async function createServer() {
   rachatsRoutes(app, demo);
   rachatsProgrammesRoutes(app, demo);
   contratsRoutes(app, demo);
-  divepRoutes(app);
+  divepRoutes(app, demo);
+  questionnaireRoutes(app);
   return { app, demo };
 }

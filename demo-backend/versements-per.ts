@@ -9,7 +9,7 @@ import type { OperationContrat, Saver } from './savers/saver.ts';
 
 const TAUX = 2;
 const SUPPORTS: Record<string, number> = { 101: 33.33, 105: 33.33, 109: 33.34 };
-const MODES = { CBQIN: 'CB', CHQIN: 'CHQ', PRELEV: 'PRL' };
+const MODES = { CBQIN: 'CB', CHQIN: 'CHQ', PRELEV: 'PRELEV' };
 
 export interface Contrat {
   contrat: string;

@@ -192,3 +192,29 @@ test('another language holds, after a reload too', async ({ page, demo }) => {
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Access your');
   expect(await asked()).toBe(before);
 });
+
+test('a keypad drawn anew takes no half of a password, and keeps the one that waits for its code', async ({
+  page,
+  demo,
+}) => {
+  await page.clock.install();
+  await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
+  await openPassword(page);
+  await typeOnKeypad(page, demo, '049');
+  const redraw = async () => {
+    const drawn = page.waitForResponse(/virtualKeyboard\?/);
+    await page.clock.runFor(600_000);
+    await drawn;
+  };
+  await redraw();
+  await expect(page.getByRole('button', { name: 'Me connecter', exact: true })).toBeDisabled();
+  await typeOnKeypad(page, demo, '049527');
+  await submit(page);
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel('Code').waitFor();
+  await redraw();
+  await dialog.getByLabel('Code').fill((await demo.messages()).at(-1)!.code!);
+  await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  await page.clock.runFor(1_000);
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});

@@ -10,6 +10,7 @@ const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/
 /** Documents that a link opens. */
 const DOCUMENTS: Record<string, string> = {
   fiscalite_pdf: "Les impôts sur l'épargne salariale",
+  convention_de_conseil_pdf: 'Le conseil sur votre épargne\u00a0: ce que nous faisons, ce que vous payez',
   fiscalite_per_pdf: "Les impôts sur l'épargne retraite",
 };
 

@@ -22,6 +22,7 @@ const ENTREPRISES: Entreprise[] = [
       flagInternetPilotage: true,
       flagInternetModifAdr: true,
       flagInternetARB: true,
+      flagInternetDivep: true,
       flagArbitrageEpargneRetraiteWeb: true,
     },
     parametreAbondement: {

@@ -1,6 +1,7 @@
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
+import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import type { Evenement, Operation, OperationPer } from '../../src/app/core/operation/operation.model.ts';
 import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
 import type { Abonnement, Device, InitVersementPer, VersementProgramme } from '../../libs/front-services/src/index.ts';
@@ -27,6 +28,10 @@ export interface Saver {
   /** What the employer added to the saver's payments this year, and can still add. */
   abondement?: { percu: number; restant: number };
   projetsDivep?: ProjetDivep[];
+  /** What advice costs, as the tariff says it: free unless told. */
+  tarifDivep?: string;
+  /** The risk questionnaires that were sent, oldest first. */
+  questionnaires?: Pco[];
   /** Newest first. */
   operations?: Operation[];
   /** What recorded orders do to the plans, by operation. */

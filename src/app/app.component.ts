@@ -8,7 +8,7 @@ import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER, LexivoSetLanguageAction } from '@vek/comp';
 import { API_CONFIG, HttpCancelService } from '@vek/services';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
-import { APP_PROVIDER } from './core/app/app.model';
+import { APP_PROVIDER, isOnTheWay } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { AuthState } from './core/security';
 import { registerServiceWorker } from './core/utils/service-worker';
@@ -176,7 +176,7 @@ export class AppComponent {
       else if (url !== this.page && !replaceUrl) this.app.pushState(this.page);
       this.page = url;
     }
-    if (this.app.redirectUrl && !this.app.isOnTheWay(url)) {
+    if (this.app.redirectUrl && !isOnTheWay(url)) {
       // The page asked for before the login: the way back from there leads home.
       this.app.setRedirectUrl();
       this.app.clearHistory();

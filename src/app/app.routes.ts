@@ -77,6 +77,11 @@ export const routes: Routes = [
         loadChildren: async () => (await import('./transfert-cet/transfert-cet.routes')).transfertCetRoutes,
       },
       {
+        path: 'divep',
+        data: { pages: ['consultation'] },
+        loadChildren: async () => (await import('./divep/divep.routes')).divepRoutes,
+      },
+      {
         path: 'operations',
         data: { title: 'ui.page.pagetitle.journal', displayNavbar: true },
         loadComponent: async () => (await import('./operations/journal/journal.component')).JournalComponent,
@@ -89,7 +94,14 @@ export const routes: Routes = [
       {
         path: 'profil',
         data: {
-          pages: ['clause-beneficiaire', 'coordonnees-bancaires', 'documents-per', 'operations', 'operations/:idOp'],
+          pages: [
+            'clause-beneficiaire',
+            'coordonnees-bancaires',
+            'documents-per',
+            'epargnant',
+            'operations',
+            'operations/:idOp',
+          ],
         },
         loadChildren: async () => (await import('./profil/profil.routes')).profilRoutes,
       },

@@ -4,6 +4,8 @@ import { DemandesState } from '@app/core/demandes-service';
 import { JuridiqueState } from '@app/core/juridique';
 import { OperationState } from '@app/core/operation';
 import { PaysState } from '@app/core/pays/pays.state';
+import { MONTAGE, type Montage } from '@app/shared/questionnaire/montage';
+import { etapesQuestionnaire } from '@app/shared/questionnaire/routes-questionnaire';
 import { provideStates } from '@ngxs/store';
 import { ProfilComponent } from './profil.component';
 
@@ -20,6 +22,13 @@ const page = (path: string, titre: string, loadComponent: () => Promise<Type<unk
 });
 
 const large = { large: true };
+
+const montage: Montage = {
+  racine: '/profil/epargnant/risque',
+  depart: '/profil/epargnant',
+  fin: '/profil/epargnant',
+  getProgression: (questionnaire) => questionnaire,
+};
 
 export const profilRoutes: Routes = [
   {
@@ -106,6 +115,11 @@ export const profilRoutes: Routes = [
         async () => (await import('./documents/guide-tarifaire.component')).GuideTarifaireComponent,
       ),
       page(
+        'epargnant',
+        'profil_epargne',
+        async () => (await import('./epargnant/profil-epargnant.component')).ProfilEpargnantComponent,
+      ),
+      page(
         'operations',
         'operations',
         async () => (await import('./operations/programmes-list.component')).ProgrammesListComponent,
@@ -117,5 +131,11 @@ export const profilRoutes: Routes = [
         async () => (await import('./operations/programme-detail.component')).ProgrammeDetailComponent,
       ),
     ],
+  },
+  {
+    path: 'epargnant/risque',
+    providers: [{ provide: MONTAGE, useValue: montage }],
+    loadComponent: async () => (await import('./epargnant/questionnaire.component')).QuestionnaireComponent,
+    children: [{ path: '', pathMatch: 'full', redirectTo: '/profil/epargnant' }, ...etapesQuestionnaire],
   },
 ];

@@ -23,6 +23,8 @@ export interface HabilitationEntreprise {
   flagInternetPilotage?: boolean;
   flagInternetModifAdr?: boolean;
   flagInternetARB?: boolean;
+  /** New projects of robo-advice. */
+  flagInternetDivep?: boolean;
   flagArbitrageEpargneRetraiteWeb?: boolean;
   flagBlocageDoddFrank?: boolean;
   flagExclusiviteCcbPerco?: boolean;

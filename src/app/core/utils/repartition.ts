@@ -8,6 +8,8 @@ export interface LigneRepartition {
   cle: string;
   libelle: string;
   detail?: string;
+  /** Lines of one group follow each other under its name. */
+  groupe?: string;
   /** The least and the most that it can take, in euros, or in days. */
   min?: number;
   max?: number;

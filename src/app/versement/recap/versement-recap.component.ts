@@ -69,7 +69,7 @@ export class VersementRecapComponent {
   // What the employer adds, and when
 
   protected readonly estAbonde = this.rythme?.frequence === 'unique' && !this.provider.contrat();
-  protected readonly abondement = rxResource({
+  private readonly abondement = rxResource({
     params: () => (this.estAbonde ? this.parts() : undefined),
     stream: ({ params }) => this.provider.simuler(params),
   });
@@ -86,6 +86,13 @@ export class VersementRecapComponent {
       );
     },
   });
+  /** What could not be found out. The payment goes on without it. */
+  protected readonly echecs = computed(() =>
+    [
+      { source: this.abondement, texte: 'versement#ui.page.versement.abondement.inconnu' },
+      { source: this.dates, texte: `${TEXTE}jour_inconnu` },
+    ].filter(({ source }) => source.error()),
+  );
   protected readonly effet = computed(() =>
     getEffetVersement({
       choisis: this.choisis(),

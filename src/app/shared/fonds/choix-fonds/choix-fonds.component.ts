@@ -97,6 +97,7 @@ export class ChoixFondsComponent {
         cle: getCleFonds(fonds),
         libelle: plan ? (plan.libelleDispositifMetier ?? plan.libelleDispositif) : fonds.libelleFonds,
         detail: plan?.profilePilotageDto?.profilDeRisque,
+        groupe: fonds.groupe,
         min: fonds.min,
         max: fonds.max,
         isFermee: !this.avertis().includes(fonds.idFonds) && this.avertissements.has(fonds, this.categorie()),
