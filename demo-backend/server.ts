@@ -30,6 +30,7 @@ import { questionnaireRoutes } from './routes/questionnaire.ts';
 import { rachatsProgrammesRoutes } from './routes/rachats-programmes.ts';
 import { rachatsRoutes } from './routes/rachats.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
+import { simulateurRoutes } from './routes/simulateur.ts';
 import { sessionRoutes } from './routes/session.ts';
 import { versementsRoutes } from './routes/versements.ts';
 import { passerelleRoutes } from './passerelle.ts';
@@ -79,5 +80,6 @@ export async function createServer() {
   rendezVousRoutes(app);
   divepRoutes(app, demo);
   questionnaireRoutes(app);
+  simulateurRoutes(app, demo);
   return { app, demo };
 }
