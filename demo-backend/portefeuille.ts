@@ -53,6 +53,19 @@ export const somme = (values: number[], decimals = 2) =>
     decimals,
   );
 
+/** Amounts in proportion, that make the total: the last that has a weight takes what rounding leaves. */
+export function partager(total: number, poids: readonly number[]): number[] {
+  const entier = somme([...poids]);
+  const dernier = poids.reduce((trouve, poid, i) => (poid ? i : trouve), -1);
+  let reste = total;
+  return poids.map((poid, i) => {
+    if (!poid) return 0;
+    const part = i === dernier ? reste : Math.min(reste, round((total * poid) / entier));
+    reste = somme([reste, -part]);
+    return part;
+  });
+}
+
 /** The parts that an amount buys. */
 export function avoir(idFonds: string, montant: number, echeance?: string): Avoir {
   const { vl, precisionParts } = fondsOf(idFonds);
@@ -101,7 +114,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
   const performanceDtoList = [
     { codeDonnee: 'BIP_PERF_1Y_N', valeur: unAn },
     { codeDonnee: 'PERF365_GLIS_5Y_N', valeur: cinqAns },
-    { codeDonnee: 'PERF_GLIS_5Y_NA_N', valeur: round(((1 + cinqAns / 100) ** 5 - 1) * 100) },
+    { codeDonnee: 'PERF_GLIS_5Y_NA_N', valeur: round(((1 + cinqAns / 100) ** 5 - 1) * 100), source: 'CALCULE' },
   ].map((performance) => ({ ...performance, dtFin: minuit(today) }));
   return {
     idFonds,
@@ -121,6 +134,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
     vl,
     dtVl: minuit(today),
     periodiciteVlFonds: periodiciteVl,
+    ...(SRRI && { horizonPlacement: SRRI < 3 ? '1 an' : SRRI < 5 ? '3 ans' : '5 ans' }),
     urlFicheFonds: `/public/fonds/${idFonds}/document`,
     positionSalarieFondsEchDto: echeances,
     performanceDtoList,

@@ -1,4 +1,4 @@
-import { type Page } from '@playwright/test';
+import { type Locator, type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, test } from './support.ts';
 
@@ -28,6 +28,12 @@ async function holdTwoDates(page: Page, demo: Demo) {
   await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
 }
 
+/** From the fund to what becomes of its money: it stays in its plan unless the saver asks for another. */
+async function deplacer(page: Page) {
+  await page.getByRole('button', { name: /^Déplacer/ }).click();
+  await expect(page).toHaveURL(/choix-cible/);
+}
+
 /** Up to the funds of the plan that the money comes from. */
 async function openFunds(page: Page, fund: RegExp, amount: string) {
   await page.goto('/#/arbitrage');
@@ -35,19 +41,19 @@ async function openFunds(page: Page, fund: RegExp, amount: string) {
   await goOn(page);
   await page.getByRole('radio', { name: fund }).check();
   await page.getByLabel('Montant à déplacer').fill(amount);
-  await goOn(page);
-  await goOn(page);
+  await deplacer(page);
+}
+
+/** All that the saver has to agree to: also that money will be locked. */
+async function accepter(page: Page) {
+  await expect(page.getByRole('heading', { name: "Vérifiez avant d'envoyer" })).toBeVisible();
+  for (const box of await page.getByRole('checkbox').all()) await box.check();
 }
 
 async function openConfirmation(page: Page) {
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
-  // Money that will be locked has to be accepted.
-  await expect(page.getByRole('heading', { name: 'Vérifiez votre demande' })).toBeVisible();
-  const compris = page.getByLabel("J'ai compris");
-  if (await compris.isVisible()) await compris.check();
-  await goOn(page);
-  await page.getByRole('checkbox').first().check();
+  await accepter(page);
   await page.getByRole('button', { name: 'Confirmer' }).click();
   return page.getByRole('dialog');
 }
@@ -59,10 +65,10 @@ const prendreLeReste = (page: Page, ligne: string) =>
 test('money of two dates goes to two funds, and the home screen shows it', async ({ page, demo }) => {
   await holdTwoDates(page, demo);
   await logIn(page);
+  // The only plan needs no question.
   await page.getByRole('link', { name: 'Changer de fonds' }).click();
+  await expect(page).toHaveURL(/choix-source/);
   await expectAccessible(page);
-  await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
-  await goOn(page);
   await page.getByText("Ne déplacer que l'argent de certaines dates").click();
   await page.getByLabel('1er janvier 2031').uncheck();
   await page.getByRole('radio', { name: /Fonds en euros/ }).check();
@@ -74,9 +80,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await expect(page.getByRole('dialog')).toBeHidden();
   await expectAccessible(page);
-  await goOn(page);
-  await expect(page.getByLabel(/^PEE/)).toHaveValue('450,00');
-  await goOn(page);
+  await deplacer(page);
   await page.getByLabel('Monétaire').fill('90');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Obligations Europe').fill('500');
@@ -92,7 +96,9 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre demande est enregistrée');
-  await expect(page.getByText(/quand le prix atteindra 12,5/)).toBeVisible();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Sera vendu quand' })).toContainText(
+    /La part du fonds\s+est au-dessus de\s+12,50/,
+  );
   await expectAccessible(page);
 
   const order = (await orders(demo)).at(-1)!;
@@ -112,7 +118,35 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await expect(page.getByText('Changement de fonds de 450,00 € demandé')).toBeVisible();
   await page.goBack();
   await page.goBack();
-  await expect(page).not.toHaveURL(/validation/);
+  await expect(page).not.toHaveURL(/recapitulatif/);
+});
+
+test('money that will be locked until retirement is told beside the choice, and has to be accepted', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /Actions Monde/ }).check();
+  await deplacer(page);
+  await page.getByRole('link', { name: 'Placer dans un autre plan' }).click();
+  await expect(page.getByText('disponibles aujourd')).toHaveCount(0);
+  await page.getByLabel(/^PEE/).fill('');
+  await prendreLeReste(page, 'PER collectif');
+  const perte = /8\s000,00\s€ disponibles aujourd'hui seront bloqués jusqu'à la retraite/;
+  await expect(page.getByText(perte)).toBeVisible();
+  await goOn(page);
+  await expect(page.getByText(perte)).toBeVisible();
+  await goOn(page);
+  await page.getByLabel("J'ai lu les documents").check();
+  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeDisabled();
+  await page.getByLabel("J'ai compris").check();
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Vous vendez' })).toContainText('13 375,47');
+  await expect(page.getByText(perte)).toBeVisible();
 });
 
 test('in percent, without dates, over three plans', async ({ page, demo }) => {
@@ -122,7 +156,8 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
   await goOn(page);
   await page.getByRole('radio', { name: /Obligations Europe/ }).check();
   await page.getByLabel('Montant à déplacer').fill('1000');
-  await goOn(page);
+  await deplacer(page);
+  await page.getByRole('link', { name: 'Placer dans un autre plan' }).click();
   await page.getByLabel(/^PEE\s*Fonderie/).fill('300');
   await page.getByLabel(/^PEE\s*Ateliers/).fill('450,50');
   await prendreLeReste(page, 'PER collectif');
@@ -179,11 +214,10 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
   await demo.putSaver(CAMILLE, { plans: [pilote, ...libres] as Plan[] });
   await logIn(page);
   await page.goto('/#/arbitrage');
-  await page.getByRole('radio').first().check();
-  await goOn(page);
+  // It is the only plan with money: the question which one is passed.
   await page.getByRole('radio', { name: /gestion pilotée/ }).check();
   await expect(page.getByRole('button', { name: /cours|seuil|prix/i })).toHaveCount(0);
-  await goOn(page);
+  await page.getByRole('button', { name: /^Déplacer/ }).click();
   await page.getByLabel('Plan A').fill('100');
   await prendreLeReste(page, 'Plan B');
   await goOn(page);
@@ -262,11 +296,10 @@ test('who leaves while the confirmation is slow has sent nothing, and is not ask
   await page.getByLabel('Obligations Europe').fill('100');
   await demo.fault({ path: '/confirmOperation', delay: 1000 });
   await goOn(page);
-  await goOn(page);
-  await page.getByRole('checkbox').first().check();
+  await accepter(page);
   await page.getByRole('button', { name: 'Confirmer' }).dblclick();
   await page.goBack();
-  await expect(page).toHaveURL(/recapitulatif$/);
+  await expect(page).toHaveURL(/choix-cible/);
   await page.waitForTimeout(1500);
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
@@ -284,8 +317,8 @@ test('an order that left from a copy of the tab does not leave again', async ({ 
     kept,
   );
   for (const tab of [page, copy]) {
-    await tab.goto('/#/arbitrage/validation');
-    await tab.getByRole('checkbox').first().check();
+    await tab.goto('/#/arbitrage/recapitulatif');
+    await accepter(tab);
     await tab.getByRole('button', { name: 'Confirmer' }).click();
     await expect(tab.getByLabel('Code envoyé')).toBeVisible();
     await confirmByCode(tab, demo);
@@ -360,7 +393,7 @@ test('a reload goes on, a typed address does not skip a step, a new switch start
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Vers quels fonds');
   await page.getByRole('link', { name: 'Retour' }).click();
-  await expect(page.getByLabel(/^PEE/)).toHaveValue('100,00');
+  await expect(page.getByLabel('Montant à déplacer')).toHaveValue('100,00');
   await page.getByRole('button', { name: 'Abandonner' }).click();
   await expectAccessible(page);
   await page.getByRole('dialog').getByRole('button', { name: 'Abandonner' }).click();
@@ -378,10 +411,10 @@ test('one switch after the other; Back does not lose sight of an order on its wa
   await expect(page.getByLabel('Code envoyé')).toBeVisible();
   await page.goBack();
   await expect(page.getByRole('dialog')).toBeHidden();
-  await expect(page).toHaveURL(/recapitulatif$/);
+  await expect(page).toHaveURL(/choix-cible/);
 
   await goOn(page);
-  await page.getByRole('checkbox').first().check();
+  await accepter(page);
   await page.getByRole('button', { name: 'Confirmer' }).click();
   await page.route('**/arbitragesEtendus', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 1500));
@@ -449,4 +482,52 @@ test('a message stands before the switch once, and one about a fund has to be ac
   await page.getByRole('link', { name: 'Changer de fonds' }).click();
   await expect(page.getByRole('radio').first()).toBeVisible();
   await expect(dialog).toBeHidden();
+});
+
+/** Moves on with the Tab key alone. Nothing that stands fast covers where the saver is. */
+async function tabTo(page: Page, target: Locator) {
+  for (let i = 0; i < 60; i++) {
+    if (await target.evaluate((element) => element === document.activeElement)) break;
+    await page.keyboard.press('Tab');
+  }
+  await expect(target).toBeFocused();
+  const isCovered = () =>
+    target.evaluate((element) => {
+      const { left, top, width, height } = element.getBoundingClientRect();
+      const above = document.elementFromPoint(left + width / 2, top + height / 2);
+      return !above || !(element.contains(above) || above.contains(element));
+    });
+  await expect.poll(isCovered).toBe(false);
+}
+
+test('in English, by keyboard alone, with an amount as it is written there', async ({ page, demo }) => {
+  await page.goto('/#/connexion');
+  await page.getByLabel('Langue').selectOption('en-GB');
+  await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible();
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  const press = async (target: Locator, key: string) => {
+    await tabTo(page, target);
+    await page.keyboard.press(key);
+  };
+  await press(page.getByRole('radio').first(), 'Space');
+  await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
+  await expect(page).toHaveURL(/choix-source/);
+  await press(page.getByRole('radio', { name: /Monétaire/ }), 'Space');
+  await press(page.getByLabel('Amount to move'), 'ControlOrMeta+a');
+  await page.keyboard.type('1,234');
+  await press(page.getByRole('button', { name: 'Move 1,234.00' }), 'Enter');
+  await press(page.getByLabel('Obligations Europe'), 'ControlOrMeta+a');
+  await page.keyboard.type('1,234.00');
+  await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
+  await expect(page).toHaveURL(/recapitulatif/);
+  await press(page.getByRole('checkbox'), 'Space');
+  await press(page.getByRole('button', { name: 'Confirm' }), 'Enter');
+  const code = page.getByLabel('Code sent to');
+  await expect(code).toBeFocused();
+  await page.keyboard.type((await demo.messages()).at(-1)!.code!);
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Your request is recorded' })).toBeVisible();
+  const [{ dispositifs }] = await orders(demo);
+  expect(dispositifs[0].fonds[0].nbParts).toBeCloseTo(1234 / 24.318, 3);
 });

@@ -85,19 +85,21 @@ test('a slow login leaves once, however often the button is pressed', async ({ p
 
 test('three wrong passwords block the access, and no fourth one leaves', async ({ page, demo }) => {
   await openPassword(page);
-  for (let i = 0; i < 3; i++) {
+  const dialog = page.getByRole('dialog');
+  for (const suite of ['Il vous reste 2 essais', 'Il vous reste 1 essai', 'votre accès est bloqué']) {
     await typeOnKeypad(page, demo, '111111');
     await submit(page);
-    const dialog = page.getByRole('dialog');
-    await expect(dialog).toContainText("n'est pas le bon");
-    if (!i) await expectAccessible(page);
-    await dialog.getByRole('button', { name: 'Fermer' }).click();
+    await expect(dialog).toContainText(suite);
+    await expectAccessible(page);
+    await dialog.getByRole('button', { name: /Réessayer|Fermer/ }).click();
     await expect(dialog).toBeHidden();
   }
   await typeOnKeypad(page, demo, '049527');
   await submit(page);
-  await expect(page.getByRole('dialog')).toContainText('bloqué');
+  await expect(dialog).toContainText('bloqué');
   expect(await sent(demo, LOGIN)).toHaveLength(3);
+  await dialog.getByRole('link', { name: 'Obtenir un nouveau mot de passe' }).click();
+  await expect(page).toHaveURL(/pwd-recovery/);
 });
 
 test('a deceased saver is told whom to call', async ({ page, demo }) => {
@@ -215,4 +217,34 @@ test('a keypad drawn anew takes no half of a password, and keeps the one that wa
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
   await page.clock.runFor(1_000);
   await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('who types before the application is there loses nothing, and goes on', async ({ page }) => {
+  let release = () => {};
+  const held = new Promise<void>((resolve) => (release = resolve));
+  await page.route(/main-.*\.js/, async (route) => {
+    await held;
+    await route.continue();
+  });
+  await page.goto('/#/connexion', { waitUntil: 'commit' });
+  const field = page.getByLabel('Identifiant');
+  await expect(field).toBeVisible();
+  await field.pressSequentially('1234');
+  release();
+  // The application's own field, with the cursor where it was.
+  await expect(page.getByRole('button', { name: 'Identifiant oublié' })).toBeVisible();
+  await expect(field).toBeFocused();
+  await page.keyboard.type('5678');
+  await expect(field).toHaveValue(CAMILLE);
+
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
+  await page.route(/main-.*\.js/, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    await route.continue();
+  });
+  await page.reload({ waitUntil: 'commit' });
+  await field.fill(CAMILLE);
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL(/connexion\/password$/);
+  await expect(page.getByText(CAMILLE)).toBeVisible();
 });

@@ -9,7 +9,7 @@ const text = async (page: Page, selector = 'main') =>
 
 test('the home screen says what is there, where, and when it is free', async ({ page, demo }) => {
   await logIn(page);
-  await expect(page.getByText('Abondement reçu')).toBeVisible();
+  await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
   const shown = await text(page);
   expect(shown).toContain('Votre épargne 51 446,57 €');
   expect(shown).toContain('Maintenant 15 314,95 €');
@@ -30,7 +30,7 @@ test('the home screen says what is there, where, and when it is free', async ({ 
 
 test('the header makes room on the way down, the action button stays', async ({ page }) => {
   await logIn(page);
-  await expect(page.getByText('Abondement reçu')).toBeVisible();
+  await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
   await page.mouse.wheel(0, 600);
   await expect(page.getByRole('banner')).not.toBeInViewport();
   await expect(page.getByRole('button', { name: 'Agir' })).toBeInViewport();
@@ -42,7 +42,7 @@ test('plans that could not be loaded can be asked for again, and hide nothing el
   await demo.fault({ path: '/api/individu/dispositifs', status: 500 });
   await logIn(page);
   await expect(page.getByRole('alert')).toContainText("Vos plans n'ont pas pu s'afficher");
-  await expect(page.getByText('Abondement reçu')).toBeVisible();
+  await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByRole('link', { name: /Fonderie Morel/ })).toBeVisible();

@@ -65,7 +65,7 @@ test('a price alert on a fund: created, changed, deleted, created again', async 
   await expect(page).toHaveURL(/#\/dispositif\/PEE501\/101$/);
   await page.reload();
   await page.getByText('Me prévenir quand ce fonds change').click();
-  const above = page.getByLabel('Me prévenir au-dessus');
+  const above = page.getByLabel('Me prévenir quand une part dépasse');
   const save = page.getByRole('button', { name: 'Enregistrer' });
   await above.fill('24,31');
   await expect(page.getByRole('alert')).toContainText('choisissez un montant plus élevé');
@@ -91,7 +91,7 @@ test('a price alert on a fund: created, changed, deleted, created again', async 
 test('another risk profile and horizon for the piloted part', async ({ page, demo }) => {
   await logIn(page);
   await page.goto('/#/dispositif/PERCO501');
-  await page.getByRole('link', { name: /Gestion pilotée/ }).click();
+  await page.getByRole('link', { name: /Placé pour vous/ }).click();
   await expect(page).toHaveURL(/pilotee/);
   await page.reload();
   await page.getByRole('button', { name: 'Modifier' }).click();
@@ -99,8 +99,10 @@ test('another risk profile and horizon for the piloted part', async ({ page, dem
   await dialog.getByLabel('Quel risque').selectOption('Prudent');
   await dialog.locator('#monthStart').selectOption('octobre');
   await dialog.locator('#yearStart').selectOption('2041');
-  const save = dialog.getByRole('button', { name: 'Enregistrer' });
-  await expect(save).toBeEnabled();
+  await dialog.getByRole('button', { name: 'Continuer' }).click();
+  // Nothing changes before the saver has seen what it was and what it will be.
+  await expect(dialog.getByRole('listitem').first()).toContainText(/Équilibré\s*puis\s*Prudent/);
+  const save = dialog.getByRole('button', { name: 'Confirmer' });
   await expectAccessible(page);
   await demo.fault({ path: '/optionsPilotage/', status: 500 });
   await save.click();
@@ -108,6 +110,7 @@ test('another risk profile and horizon for the piloted part', async ({ page, dem
   await demo.repair();
   await save.click();
   await expect(dialog).toBeHidden();
+  await expect(page.getByText('Votre profil est changé')).toBeVisible();
   await expect(page.locator('main')).toContainText('Prudent');
   await expect(page.locator('main')).toContainText('octobre 2041');
   const requests = await demo.requests();

@@ -41,13 +41,24 @@ test('a first account for both uses, with its documents, a refused number and a 
   await expect(dialog.getByText('rib.pdf dépasse 5')).toBeVisible();
   await dialog.getByLabel('IBAN').fill(IBAN.toLowerCase());
   await dialog.getByLabel('BIC').fill('agrifrpp');
-  await expect(dialog.getByLabel('IBAN')).toHaveValue(IBAN);
+  await expect(dialog.getByLabel('IBAN')).toHaveValue('FR76 3000 6000 0112 3456 7890 189');
   await expect(next).toBeDisabled();
   await expectAccessible(page);
   await dialog.getByRole('button', { name: 'Retirer rib.pdf' }).click();
   await rib.setInputFiles(pdf('rib.pdf', 5_000_000));
 
-  await enter(page, 'FR76 3000 6000 0112 3456 7890 180');
+  await dialog.getByLabel('IBAN').fill('FR76 3000 6000 0112 3456 7890 180');
+  await dialog.getByLabel('BIC').click();
+  await expect(dialog.getByText('Il manque un chiffre')).toBeVisible();
+  await expect(dialog.getByText('Indiquez un IBAN complet')).toBeVisible();
+  // A tap beside the dialog loses nothing that was typed.
+  await page.keyboard.press('Escape');
+  await page
+    .getByRole('dialog', { name: 'Fermer sans enregistrer' })
+    .getByRole('button', { name: 'Continuer ma saisie' })
+    .click();
+  await demo.fault({ path: '/verification', status: 406, once: true });
+  await enter(page, 'FR76 3000 6000 0112 3456 7890 189');
   await expect(dialog.getByText("Ce compte n'est pas reconnu")).toBeVisible();
   await enter(page, 'FR76 3000 6000 0112 3456 7890 189');
   await dialog.getByLabel('À recevoir mon argent et à mes versements').check();

@@ -60,6 +60,46 @@ test('the menu leads to every page, each readable in both languages, and says wh
   }
 });
 
+const PAGES = [
+  'coordonnees',
+  'etat-civil',
+  'donnees-fiscales',
+  'entreprises',
+  'preferences-contact',
+  'consentements',
+  'appareils',
+  'documents-per',
+  'guide-tarifaire',
+  'operations?type=versement',
+  'operations?type=retrait',
+  'operations/S-VVP?type=versement',
+];
+
+test('holes in the answers leave every page standing, an outage leaves each with an answer', async ({ page, demo }) => {
+  const crashes: string[] = [];
+  page.on('pageerror', ({ message }) => crashes.push(message));
+  for (const trous of ['null', 'absent'] as const) {
+    await demo.putSaver(SOFIA, { trous });
+    await logIn(page, SOFIA);
+    for (const chemin of PAGES) {
+      await page.goto(`/#/profil/${chemin}`);
+      await expect(page.locator('[aria-busy]')).toHaveCount(0);
+      await expect(page.locator('main')).not.toContainText(/undefined|NaN|null/);
+    }
+  }
+  await page.goto('/#/profil');
+  await demo.fault({ path: '/api/(demandes|salaries|organisation|individu/|entreprise)', status: 500 });
+  for (const chemin of PAGES) {
+    await page.goto(`/#/profil/${chemin}`);
+    await expect(page.locator('[aria-busy]')).toHaveCount(0);
+    await expect(page.locator('main').getByText('Réessayer').or(page.locator('main section')).first()).toBeVisible();
+  }
+  await demo.repair();
+  await button(page, 'Réessayer').first().click();
+  await expect(page.getByRole('heading', { name: 'Placé sur PEE' })).toBeVisible();
+  expect(crashes).toEqual([]);
+});
+
 test('a new address: a wrong code, then the right one, and each paper leaves once', async ({ page, demo }) => {
   await open(page, 'coordonnees');
   await button(page, "Changer d'adresse").click();
@@ -401,7 +441,6 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
 
 test('the phone opens the account with a finger once the saver says so', async ({ page, demo, phone }) => {
   await logInAs(page, demo, SOFIA);
-  await button(page, 'Garder mon mot de passe').click();
   await expect(page).toHaveURL(/dashboard/);
   await page.goto('/#/profil');
   const finger = page.getByRole('switch', { name: 'empreinte' });
@@ -417,4 +456,23 @@ test('the phone opens the account with a finger once the saver says so', async (
   expect(device.body).toMatchObject({ biometrics: true });
   await finger.click();
   await expect(finger).not.toBeChecked();
+});
+
+test('an advisor changes only what the advisor may', async ({ page, demo }) => {
+  await demo.putSaver('GDURAND', { conseiller: ['individuEmail.modifier'] });
+  await logInAs(page, demo, 'GDURAND', '271828');
+  await dialogOf(page).getByLabel("Identifiant de l'épargnant").fill(SOFIA);
+  await button(page, 'Me connecter').click();
+  await expect(page).toHaveURL(/dashboard/);
+  await page.goto('/#/profil/coordonnees');
+  await expect(button(page, "Changer d'adresse e-mail")).toBeEnabled();
+  await button(page, "Changer d'adresse").click();
+  await expect(button(page, 'Continuer')).toBeDisabled();
+  await button(page, 'Abandonner').click();
+  await page.goto('/#/profil/preferences-contact');
+  await expect(page.getByRole('switch').first()).toBeDisabled();
+  await page.goto('/#/profil/entreprises');
+  await expect(button(page, 'Déclarer ma date de retraite')).toBeDisabled();
+  await page.goto('/#/profil/operations/S-VVP?type=versement');
+  await expect(button(page, 'Arrêter ces versements')).toBeDisabled();
 });

@@ -4,17 +4,30 @@ import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model
 import { fondsOf } from '../fonds.ts';
 import { saverOf } from '../session.ts';
 
+/** News comes without an id: its words are its own. */
+const idOf = ({ id, codeMaquetteAlerte, title, body }: Alerte) => id ?? [codeMaquetteAlerte, title, body].join('-');
+
 /** What the account keeper tells a saver, and what the saver wants to be told of a fund. */
 export function alertesRoutes(app: FastifyInstance) {
   app.get<{ Querystring: { categories?: string; codes?: string } }>('/api/alertes', (request) => {
     const { categories = '', codes = '' } = request.query;
     const wanted = [...categories.split(','), ...codes.split(',')];
-    const alertes = (saverOf(request).alertes ?? []).filter(
-      ({ categorie = '', code, contexte }) => !contexte && (wanted.includes(categorie) || wanted.includes(code)),
-    );
-    return { alertes };
+    const { alertes = [], alertesEteintes = [] } = saverOf(request);
+    return {
+      alertes: alertes.filter(
+        (alerte) =>
+          !alerte.contexte &&
+          [alerte.categorie, alerte.code].some((place) => wanted.includes(place ?? '')) &&
+          !alertesEteintes.includes(idOf(alerte)),
+      ),
+    };
   });
-  app.put('/api/alertes/eteindre', () => ({}));
+  app.put<{ Body: { ids: string[] } | null }>('/api/alertes/eteindre', (request) => {
+    const saver = saverOf(request);
+    const ids = request.body?.ids ?? (saver.alertes ?? []).map(idOf);
+    saver.alertesEteintes = [...(saver.alertesEteintes ?? []), ...ids];
+    return {};
+  });
 
   const isToAcknowledge = ({ contexte }: Alerte) => contexte !== undefined;
   app.get('/api/alertes/acquittables', (request) => ({

@@ -200,7 +200,7 @@ const operations: Operation[] = [
     type: 'ARB',
     statut: 'CPTA',
     frais: [{ nomProduit: 'FRAIS_ARB', type: 'FRAIS', montantTTC: 3.75 }],
-    instructions: [faite(128, ligne(PEE, '102', 750, source)), faite(126, ligne(PEE, '104', 746.25, cible))],
+    instructions: [faite(128, ligne(PEE, '102', 750, source)), faite(127, ligne(PEE, '104', 746.25, cible))],
   }),
   operation('J-ECH', 200, {
     type: 'ECHLEG',
@@ -378,6 +378,15 @@ export const jeanne: Saver = {
     'J-RELEVE': 'Relevé annuel',
     'J-IFU': 'Imprimé fiscal unique',
   },
+  versementsProgrammes: [
+    {
+      idOperation: 'J-VVP',
+      idDispositif: PEE.idDispositif,
+      montantNet: 50,
+      codeFrequence: 'Mensuelle',
+      dateProchainInvestissement: minuit(jour(12)),
+    },
+  ],
   demandes: [
     {
       id: 'J-DS-1',

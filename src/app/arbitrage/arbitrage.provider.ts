@@ -17,17 +17,18 @@ import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { type EffetOrdre, Flux, getPartDisponible, getRisque } from '@app/core/flux';
-import { type FondsOffert, getFondsChoisis } from '@app/core/fonds';
+import { FondService, type FondsOffert, getFondsChoisis } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
 import { isEpargneRetraite } from '@app/core/utils/dispositifs';
-import { getPrecisionParts, getSomme } from '@app/core/utils/money';
-import { RIEN_REPARTI } from '@app/core/utils/repartition';
+import { calculPartsWithPrecision, getArrondisInf, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
+import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { Store } from '@ngxs/store';
-import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 /** A plan to move from, with all that belongs to it. */
 export interface Depart {
@@ -35,6 +36,8 @@ export interface Depart {
   cle: string;
   libelle: string;
   entreprise: string;
+  /** All that it holds, in euros. */
+  montant: number;
   dispositifs: DispositifEligible[];
 }
 
@@ -46,6 +49,8 @@ export interface LigneSource {
   idFonds?: string;
   libelle: string;
   fonds: FondsArbitrable[];
+  /** All that is held of it, in euros. */
+  montant: number;
 }
 
 /** Plans that share a business code, to which money can go. */
@@ -59,10 +64,10 @@ export interface Cible {
 /** A fund of a target plan, or the first of a piloted one, which stands for all of it. */
 export type FondsCible = FondsOffert & { idDispositif: string };
 
-/** What the back end recorded, and the price that it waits for. */
-export type ArbitrageEnregistre = SyntheseArbitrage & { seuil?: number };
+/** What the back end recorded, and what the saver had agreed to. */
+export type ArbitrageEnregistre = SyntheseArbitrage & { effet?: EffetOrdre };
 
-export const ETAPES = 6;
+export const ETAPES = 4;
 const PLACES = {
   bandeau: Categorie.ARBITRAGE_ACCUEIL_ALERTE,
   haut: Categorie.ARBITRAGE_ACCUEIL_SLIDER_TOP,
@@ -79,6 +84,8 @@ export class ArbitrageProviderImpl {
   private readonly arbitrables = inject(ContratsArbitrablesService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
+  private readonly fondService = inject(FondService);
+  private readonly lexivo = inject(LEXIVO_PROVIDER);
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   readonly flux = new Flux<ReponsesArbitrage, ArbitrageEnregistre>('arbitrage', [
@@ -148,16 +155,30 @@ export class ArbitrageProviderImpl {
         cle,
         libelle: [this.libelleOf(dispositif.idDispositif), libelleNaturePoche].filter(Boolean).join(' - '),
         entreprise: dispositif.libelleEntreprise,
+        montant: 0,
         dispositifs: [],
       };
-      departs.set(cle, { ...depart, dispositifs: [...depart.dispositifs, dispositif] });
+      departs.set(cle, {
+        ...depart,
+        montant: getSomme([depart.montant, this.planOf(dispositif.idDispositif)?.mtBrut]),
+        dispositifs: [...depart.dispositifs, dispositif],
+      });
     }
     return [...departs.values()];
   });
+  /** There is nothing to choose. */
+  readonly isSeul = computed(() => {
+    const { contrats, isIncomplet } = this.contrats();
+    return this.departs().length === 1 && !contrats.length && !isIncomplet;
+  });
   readonly depart = computed(() => this.departs().find(({ cle }) => cle === this.reponses().depart));
 
+  private planOf(id: string) {
+    return this.plans()?.find(({ idDispositif }) => idDispositif === id);
+  }
+
   private libelleOf(id: string) {
-    const plan = this.plans()?.find(({ idDispositif }) => idDispositif === id);
+    const plan = this.planOf(id);
     return plan?.libelleDispositifMetier ?? plan?.libelleDispositif;
   }
 
@@ -170,6 +191,7 @@ export class ArbitrageProviderImpl {
   readonly lignesSource = computed<LigneSource[]>(() =>
     (this.depart()?.dispositifs ?? []).flatMap(({ idDispositif, pilote }): LigneSource[] => {
       const fonds = this.avoirs().find((avoirs) => avoirs.idDispositif === idDispositif)?.fonds ?? [];
+      const positions = this.planOf(idDispositif)?.positionsSalarieFondsDto ?? [];
       if (!pilote) {
         return fonds.map((fond) => ({
           cle: `${idDispositif}-${fond.idFonds}`,
@@ -177,10 +199,12 @@ export class ArbitrageProviderImpl {
           idFonds: fond.idFonds,
           libelle: fond.libelleFonds,
           fonds: [fond],
+          montant: positions.find(({ idFonds }) => idFonds === fond.idFonds)?.mtBrut ?? fond.mntArbitrable,
         }));
       }
       const libelle = this.libelleOf(idDispositif) ?? '';
-      return fonds.length ? [{ cle: `${idDispositif}-pilote`, idDispositif, libelle, fonds }] : [];
+      const montant = getSomme(positions.map(({ mtBrut }) => mtBrut));
+      return fonds.length ? [{ cle: `${idDispositif}-pilote`, idDispositif, libelle, fonds, montant }] : [];
     }),
   );
 
@@ -194,8 +218,9 @@ export class ArbitrageProviderImpl {
   // To where
 
   /** The plans that take what was chosen, by business code. */
-  readonly cibles = computed<Cible[]>(() => {
-    const source = this.reponses().source;
+  readonly cibles = computed<Cible[]>(() => this.getCibles(this.reponses().source));
+
+  getCibles(source?: Pick<Source, 'idDispositif' | 'idFonds'>): Cible[] {
     const eligible = this.eligibles().find(({ idDispositif }) => idDispositif === source?.idDispositif);
     const fond =
       eligible?.fonds.find(({ id }) => id === source?.idFonds) ?? (source?.idFonds ? undefined : eligible?.fonds.at(0));
@@ -211,7 +236,16 @@ export class ArbitrageProviderImpl {
       cibles.set(code, { ...cible, dispositifs: [...cible.dispositifs, dispositif] });
     }
     return [...cibles.values()];
-  });
+  }
+
+  /** Where all goes unless the saver asks for more: to the only plan, or it stays in the one that it comes from. */
+  proposerDispositifs(): Record<string, number> | undefined {
+    const codes = this.cibles().map(({ code }) => code);
+    const depart = this.depart()?.dispositifs[0].codeDispositifMetier;
+    const code = codes.length === 1 ? codes[0] : codes.find((cle) => cle === depart);
+    return code ? { [code]: this.reponses().source!.montant } : undefined;
+  }
+
   /** Those that were given some money, in their order. */
   readonly ciblesActives = computed(() => this.cibles().filter(({ code }) => this.reponses().dispositifs?.[code]));
 
@@ -228,14 +262,44 @@ export class ArbitrageProviderImpl {
         urlFicheFonds: pilote ? undefined : this.getPosition(id)?.urlFicheFonds,
         idDispositif,
         min,
+        // Pockets of one plan offer the same funds.
+        groupe: dispositifs.length > 1 ? this.planOf(idDispositif)?.libelleDispositif : undefined,
       })),
     );
   }
 
   /** The plan, where it takes money as a whole. */
   getPilote({ dispositifs: [premier, autre] }: Cible) {
-    if (!premier.pilote || autre) return undefined;
-    return this.plans()?.find(({ idDispositif }) => idDispositif === premier.idDispositif);
+    return premier.pilote && !autre ? this.planOf(premier.idDispositif) : undefined;
+  }
+
+  private getProfil(cible: Cible) {
+    const profil = this.getPilote(cible)?.profilePilotageDto?.profilDeRisque;
+    return profil && this.lexivo.translateText('arbitrage#ui.page.arbitrage.recap.profil', { profil });
+  }
+
+  /** What the saver reads before he agrees: of a piloted plan, all that it places money in. */
+  readonly aLire = computed<FondsOffert[]>(() =>
+    this.ventilation().flatMap(({ cible, fonds }) =>
+      fonds.flatMap((choisi): FondsOffert[] => {
+        const plan = cible.dispositifs.find(({ idDispositif }) => idDispositif === choisi.idDispositif);
+        if (!plan?.pilote) return [choisi];
+        return plan.fonds.map(({ id, libelle, SRRI }) => ({
+          idFonds: id,
+          libelleFonds: libelle,
+          SRRI,
+          urlFicheFonds: this.getPosition(id)?.urlFicheFonds,
+        }));
+      }),
+    ),
+  );
+
+  /** The piloted ones among several pockets, that were given some money. */
+  getPilotes({ dispositifs }: Cible, lignes: Repartition['lignes']) {
+    if (dispositifs.length < 2) return [];
+    return dispositifs
+      .filter((d) => d.pilote && d.fonds[0] && lignes[`${d.idDispositif}-${d.fonds[0].id}`])
+      .flatMap(({ idDispositif }) => this.planOf(idDispositif) ?? []);
   }
 
   /** What the saver holds of a fund anywhere. */
@@ -287,32 +351,56 @@ export class ArbitrageProviderImpl {
     return { jusque: 'retraite', disponible: getPartDisponible(montant, echeances, getJour(getAujourdhui())) };
   }
 
-  readonly effet = computed<EffetOrdre>(() => {
-    const { source, dispositifs } = this.reponses();
-    const ligne = this.ligneSource();
+  /** Risk classes, before and with these funds. */
+  getRisque(fonds: readonly (FondsOffert & { montant: number })[]): EffetOrdre['risque'] {
     const avant = getRisque(
-      (ligne?.fonds ?? []).map(({ idFonds, mntArbitrable }) => ({
+      (this.ligneSource()?.fonds ?? []).map(({ idFonds, mntArbitrable }) => ({
         montant: mntArbitrable,
         SRRI: this.getPosition(idFonds)?.SRRI,
       })),
     );
-    const apres = getRisque(this.ventilation().flatMap(({ fonds }) => fonds));
+    const apres = getRisque(fonds);
+    return avant && apres ? { avant, apres } : undefined;
+  }
+
+  readonly effet = computed<EffetOrdre>(() => {
+    const { source, dispositifs } = this.reponses();
+    const ligne = this.ligneSource();
+    const parts = ligne && getParts(ligne, source!.echeances, source!.montant);
     return {
       depart: {
         type: 'vente',
         montant: source?.montant ?? 0,
         libelle: [ligne?.libelle, this.depart()?.libelle, this.depart()?.entreprise].filter(Boolean).join(', '),
+        parts,
       },
       arrivees: this.ventilation().map(({ cible, fonds, montant }) => ({
         type: 'place',
         montant,
         libelle: cible.libelle,
-        fonds,
+        // A piloted plan stands for its funds.
+        fonds: this.getPilote(cible) ? undefined : fonds,
+        detail: this.getProfil(cible),
       })),
-      risque: avant && apres ? { avant, apres } : undefined,
+      risque: this.getRisque(this.ventilation().flatMap(({ fonds }) => fonds)),
       blocage: this.getBlocage(dispositifs),
+      seuil: source?.seuil,
+      annulable: 'avant_vente',
     };
   });
+
+  /** What the order does, with the days whose prices count: sales come first, purchases follow once they are settled. */
+  getEffetDate(): Observable<EffetOrdre> {
+    const effet = this.effet();
+    // An order that waits for a price has no days yet.
+    if (effet.seuil) return of(effet);
+    const vendus = this.ligneSource()!.fonds.map(({ idFonds }) => idFonds);
+    const achetes = this.ventilation().flatMap(({ fonds }) => fonds.map(({ idFonds }) => idFonds));
+    return this.fondService.getDatesEchange(vendus, achetes).pipe(
+      map((dates) => ({ ...effet, dates })),
+      catchError(() => of(effet)),
+    );
+  }
 
   getOrdre(): OrdreArbitrage {
     const source = this.reponses().source!;
@@ -337,11 +425,10 @@ export class ArbitrageProviderImpl {
     };
   }
 
-  postArbitrage(proof: CredentialOrSMSCode): Observable<ArbitrageEnregistre> {
-    const seuil = this.reponses().source?.seuil?.seuil;
+  postArbitrage(proof: CredentialOrSMSCode, effet?: EffetOrdre): Observable<ArbitrageEnregistre> {
     return this.arbitrageService
       .postArbitragesEtendus(this.getOrdre(), proof)
-      .pipe(map((synthese) => ({ ...synthese, seuil })));
+      .pipe(map((synthese) => ({ ...synthese, effet })));
   }
 
   nomEntreprise(id: string) {
@@ -352,6 +439,26 @@ export class ArbitrageProviderImpl {
 /** The due dates of a fund that may give: all, unless some days were chosen. */
 export const enJeu = ({ echeances }: FondsArbitrable, jours: readonly string[]) =>
   jours.length ? echeances.filter(({ dateEcheance }) => jours.includes(getJour(dateEcheance))) : echeances;
+
+/** The parts that an amount of one fund stands for, cut as a hint is; a piloted plan has several prices. */
+export function getParts(ligne: LigneSource, jours: readonly string[], montant = 0) {
+  if (!ligne.idFonds) return undefined;
+  const parts = getSomme(
+    enJeu(ligne.fonds[0], jours).map(({ nbPartsArbitrable }) => nbPartsArbitrable),
+    6,
+  );
+  return calculPartsWithPrecision(montant, parts, getMontantArbitrable(ligne, jours), ligne.fonds[0], getArrondisInf);
+}
+
+/** What can't be moved of a line, in euros, and until when at the latest. */
+export function getRetenu({ fonds, montant }: LigneSource) {
+  const retenu = getReste(
+    montant,
+    fonds.map(({ mntArbitrable }) => mntArbitrable),
+  );
+  const jusque = getLatest(fonds.flatMap(({ blocages }) => blocages.map(({ dtFinContrainte }) => dtFinContrainte)));
+  return retenu > 0 ? { montant: retenu, jusque } : undefined;
+}
 
 export const getMontantArbitrable = ({ fonds }: LigneSource, jours: readonly string[]) =>
   getSomme(fonds.flatMap((fond) => enJeu(fond, jours).map(({ mntArbitrable }) => mntArbitrable)));

@@ -1,5 +1,6 @@
 import { type Routes } from '@angular/router';
 import { type ReponsesArbitrage } from '@app/core/arbitrage';
+import { getResteARepartir } from '@app/core/utils/repartition';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { ArbitrageAccueilComponent } from './accueil/arbitrage-accueil.component';
 import { ArbitrageComponent } from './arbitrage.component';
@@ -7,13 +8,16 @@ import { ARBITRAGE_PROVIDER, ArbitrageProviderImpl } from './arbitrage.provider'
 
 const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesArbitrage>(ARBITRAGE_PROVIDER, {
   accueil: '/arbitrage',
-  envoi: '/arbitrage/validation',
+  envoi: '/arbitrage/recapitulatif',
   fin: '/arbitrage/synthese',
 });
 
 /** Every plan that takes money has its funds: an order is never sent in part. */
 const isReparti = ({ dispositifs, cibles = {} }: ReponsesArbitrage) =>
-  dispositifs && Object.keys(dispositifs).every((code) => !dispositifs[code] || cibles[code]);
+  dispositifs &&
+  Object.keys(dispositifs).every(
+    (code) => !dispositifs[code] || (cibles[code] && !getResteARepartir(dispositifs[code], cibles[code])),
+  );
 
 const data = { title: 'ui.page.pagetitle.arbitrage' };
 
@@ -45,17 +49,10 @@ export const arbitrageRoutes: Routes = [
       },
       {
         path: 'recapitulatif',
-        canActivate: [apres(isReparti)],
-        data,
-        loadComponent: async () => (await import('./recap/arbitrage-recap.component')).ArbitrageRecapComponent,
-      },
-      {
-        path: 'validation',
         canActivate: [avantEnvoi(isReparti)],
         canDeactivate: [isArrive],
         data,
-        loadComponent: async () =>
-          (await import('./validation/arbitrage-validation.component')).ArbitrageValidationComponent,
+        loadComponent: async () => (await import('./recap/arbitrage-recap.component')).ArbitrageRecapComponent,
       },
       {
         path: 'synthese',

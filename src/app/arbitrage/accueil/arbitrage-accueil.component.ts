@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { Router } from '@angular/router';
+import { type NavigationBehaviorOptions, Router } from '@angular/router';
 import { FluxArbitragePer, getBlocageCompartiment } from '@app/core/arbitrage-per';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
@@ -7,8 +7,12 @@ import { BlocageOperationComponent } from '@app/shared/operation/blocage-operati
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { TradComponent } from '@app/shared/texte';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { finalize } from 'rxjs';
 import { ARBITRAGE_PROVIDER, type Depart, ETAPES } from '../arbitrage.provider';
+
+/** Plans that need no filter. */
+const LISTE_COURTE = 5;
 
 /** The first step: from which plan, or inside which retirement contract? */
 @Component({
@@ -19,6 +23,7 @@ import { ARBITRAGE_PROVIDER, type Depart, ETAPES } from '../arbitrage.provider';
     CartesChoixComponent,
     EtapeComponent,
     MessagesComponent,
+    QuestionsFrequentesComponent,
     TradComponent,
   ],
   templateUrl: './arbitrage-accueil.component.html',
@@ -55,8 +60,16 @@ export class ArbitrageAccueilComponent {
       }),
     ),
   );
+  protected readonly isLongue = computed(
+    () => this.provider.departs().length + this.compartiments().length > LISTE_COURTE,
+  );
   protected readonly choix = computed(() => [
-    ...this.departs().map(({ cle, libelle, entreprise }) => ({ valeur: cle, text: libelle, detail: entreprise })),
+    ...this.departs().map(({ cle, libelle, entreprise, montant }) => ({
+      valeur: cle,
+      text: libelle,
+      detail: entreprise,
+      montant,
+    })),
     ...this.compartiments()
       .filter(({ contrat }) => this.isMontree(contrat.nomEntreprise))
       .map(({ cle, contrat, compartiment, blocage }) => ({
@@ -70,8 +83,27 @@ export class ArbitrageAccueilComponent {
   protected readonly cle = computed(() => this.cleCompartiment() || this.provider.reponses().depart);
   /** A choice that the filter hides is none. */
   protected readonly isChoisi = computed(() => this.choix().some(({ valeur }) => valeur === this.cle()));
+  /** The plans that take money from the chosen one. */
+  protected readonly vers = computed(() => {
+    const depart = this.departs().find(({ cle }) => cle === this.cle());
+    const cibles = (depart?.dispositifs ?? []).flatMap(({ idDispositif, pilote, fonds }) =>
+      (pilote ? fonds.slice(0, 1) : fonds).flatMap(({ id }) =>
+        this.provider.getCibles({ idDispositif, idFonds: pilote ? undefined : id }),
+      ),
+    );
+    return [...new Set(cibles.map(({ libelle, entreprise }) => `${libelle} (${entreprise})`))].join(', ');
+  });
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
+
+  constructor() {
+    // The only answer is given; the page stays where it has something to say.
+    const { haut = [], bandeau = [] } = this.provider.messages() ?? {};
+    if (this.provider.isSeul() && !haut.length && !bandeau.length && !this.provider.blocage()) {
+      this.choisir(this.choix()[0].valeur);
+      this.partir(this.provider.depart()!, { replaceUrl: true });
+    }
+  }
 
   protected choisir(cle = '') {
     const isCompartiment = this.compartiments().some((compartiment) => compartiment.cle === cle);
@@ -94,7 +126,7 @@ export class ArbitrageAccueilComponent {
     this.partir(this.provider.depart()!);
   }
 
-  private partir(depart: Depart) {
+  private partir(depart: Depart, extras?: NavigationBehaviorOptions) {
     this.pending.set(true);
     this.failed.set(false);
     this.provider
@@ -102,7 +134,7 @@ export class ArbitrageAccueilComponent {
       .pipe(finalize(() => this.pending.set(false)))
       .subscribe({
         // Another plan may have been chosen meanwhile.
-        next: () => this.cle() === depart.cle && this.router.navigateByUrl('/arbitrage/choix-source'),
+        next: () => this.cle() === depart.cle && this.router.navigateByUrl('/arbitrage/choix-source', extras),
         error: () => this.failed.set(true),
       });
   }

@@ -1,10 +1,14 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
-import { RIEN_REPARTI } from '@app/core/utils/repartition';
+import { getFondsChoisis } from '@app/core/fonds';
+import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { Dialogs } from '@app/shared/dialog/dialogs';
+import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
+import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { PlanPiloteComponent } from '@app/shared/fonds/grille-pilote/plan-pilote.component';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -13,10 +17,19 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 /** The fourth step, once for each plan that takes money: into which funds? */
 @Component({
   selector: 'app-arbitrage-cibles',
-  imports: [ChoixFondsComponent, EtapeComponent, FormatPipe, TradComponent],
+  imports: [
+    ChoixFondsComponent,
+    EffetOrdreComponent,
+    EtapeComponent,
+    FormatPipe,
+    PhraseRisqueComponent,
+    PlanPiloteComponent,
+    RouterLink,
+    TradComponent,
+  ],
   template: `@if (cible(); as cible) {
     <app-etape
-      [numero]="4"
+      [numero]="3"
       [total]="total"
       titre="arbitrage#ui.page.arbitrage.cibles.question"
       [retour]="retour()"
@@ -30,6 +43,9 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
           [interpolation]="{ montant: montant() | format: 'amount', plan: cible.libelle, entreprise: cible.entreprise }"
         />
       </p>
+      @if (blocage(); as blocage) {
+        <app-effet-ordre [effet]="{ blocage }" [compact]="true" />
+      }
       <app-choix-fonds
         #choix
         [total]="montant()"
@@ -40,11 +56,34 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
         (averti)="provider.flux.avertir($event)"
         [(repartition)]="repartition"
       />
-      <button type="button" class="bouton bouton--lien" (click)="openInfosDeblocageModal()">
-        <trad key="arbitrage#ui.page.arbitrage.cibles.deblocage" />
-      </button>
+      @for (plan of provider.getPilotes(cible, repartition().lignes); track plan.idDispositif) {
+        <app-plan-pilote [dispositif]="plan" />
+      }
+      <p class="liens">
+        @if (provider.cibles().length > 1) {
+          <a class="bouton bouton--lien" routerLink="/arbitrage/choix-dispositif">
+            <trad key="arbitrage#ui.page.arbitrage.cibles.autre_plan" />
+          </a>
+        }
+        <button type="button" class="bouton bouton--lien" (click)="openInfosDeblocageModal()">
+          <trad key="arbitrage#ui.page.arbitrage.cibles.deblocage" />
+        </button>
+      </p>
+      @if (risque(); as risque) {
+        <p pied class="petit">
+          <trad key="ui.component.effet.risque" />&ngsp;
+          <strong><app-phrase-risque [risque]="risque" /></strong>
+        </p>
+      }
     </app-etape>
   }`,
+  styles: `
+    .liens {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 var(--e5);
+    }
+  `,
 })
 export class ArbitrageCiblesComponent {
   private readonly router = inject(Router);
@@ -58,9 +97,11 @@ export class ArbitrageCiblesComponent {
   private readonly codes = computed(() => this.provider.ciblesActives().map(({ code }) => code));
   private readonly place = computed(() => this.codes().indexOf(this.params()?.get('code') ?? ''));
   protected readonly cible = computed(() => this.provider.ciblesActives().at(Math.max(0, this.place())));
-  protected readonly retour = computed(() =>
-    this.place() > 0 ? `/arbitrage/choix-cible/${this.codes()[this.place() - 1]}` : '/arbitrage/choix-dispositif',
-  );
+  protected readonly retour = computed(() => {
+    if (this.place() > 0) return `/arbitrage/choix-cible/${this.codes()[this.place() - 1]}`;
+    const isPropose = Object.keys(this.provider.proposerDispositifs() ?? {}).join() === this.codes().join();
+    return isPropose ? '/arbitrage/choix-source' : '/arbitrage/choix-dispositif';
+  });
   protected readonly montant = computed(() => this.provider.reponses().dispositifs?.[this.cible()?.code ?? ''] ?? 0);
   protected readonly fonds = computed(() => {
     const cible = this.cible();
@@ -70,6 +111,28 @@ export class ArbitrageCiblesComponent {
   protected readonly repartition = linkedSignal(
     () => this.provider.reponses().cibles?.[this.cible()?.code ?? ''] ?? RIEN_REPARTI,
   );
+
+  protected readonly blocage = computed(() => this.provider.getBlocage({ [this.cible()?.code ?? '']: this.montant() }));
+  /** With the funds as they are chosen now. */
+  protected readonly risque = computed(() =>
+    this.provider.getRisque(getFondsChoisis(this.montant(), this.repartition(), this.fonds())),
+  );
+
+  constructor() {
+    // Also who goes back finds here what was typed.
+    effect(() => {
+      const repartition = this.repartition();
+      untracked(() => {
+        const code = this.cible()?.code;
+        const gardee = code && this.provider.reponses().cibles?.[code];
+        if (code && repartition !== RIEN_REPARTI && repartition !== gardee) this.garder(code, repartition);
+      });
+    });
+  }
+
+  private garder(code: string, repartition: Repartition) {
+    this.provider.flux.repondre({ cibles: { ...this.provider.reponses().cibles, [code]: repartition } });
+  }
 
   protected async openInfosDeblocageModal() {
     const { typeDeDispositif, libelleDispositifMetier } = this.cible()!.dispositifs[0];
@@ -82,7 +145,7 @@ export class ArbitrageCiblesComponent {
   protected next(raison: string) {
     const code = this.cible()?.code;
     if (!code || raison) return;
-    this.provider.flux.repondre({ cibles: { ...this.provider.reponses().cibles, [code]: this.repartition() } });
+    this.garder(code, this.repartition());
     const suivant = this.codes()[this.codes().indexOf(code) + 1];
     this.router.navigate(suivant ? ['/arbitrage/choix-cible', suivant] : ['/arbitrage/recapitulatif']);
   }

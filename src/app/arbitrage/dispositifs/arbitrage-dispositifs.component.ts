@@ -27,9 +27,20 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
         [interpolation]="{ montant: montant | format: 'amount', source: provider.ligneSource()?.libelle }"
       />
     </p>
-    <app-repartition [total]="montant" [lignes]="lignes" [(repartition)]="repartition" />
+    <app-repartition [total]="montant" [lignes]="lignes" [(repartition)]="repartition">
+      <ng-template #sousLigne let-cle>
+        @if (retraites.includes(cle)) {
+          <span class="petit attention"><trad key="arbitrage#ui.page.arbitrage.dispositifs.retraite" /></span>
+        }
+      </ng-template>
+    </app-repartition>
     <app-effet-ordre [effet]="effet()" [compact]="true" />
   </app-etape>`,
+  styles: `
+    .attention {
+      color: var(--attention);
+    }
+  `,
 })
 export class ArbitrageDispositifsComponent {
   private readonly router = inject(Router);
@@ -41,21 +52,17 @@ export class ArbitrageDispositifsComponent {
   protected readonly lignes = this.provider
     .cibles()
     .map(({ code, libelle, entreprise }) => ({ cle: code, libelle, detail: entreprise }));
+  /** Those that lock the money until retirement, where it is not so yet. */
+  protected readonly retraites = this.lignes
+    .map(({ cle }) => cle)
+    .filter((cle) => this.provider.getBlocage({ [cle]: 1 }));
   protected readonly repartition = signal<Repartition>({
     unite: 'euros',
-    lignes: this.provider.reponses().dispositifs ?? this.proposer(),
+    lignes: this.provider.reponses().dispositifs ?? {},
   });
   protected readonly raison = computed(() => getRaisonRepartition(this.montant, this.repartition(), this.lignes));
   /** What becomes worse with the plans as they are chosen now. */
   protected readonly effet = computed(() => ({ blocage: this.provider.getBlocage(this.repartition().lignes) }));
-
-  /** All goes to the only plan, or stays in the one that it comes from. */
-  private proposer(): Record<string, number> {
-    const codes = this.lignes.map(({ cle }) => cle);
-    const depart = this.provider.reponses().depart?.split('/')[0];
-    const code = codes.length === 1 ? codes[0] : codes.find((cle) => cle === depart);
-    return code ? { [code]: this.montant } : {};
-  }
 
   protected next() {
     if (this.raison()) return;

@@ -1,57 +1,38 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
-import { FondService } from '@app/core/fonds';
-import { MessagesComponent } from '@app/shared/messages/messages.component';
+import { type CredentialOrSMSCode } from '@app/core/security';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
-import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { EnvoiComponent } from '@app/shared/flux/envoi.component';
+import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
+import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { catchError, of, switchMap } from 'rxjs';
 import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 
-/** The fifth step: what will be done, and at which prices. */
+/** The last step: what will be done, what the saver agrees to, and the order leaves. */
 @Component({
   selector: 'app-arbitrage-recap',
-  imports: [EffetOrdreComponent, EtapeComponent, FormatPipe, MessagesComponent, TradComponent],
+  imports: [AccordFondsComponent, EffetOrdreComponent, EnvoiComponent, FormatPipe, MessagesComponent, TradComponent],
   templateUrl: './arbitrage-recap.component.html',
 })
 export class ArbitrageRecapComponent {
-  private readonly router = inject(Router);
-  private readonly fonds = inject(FondService);
   protected readonly provider = inject(ARBITRAGE_PROVIDER);
   protected readonly total = ETAPES;
   protected readonly tag = { name: 'recapitulatif', chapter1: 'modifier_mes_placements', level2: 2 };
 
-  protected readonly source = this.provider.reponses().source!;
   protected readonly retour = computed(() => `/arbitrage/choix-cible/${this.provider.ciblesActives().at(-1)?.code}`);
-
-  /** Sales come first: purchases follow once they are settled. */
-  private readonly dates = toSignal(
-    this.fonds.getFondsVl(this.provider.ligneSource()!.fonds.map(({ idFonds }) => idFonds)).pipe(
-      switchMap((ventes) => {
-        const vente = latest(ventes.map(({ dateProchaineVL }) => dateProchaineVL));
-        const denouement = latest(ventes.map(({ dateDenouement }) => dateDenouement));
-        const cibles = this.provider.ventilation().flatMap(({ fonds }) => fonds.map(({ idFonds }) => idFonds));
-        return this.fonds
-          .getFondsVl(cibles, denouement)
-          .pipe(switchMap((achats) => of({ vente, achat: latest(achats.map((achat) => achat.dateProchaineVL)) })));
-      }),
-      catchError(() => of(undefined)),
-    ),
+  protected readonly effet = toSignal(this.provider.getEffetDate(), { initialValue: this.provider.effet() });
+  protected readonly cibles = computed(() =>
+    this.effet()
+      .arrivees?.map(({ libelle }) => libelle)
+      .join(', '),
   );
 
-  /** An order that waits for a price has no days yet. */
-  protected readonly effet = computed(() => ({
-    ...this.provider.effet(),
-    dates: this.source.seuil ? undefined : this.dates(),
-  }));
   protected readonly compris = signal<boolean | undefined>(false);
-
-  protected next(raison: string) {
-    if (raison) return;
-    this.router.navigateByUrl('/arbitrage/validation');
-  }
+  protected readonly accepte = signal(false);
+  protected readonly usPerson = signal(false);
+  protected readonly raison = computed(() =>
+    this.usPerson() || !this.provider.displayCheckUsPerson() ? '' : 'arbitrage#ui.page.arbitrage.raison.consentement',
+  );
+  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.postArbitrage(proof, this.effet());
 }
-
-const latest = (dates: (string | undefined)[]) => dates.filter(Boolean).sort().at(-1);

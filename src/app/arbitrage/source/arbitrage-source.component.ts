@@ -1,21 +1,40 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { type FondsArbitrable, type Seuil, type Source } from '@app/core/arbitrage';
+import { type Seuil, type Source } from '@app/core/arbitrage';
 import { getJour } from '@app/core/utils/dates';
-import { calculPartsWithPrecision, getArrondisInf, getSomme } from '@app/core/utils/money';
+import { getSomme } from '@app/core/utils/money';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
-import { TradComponent } from '@app/shared/texte';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { SeuilDialogComponent } from '@app/shared/flux/seuil-dialog.component';
-import { ARBITRAGE_PROVIDER, enJeu, ETAPES, getMontantArbitrable, type LigneSource } from '../arbitrage.provider';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import {
+  ARBITRAGE_PROVIDER,
+  ETAPES,
+  getMontantArbitrable,
+  getParts,
+  getRetenu,
+  type LigneSource,
+} from '../arbitrage.provider';
 
 /** The second step: what is moved, and how much of it? */
 @Component({
   selector: 'app-arbitrage-source',
-  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, TradComponent],
+  imports: [
+    BlocageOperationComponent,
+    ChampMontantComponent,
+    EtapeComponent,
+    FormatPipe,
+    PhraseSeuilComponent,
+    QuestionsFrequentesComponent,
+    TradComponent,
+    TranslatePipe,
+  ],
   templateUrl: './arbitrage-source.component.html',
   styleUrl: './arbitrage-source.component.css',
 })
@@ -39,22 +58,25 @@ export class ArbitrageSourceComponent {
     return [...new Set(echeances.filter((e) => e.nbPartsArbitrable).map((e) => getJour(e.dateEcheance)))].sort();
   });
   protected readonly lignes = computed(() =>
-    this.provider.lignesSource().map((ligne) => ({ ligne, arbitrable: getMontantArbitrable(ligne, this.jours()) })),
+    this.provider.lignesSource().map((ligne) => ({
+      ligne,
+      arbitrable: getMontantArbitrable(ligne, this.jours()),
+      retenu: getRetenu(ligne),
+      cibles: this.provider.getCibles(ligne).length,
+    })),
+  );
+  /** Nothing of this plan can be moved, whatever the days. */
+  protected readonly rien = computed(
+    () => !this.provider.lignesSource().some((ligne) => getMontantArbitrable(ligne, []) > 0),
   );
   protected readonly arbitrable = computed(() => {
     const ligne = this.ligne();
     return ligne ? getMontantArbitrable(ligne, this.jours()) : 0;
   });
   protected readonly montantGlobal = computed(() => getSomme(this.lignes().map(({ arbitrable }) => arbitrable)));
-  /** What the amount stands for, cut as a hint is. */
   protected readonly parts = computed(() => {
-    const fonds = this.ligne()?.fonds;
-    if (!this.ligne()?.idFonds || !fonds) return undefined;
-    const parts = getSomme(
-      enJeu(fonds[0], this.jours()).map(({ nbPartsArbitrable }) => nbPartsArbitrable),
-      6,
-    );
-    return calculPartsWithPrecision(this.montant() ?? 0, parts, this.arbitrable(), fonds[0], getArrondisInf);
+    const ligne = this.ligne();
+    return ligne && getParts(ligne, this.jours(), this.montant());
   });
   protected readonly raison = computed(() => {
     if (!this.ligne()) return 'arbitrage#ui.page.arbitrage.raison.fonds';
@@ -94,9 +116,9 @@ export class ArbitrageSourceComponent {
     if (answer) this.seuil.set(answer === 'supprimer' ? undefined : answer);
   }
 
-  protected async openModalBlocage(fonds: FondsArbitrable) {
+  protected async openModalBlocage({ fonds }: LigneSource) {
     const { ListeBlocagesComponent } = await import('./liste-blocages.component');
-    this.dialogs.open(ListeBlocagesComponent, { data: fonds });
+    this.dialogs.open(ListeBlocagesComponent, { data: fonds[0] });
   }
 
   protected async next() {
@@ -107,6 +129,10 @@ export class ArbitrageSourceComponent {
     const { idDispositif, idFonds } = ligne;
     const source: Source = { idDispositif, idFonds, montant, echeances: this.jours(), seuil: this.seuil() };
     this.provider.flux.repondre({ source });
-    this.router.navigateByUrl('/arbitrage/choix-dispositif');
+    // The usual case is the short one: another plan is asked for on the next page.
+    const dispositifs = this.provider.reponses().dispositifs ?? this.provider.proposerDispositifs();
+    if (!dispositifs) return this.router.navigateByUrl('/arbitrage/choix-dispositif');
+    this.provider.flux.repondre({ dispositifs });
+    return this.router.navigate(['/arbitrage/choix-cible', this.provider.ciblesActives()[0].code]);
   }
 }

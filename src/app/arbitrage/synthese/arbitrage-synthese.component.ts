@@ -2,26 +2,21 @@ import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { IndividuState } from '@app/core/individu';
+import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { TradComponent } from '@app/shared/texte';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { ARBITRAGE_PROVIDER } from '../arbitrage.provider';
 
 /** The switch is recorded. */
 @Component({
   selector: 'app-arbitrage-synthese',
-  imports: [FormatPipe, RouterLink, TradComponent],
+  imports: [EffetOrdreComponent, RouterLink, TradComponent],
   template: `@if (synthese(); as synthese) {
     <main class="page page--etroite">
       <h1><trad key="arbitrage#ui.page.arbitrage.synthese.arbitrage_success" /></h1>
       <p class="message message--succes" role="status">
         <trad key="arbitrage#ui.page.arbitrage.synthese.suite" [interpolation]="{ email }" />
       </p>
-      @if (synthese.seuil; as seuil) {
-        <p class="message message--info">
-          <trad key="arbitrage#ui.page.arbitrage.synthese.seuil" [interpolation]="{ seuil: seuil | format: 'vl' }" />
-        </p>
-      }
       <section class="carte">
         <ul class="lignes">
           <li>
@@ -36,7 +31,11 @@ import { ARBITRAGE_PROVIDER } from '../arbitrage.provider';
           </li>
         </ul>
       </section>
-      <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+      <app-effet-ordre [effet]="synthese.effet ?? {}" />
+      <a class="bouton bouton--fort" routerLink="/operations">
+        <trad key="arbitrage#ui.page.arbitrage.synthese.suivre" />
+      </a>
+      <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
       <a class="bouton bouton--lien" routerLink="/arbitrage">
         <trad key="arbitrage#ui.page.arbitrage.synthese.other_ope" />
       </a>

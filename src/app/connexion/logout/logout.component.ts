@@ -2,13 +2,15 @@ import { Component, ElementRef, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { Logout } from '@app/core/security';
+import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 
 /** Ends the session, then shows the login page. */
 @Component({
   selector: 'app-logout',
+  imports: [TradComponent],
   template: `<main class="page page--etroite">
-    <h1>Déconnexion...</h1>
+    <h1><trad key="ui.page.deconnexion" /></h1>
   </main>`,
 })
 export class LogoutComponent {

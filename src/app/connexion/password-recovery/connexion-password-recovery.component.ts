@@ -1,3 +1,4 @@
+import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { APP_PROVIDER } from '@app/core/app/app.model';
@@ -31,7 +32,7 @@ export class ConnexionPasswordRecoveryComponent {
   protected readonly failed = signal(false);
   /** Where the link was sent, all but the ends masked. */
   protected readonly sentTo = signal<ForgottenPasswordSent>({});
-  protected readonly isPostcode = computed(() => /^\d+$/.test(this.codePostal().trim()));
+  protected readonly isPostcode = computed(() => /^[\p{L}\d][\p{L}\d -]*$/u.test(this.codePostal().trim()));
   private token = '';
 
   private readonly confirmation = viewChild.required<TemplateRef<unknown>>('confirmation');
@@ -53,7 +54,7 @@ export class ConnexionPasswordRecoveryComponent {
     this.pending.set(true);
     this.failed.set(false);
     try {
-      this.sentTo.set(await this.provider.resetForgottenPwd(this.id().trim()));
+      this.sentTo.set(await this.provider.resetForgottenPwd(this.id().trim()).catch(refuse));
       this.isStep1.set(false);
       this.tag('saisie_codepostal');
     } catch {
@@ -99,4 +100,10 @@ export class ConnexionPasswordRecoveryComponent {
     this.provider.login = this.id().trim();
     this.app.navigate(['/connexion/password']);
   }
+}
+
+/** A refusal leads on to the letter as an acceptance does; only a service that does not answer stops here. */
+function refuse(failure: HttpErrorResponse): ForgottenPasswordSent {
+  if (failure.status >= 400 && failure.status < 500) return {};
+  throw failure;
 }

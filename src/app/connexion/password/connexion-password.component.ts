@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, effect, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
@@ -19,6 +20,7 @@ const ATTEMPTS = 3;
   imports: [
     ConnexionFrameComponent,
     MatDialogModule,
+    NgTemplateOutlet,
     RouterLink,
     TradComponent,
     TranslatePipe,
@@ -46,6 +48,8 @@ export class ConnexionPasswordComponent {
   protected readonly code = signal('');
   protected readonly loginClone = signal('');
   protected readonly isConnecting = signal(false);
+  /** Before the access is blocked. */
+  protected readonly essais = signal<number | undefined>(undefined);
   /** What went wrong, as the end of its translation key. */
   protected readonly connexionError = signal<string | undefined>(undefined);
   protected readonly validation2FAError = signal<string | undefined>(undefined);
@@ -118,8 +122,11 @@ export class ConnexionPasswordComponent {
     this.connexionError.set(undefined);
     this.validation2FAError.set(undefined);
     this.errorCloneurIdentifiant.set(undefined);
+    this.essais.set(undefined);
+    let echecs = 0;
     try {
-      if ((await this.provider.authenticateFails(this.login())) >= ATTEMPTS) return this.refuse('blocked');
+      echecs = await this.provider.authenticateFails(this.login());
+      if (echecs >= ATTEMPTS) return this.refuse('blocked');
       const authentication = await this.provider.authenticate(
         {
           username: this.login(),
@@ -131,7 +138,7 @@ export class ConnexionPasswordComponent {
       );
       if (!this.isLeft) await this.land(authentication);
     } catch (failure) {
-      if (!this.isLeft) this.onFailure(failure as HttpErrorResponse);
+      if (!this.isLeft) this.onFailure(failure as HttpErrorResponse, ATTEMPTS - echecs - 1);
     } finally {
       this.isConnecting.set(false);
       this.app.setLoading(false);
@@ -145,7 +152,7 @@ export class ConnexionPasswordComponent {
     await this.provider.land(authentication, this.login());
   }
 
-  private onFailure({ status, error }: HttpErrorResponse) {
+  private onFailure({ status, error }: HttpErrorResponse, essais: number) {
     this.app.setTc_vars({ name: 'erreur', level2: 3, chapter1: 'connexion' });
     if (status === 428) return this.askForCode(error?.message ?? '');
     const reason = status === 403 ? 'refused' : status === 0 ? 'offline' : 'service';
@@ -158,6 +165,8 @@ export class ConnexionPasswordComponent {
       return this.errorCloneurIdentifiant.set(reason);
     }
     if (status === 406) this.provider.tellDeceased();
+    if (reason === 'refused' && !essais) return this.refuse('blocked');
+    if (reason === 'refused') this.essais.set(essais);
     this.refuse(reason);
   }
 

@@ -36,8 +36,10 @@ export class AcquitteAlertePopin {
   constructor(readonly id?: string) {}
 }
 
+/** What the saver has closed does not come back. */
 export class EteindreAlerteRequest {
   static readonly type = '[Alerte] Eteindre Request';
+  constructor(readonly ids: string[]) {}
 }
 
 export class GetAlertesFondRequest {

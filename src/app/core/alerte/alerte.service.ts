@@ -21,8 +21,8 @@ export class AlerteService {
     return this.http.put(this.api.url + path`/api/alertes/acquittables/${id}`, null);
   }
 
-  eteindreAlerte(): Observable<unknown> {
-    return this.http.put(`${this.api.url}/api/alertes/eteindre`, null);
+  eteindreAlerte(ids: string[]): Observable<unknown> {
+    return this.http.put(`${this.api.url}/api/alertes/eteindre`, { ids });
   }
 
   getAlertesFonds(idFonds: string) {

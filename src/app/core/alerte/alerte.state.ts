@@ -118,8 +118,8 @@ export class AlerteState {
   }
 
   @Action(EteindreAlerteRequest)
-  eteindre(ctx: Ctx) {
-    return this.alerteService.eteindreAlerte().pipe(tap(() => ctx.patchState({ alerte: [] })));
+  eteindre(_ctx: Ctx, { ids }: EteindreAlerteRequest) {
+    return this.alerteService.eteindreAlerte(ids);
   }
 
   @Action(GetAlertesFondRequest, { cancelUncompleted: true })

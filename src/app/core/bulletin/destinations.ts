@@ -66,6 +66,7 @@ export function getDestinations(
     const lignes = (isPilote ? fonds.slice(0, 1) : fonds).map((fond) => ({
       ...fond,
       idDispositif,
+      typeParcours: 'prime' as const,
       mtBrut: isPilote ? tenu?.mtBrut : tenu?.positionsSalarieFondsDto.find(isSame(fond))?.mtBrut,
     }));
     destinations.set(cle, {

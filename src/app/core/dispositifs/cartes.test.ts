@@ -1,3 +1,4 @@
+import { type ContratPer } from '../individu/individu.model';
 import { getCartes, getCompartimentDetail, getOriginDetail } from './cartes';
 import { type Dispositif, type PositionFonds } from './dispositifs.model';
 
@@ -53,6 +54,12 @@ test('plans without a business code keep their own, and each opens', () => {
     ['A', 4],
     ['B', 2],
   ]);
+});
+
+test('a plan paid out as an annuity keeps its card', () => {
+  const vide = plan({ flagDispositifSousAutorise: false, idContratPER: 'C1' });
+  expect(getCartes([vide])).toEqual([]);
+  expect(getCartes([vide], [], [{ idContrat: 'C1' } as ContratPer])).toHaveLength(1);
 });
 
 test('a fund is split by origin, or by compartment', () => {

@@ -1,3 +1,4 @@
+import { type ContratPer } from '../individu/individu.model';
 import { getSomme } from '../utils/money';
 import {
   type Carte,
@@ -20,14 +21,18 @@ export const isAssurantiel = ({ typeGestionnaire, typeDispositif }: Dispositif) 
 
 const codeOf = ({ codeDispositifMetier, codeDispositif }: Dispositif) => codeDispositifMetier || codeDispositif;
 
-/** A plan that is closed to the saver and holds nothing has no card. */
-const isShown = ({ flagDispositifSousAutorise, mtBrut }: Dispositif) =>
-  flagDispositifSousAutorise !== false || !!mtBrut;
+/** A plan that is closed to the saver and holds nothing has no card, unless it is paid out as an annuity. */
+const isShown = ({ flagDispositifSousAutorise, mtBrut, idContratPER }: Dispositif, rentes: readonly ContratPer[]) =>
+  flagDispositifSousAutorise !== false || !!mtBrut || rentes.some(({ idContrat }) => idContrat === idContratPER);
 
-/** Groups plans into cards and orders them. */
-export function getCartes(dispositifs: Dispositif[], projets: ProjetDivep[] = []): Carte[] {
+/** Groups plans into cards and orders them. `rentes` are the retirement contracts of an annuitant. */
+export function getCartes(
+  dispositifs: Dispositif[],
+  projets: ProjetDivep[] = [],
+  rentes: readonly ContratPer[] = [],
+): Carte[] {
   const groups = new Map<string, Dispositif[]>();
-  for (const dispositif of dispositifs.filter(isShown)) {
+  for (const dispositif of dispositifs.filter((plan) => isShown(plan, rentes))) {
     groups.set(codeOf(dispositif), [...(groups.get(codeOf(dispositif)) ?? []), dispositif]);
   }
   return [...groups].map(([code, plans]) => toCarte(code, plans, projets)).sort(sortByCodeRegroupement);

@@ -67,12 +67,16 @@ export interface PositionFonds {
   /** Its share of a bonus for which the saver chooses nothing, in percent. */
   pourcentageDefautINT?: number;
   pourcentageDefautRSP?: number;
+  /** How long money should stay there, as the manager says it. */
+  horizonPlacement?: string;
   idVideo?: string;
   urlFicheFonds?: string;
   /** Recycling window and treatment. */
   dateDebutTrtII?: string;
   dateFinTrtII?: string;
   modeTraitementII?: string;
+  /** "D" or "G": open to robo-advice. */
+  modeAdhesionDivEp?: string;
   instrumentsDeclenchement?: InstrumentDeclenchement[];
 }
 
@@ -105,6 +109,13 @@ export interface Dispositif {
   mtBrutDispo: number;
   /** The part managed under robo-advice. */
   mtBrutDivEp?: number;
+  /** What stands against advice on this plan now. */
+  flagAlerteBlocagePartsDivEp?: boolean;
+  flagAlerteOpeEnCoursDivEp?: boolean;
+  flagAlerteSousEnCoursDivEp?: boolean;
+  flagBlocageDivEpEnCours?: boolean;
+  flagBlocageFondsDivEp?: boolean;
+  dtSignatureLettreMissionDivEp?: string;
   /** Where the money comes from: "VVDF" and "VVNDF" (payments), "CO" (compulsory), else the employer. */
   naturePoche?: string;
   flagDeployePacte?: boolean;

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Action, createSelector, Selector, State, type StateContext, Store } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
+import { type ContratsPer } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
 import { getCartes } from './cartes';
 import { DispositifHistPosRequest, GetProjetsDivepRequest, NewDispositifRequest } from './dispositifs.actions';
@@ -24,12 +25,19 @@ export class DispositifsState {
     return dispositifsDivep;
   }
   /** Absent while no plans are loaded. */
-  @Selector([DispositifsState.allDispositifs, DispositifsState.dispositifsDivep])
+  @Selector([
+    DispositifsState.allDispositifs,
+    DispositifsState.dispositifsDivep,
+    IndividuState.isSalarieRentier,
+    IndividuState.contratsPer,
+  ])
   static getCartes(
     dispositifs: DispositifsStateModel['dispositifs'],
     projets: DispositifsStateModel['dispositifsDivep'],
+    isRentier: boolean,
+    contratsPer?: ContratsPer,
   ) {
-    return dispositifs && getCartes(dispositifs, projets);
+    return dispositifs && getCartes(dispositifs, projets, isRentier ? contratsPer?.contrats : []);
   }
   static getCarteByCodeDispositif(code: string) {
     return createSelector([DispositifsState.getCartes], (cartes) =>

@@ -1,3 +1,4 @@
+import { type InstrumentDeclenchement } from '../dispositifs/dispositifs.model';
 import { type FondsOffert } from '../fonds';
 import { getArrondis, getRepartition, getSomme } from '../utils/money';
 
@@ -6,9 +7,12 @@ export interface Mouvement {
   montant: number;
   /** The plan, the fund or the account. */
   libelle: string;
-  /** Parts sold, or what else tells the saver where the money is. */
+  /** What else tells the saver where the money is. */
   detail?: string;
-  fonds?: readonly (FondsOffert & { montant: number })[];
+  /** Parts sold. */
+  parts?: number;
+  /** `ajout`: what of the amount the employer gives. */
+  fonds?: readonly (FondsOffert & { montant: number; ajout?: number })[];
 }
 
 /** What an order does to the saver's money. What is absent does not concern it, and is not shown. */
@@ -30,6 +34,8 @@ export interface EffetOrdre {
   risque?: { avant: number; apres: number };
   /** The days whose prices count, of the debit, and of the arrival on an account. */
   dates?: { vente?: string; achat?: string; prelevement?: string; arrivee?: string };
+  /** The price that the order waits for. */
+  seuil?: { instrument: InstrumentDeclenchement; seuil: number };
   /** Until when the money is locked: a day, or "retraite"; and what of it is available today. */
   blocage?: { jusque: string; disponible?: number };
   /** Until when the order can be taken back: a day, as long as nothing is sold, or never: "avant_vente", "non". */

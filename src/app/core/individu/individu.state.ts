@@ -30,8 +30,9 @@ export class IndividuState {
   @Selector() static consentements({ consentements }: IndividuStateModel) {
     return consentements;
   }
-  @Selector() static montantVisionAgregee({ montantVisionAgregee }: IndividuStateModel) {
-    return montantVisionAgregee;
+  /** Only of an account that is linked now. An amount below zero says that there is none to tell. */
+  @Selector() static montantVisionAgregee({ individu, montantVisionAgregee }: IndividuStateModel) {
+    return individu?.loginVisionAgregee && (montantVisionAgregee ?? -1) >= 0 ? montantVisionAgregee : undefined;
   }
   /** The saver holds retirement contracts only. */
   @Selector() static isMono83({ individu }: IndividuStateModel) {

@@ -43,7 +43,8 @@ export function compterEcheances(premiere: MoisRetrait, periodicite: Periodicite
 }
 
 /** How often an amount holds another, exactly: 1803.60 holds 150.30 twelve times. */
-const contient = (total: number, montant: number) => Math.floor(Math.round(total * 100) / Math.round(montant * 100));
+export const contient = (total: number, montant: number) =>
+  Math.floor(Math.round(total * 100) / Math.round(montant * 100));
 
 export const getMinimumParEcheance = ({ montantMin }: LimitesProgramme, periodicite: Periodicite) =>
   getSomme([montantMin * FACTEURS[periodicite]]);

@@ -17,6 +17,8 @@ describe('cleanHtml', () => {
     ['button that sends elsewhere', '<button formaction="https://x.example">a</button>', '<button>a</button>'],
     ['head of a whole document', '<html><head><title>t</title></head><body><p>a</p></body></html>', '<p>a</p>'],
     ['rules for the whole page', '<p>a</p><style>body{display:none}</style>', '<p>a</p>'],
+    ['cover over the page', '<p style="position: fixed !important; color: red;">a</p>', '<p style="color: red;">a</p>'],
+    ['field for a password', '<input type="PassWord"><input type="text">', '<input type="text">'],
     ['redirection', '<meta http-equiv="refresh" content="0;url=https://x.example"><base href="//x.example">b', 'b'],
   ])('removes: %s', async (_name, html, clean) => {
     expect(await cleanHtml(html)).toBe(clean);

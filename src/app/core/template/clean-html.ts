@@ -2,7 +2,8 @@ import { type Config } from 'dompurify';
 
 /**
  * Formatting, links, images, controls and the player's elements stay, with their ids, classes, `data-` and inline styles.
- * Scripts, event handlers and script addresses go; so do forms that would send elsewhere and rules for the whole page.
+ * Scripts, event handlers and script addresses go; so do forms that would send elsewhere, fields for a password, rules for
+ * the whole page, and what would lie over it.
  */
 const ALLOWED: Config & { RETURN_DOM: true } = {
   USE_PROFILES: { html: true },
@@ -17,6 +18,8 @@ export async function cleanHtml(html: string): Promise<string> {
   const { default: purify } = await import('dompurify');
   const body = purify.sanitize(html, ALLOWED);
   if (!body) return '';
+  for (const styled of body.querySelectorAll<HTMLElement>('[style*=position]')) styled.style.removeProperty('position');
+  for (const field of body.querySelectorAll('input[type=password]')) field.remove();
   for (const link of body.querySelectorAll('a[target]')) {
     if (!['noreferrer', 'external'].includes(link.getAttribute('rel') ?? '')) link.setAttribute('rel', 'noreferrer');
   }

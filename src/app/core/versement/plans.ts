@@ -105,7 +105,12 @@ export function getSupports(
     const seuls = type === 'abondement' && !isEpargneRetraite(poche.typeDispositif);
     return poche.positionsSalarieFondsDto
       .filter(({ flagAbondableVV }) => flagAbondableVV || !seuls)
-      .map((f) => ({ ...f, idDispositif: poche.idDispositif, min: poche.seuilSouscriptionParFonds }));
+      .map((f) => ({
+        ...f,
+        idDispositif: poche.idDispositif,
+        min: poche.seuilSouscriptionParFonds,
+        typeParcours: 'VV' as const,
+      }));
   });
   return { fonds: pilote ? fonds.slice(0, 1) : fonds, pilote };
 }

@@ -27,9 +27,14 @@ export class EcheancesComponent {
   private readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
 
   protected readonly navInformation = { text: { key: 'echeances#ui.page.echeances.titre_header' } };
+  private readonly code = computed(() => this.query()?.get('dispositif'));
+  private readonly choisies = computed(() =>
+    this.cartes()?.filter(({ codeDispositifMetier }) => !this.code() || codeDispositifMetier === this.code()),
+  );
+  /** The plan from which the page was opened. */
+  protected readonly plan = computed(() => (this.code() ? this.choisies()?.at(0) : undefined));
   protected readonly disponibilites = computed(() => {
-    const code = this.query()?.get('dispositif');
-    const cartes = this.cartes()?.filter(({ codeDispositifMetier }) => !code || codeDispositifMetier === code);
+    const cartes = this.choisies();
     return cartes && getDisponibilites(cartes);
   });
   protected readonly failed = signal(false);

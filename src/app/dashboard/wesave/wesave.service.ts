@@ -14,6 +14,8 @@ export class WesaveService {
   /** Called in the click itself, or the browser refuses the window. The token is posted: an address would show it. */
   gotoWesave(): Observable<unknown> {
     const opened = window.open('', WINDOW);
+    // The partner's page has no way back into this one.
+    if (opened) opened.opener = null;
     return this.wesave
       .getSsoToken()
       .pipe(tap({ next: ({ token }) => postTo(this.config.wesaveUrl ?? '', token), error: () => opened?.close() }));

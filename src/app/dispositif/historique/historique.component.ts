@@ -1,10 +1,11 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { type Carte, type HistoriquePositions } from '@app/core/dispositifs';
 import { getAujourdhui, getMonthsBetweenDates } from '@app/core/utils/dates';
-import { getCourbe } from '@app/shared/fonds/graphique/courbe';
+import { getCourbe, getPlancher } from '@app/shared/fonds/graphique/courbe';
 import { GraphiqueComponent } from '@app/shared/fonds/graphique/graphique.component';
 import { getCouleurFamille } from '@app/shared/fonds/grille-pilote/grille';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
 import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
@@ -13,7 +14,7 @@ import { getPeriodeInitiale, getPeriodesOffertes } from './periodes';
 /** How the balance of a plan went, over a period that the saver chooses. */
 @Component({
   selector: 'app-historique',
-  imports: [GraphiqueComponent, TradComponent, TranslatePipe],
+  imports: [FormatPipe, GraphiqueComponent, TradComponent, TranslatePipe],
   templateUrl: './historique.component.html',
   styles: `
     header {
@@ -35,7 +36,10 @@ export class HistoriqueComponent {
 
   readonly carte = input.required<Carte>();
 
+  /** The card comes anew with each answer that completes it: only another plan or amount has another history. */
+  private readonly cle = computed(() => `${this.carte().codeDispositifMetier}/${this.carte().mtBrut}`);
   protected readonly periode = signal(12);
+  private isChoisie = false;
   private readonly ageEnMois = signal<number | undefined>(undefined);
   protected readonly periodes = computed(() => getPeriodesOffertes(this.ageEnMois()));
   /** "jeune" for a plan whose history is too short to be drawn. */
@@ -55,26 +59,31 @@ export class HistoriqueComponent {
     });
   });
 
+  /** Where the scale starts, when that is not zero. */
+  protected readonly plancher = computed(() => {
+    const historique = this.state();
+    if (typeof historique === 'string') return 0;
+    return getPlancher(historique.listegrapheHistoriqueMvDetailDto.map(({ montant }) => montant));
+  });
+
   constructor() {
     effect(() => {
-      const carte = this.carte();
-      untracked(() => this.open(carte));
+      this.cle();
+      untracked(() => (this.isChoisie ? this.loadNewGraphe(this.periode()) : this.open(this.carte())));
     });
   }
 
   /** Opens on the longest period, up to a year, that the plan's age fills. */
   private open(carte: Carte) {
     this.state.set('attente');
-    const opened = this.periode();
-    const isChosen = () => this.periode() !== opened;
     this.provider.getHistorique(carte, 12).subscribe({
       next: ({ listegrapheHistoriqueMvDetailDto: [premier] }) => {
         const periode = getPeriodeInitiale(premier?.date, getAujourdhui());
         if (!periode) return this.state.set('jeune');
-        if (!isChosen()) this.loadNewGraphe(periode);
+        if (!this.isChoisie) this.loadNewGraphe(periode);
         this.findAge(carte);
       },
-      error: () => !isChosen() && this.state.set('echec'),
+      error: () => !this.isChoisie && this.state.set('echec'),
     });
   }
 
@@ -84,6 +93,11 @@ export class HistoriqueComponent {
         this.ageEnMois.set(premier && getMonthsBetweenDates(premier.date, getAujourdhui())),
       error: () => undefined,
     });
+  }
+
+  protected choisir(periode: number) {
+    this.isChoisie = true;
+    this.loadNewGraphe(periode);
   }
 
   protected loadNewGraphe(periode: number) {

@@ -1,20 +1,18 @@
-import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
-import { type RachatProgramme } from '@app/core/rachat/rachat.model';
+import { RachatService } from '@app/core/rachat';
 import { Store } from '@ngxs/store';
-import { API_CONFIG, VersementRachatService } from '@vek/services';
+import { VersementRachatService } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 
 /** Payments and withdrawals that come back regularly: the journal leads to those that still exist. */
 @Injectable({ providedIn: 'root' })
 export class ProgrammationsService {
-  private readonly http = inject(HttpClient);
-  private readonly api = inject(API_CONFIG);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly versements = inject(VersementRachatService);
+  private readonly rachats = inject(RachatService);
 
   ouvrir({ id, type }: { id: string; type: string }) {
     this.getIds(type).subscribe({
@@ -27,12 +25,9 @@ export class ProgrammationsService {
   }
 
   private getIds(type: string): Observable<string[]> {
-    if (type === 'versement') {
-      return this.versements.getVVP().pipe(map((versements) => versements.map(({ idOperation }) => idOperation)));
-    }
-    return this.http
-      .get<RachatProgramme[]>(`${this.api.url}/api/individu/rachatsProgrammes/programmes`)
-      .pipe(map((programmes) => programmes.map(({ id }) => id)));
+    return type === 'versement'
+      ? this.versements.getVVP().pipe(map((versements) => versements.map(({ idOperation }) => idOperation)))
+      : this.rachats.getProgrammes().pipe(map((programmes) => programmes.map(({ id }) => id)));
   }
 
   private say(texte: string) {

@@ -6,7 +6,10 @@ export class VisibleDirective {
   readonly appVisible = output();
 
   constructor() {
-    const observer = new IntersectionObserver(([entry]) => entry.isIntersecting && this.appVisible.emit());
+    // On a busy device several changes come at once: a first "not yet" hides no later "now".
+    const observer = new IntersectionObserver((entries) => {
+      if (entries.some(({ isIntersecting }) => isIntersecting)) this.appVisible.emit();
+    });
     observer.observe(inject<ElementRef<Element>>(ElementRef).nativeElement);
     inject(DestroyRef).onDestroy(() => observer.disconnect());
   }

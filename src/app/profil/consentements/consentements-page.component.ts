@@ -15,7 +15,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { type Abonnement, IndividuService } from '@vek/services';
 import { forkJoin, switchMap, tap } from 'rxjs';
-import { ChargeComponent } from '../charge.component';
+import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { ConsentementComponent } from './consentement.component';
@@ -99,7 +99,7 @@ export class ConsentementsPageComponent {
   }
 
   protected changer(consentement: Consentement) {
-    this.changements.appliquer(this.provider.updateConsentements({ ...consentement, statut: !consentement.statut }));
+    this.changements.consentir({ ...consentement, statut: !consentement.statut });
   }
 
   /** It can be used to the end of the period that is paid; only the assessment itself offers it anew. */
@@ -111,7 +111,9 @@ export class ConsentementsPageComponent {
       valeur: false,
       statut: 'DESABONNE',
     });
-    this.changements.appliquer(arret$.pipe(switchMap(this.loadAbonnement)));
+    this.changements.appliquer(arret$.pipe(switchMap(this.loadAbonnement)), () =>
+      this.loadAbonnement().subscribe({ error: () => undefined }),
+    );
   }
 
   private find(nom: string) {

@@ -7,7 +7,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
-import { ChargeComponent } from '../charge.component';
+import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { ConsentementComponent } from './consentement.component';
@@ -76,13 +76,11 @@ export class PreferencesPageComponent {
   }
 
   protected changerGroupe({ consents, statut }: GroupeConsentements) {
-    this.changements.appliquer(
-      this.provider.updateConsentements(consents.map((consentement) => ({ ...consentement, statut: !statut }))),
-    );
+    this.changements.consentir(consents.map((consentement) => ({ ...consentement, statut: !statut })));
   }
 
   /** What is displayed is turned over: a legitimate interest that was never answered is refused. */
   protected changer(consentement: Consentement) {
-    this.changements.appliquer(this.provider.updateConsentements({ ...consentement, statut: !consentement.statut }));
+    this.changements.consentir({ ...consentement, statut: !consentement.statut });
   }
 }

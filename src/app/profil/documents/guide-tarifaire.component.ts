@@ -9,8 +9,8 @@ import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
-import { ChargeComponent } from '../charge.component';
-import { ContenuComponent } from '../contenu.component';
+import { ChargeComponent } from '@app/shared/page/charge.component';
+import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 
@@ -50,13 +50,13 @@ export class GuideTarifaireComponent {
       tap((employeurs) => this.employeurs.set(employeurs.flat())),
     );
 
-  /** An employer counts while the saver works there, or holds something there; one that can't be asked is not shown. */
+  /** An employer counts while the saver works there, or holds something there; so does one that can't be asked. */
   private completer(salarie: SalarieDto): Observable<Employeur[]> {
     const { idEntreprise, statut } = salarie;
     const compte$ =
       statut === 'PRESENT'
         ? of(true)
-        : this.individus.getVerificationPositionFonds(idEntreprise).pipe(catchError(() => of(false)));
+        : this.individus.getVerificationPositionFonds(idEntreprise).pipe(catchError(() => of(true)));
     return compte$.pipe(
       switchMap((compte) =>
         compte

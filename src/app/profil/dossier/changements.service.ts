@@ -4,11 +4,17 @@ import { DestroyRef, inject, Injectable, signal, type TemplateRef } from '@angul
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DemandesService } from '@app/core/demandes-service';
-import { type OperationCode } from '@app/core/individu';
+import {
+  type Consentement,
+  INDIVIDU_PROVIDER,
+  IndividuConsentementsRequest,
+  type OperationCode,
+} from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { SecurisationService } from '@app/shared/flux/securisation/securisation.service';
+import { Store } from '@ngxs/store';
 import { firstValueFrom, type Observable, timeout } from 'rxjs';
 
 /** What the saver attached, by pack, and the bundle in which it was sent. */
@@ -20,7 +26,7 @@ export interface Papiers {
 /** What a form starts from when it opens again: what was typed, and why it came back, as the end of a key. */
 export interface Reprise<S> {
   saisie?: S;
-  erreur?: 'refus' | 'echec';
+  erreur?: 'refus' | 'non_envoye';
 }
 
 export interface Changement<S extends { papiers: Papiers }> {
@@ -35,7 +41,7 @@ export interface Changement<S extends { papiers: Papiers }> {
   apercu?: (saisie: S) => TemplateRef<unknown>;
 }
 
-type Issue = 'accepte' | 'refus' | 'echec' | 'inconnu' | 'retour';
+type Issue = 'accepte' | 'refus' | 'non_envoye' | 'inconnu' | 'retour';
 
 const ANNULATION: Validation = {
   title: 'ui.component.annulation_operation.titre',
@@ -53,6 +59,8 @@ const SILENCE = 60_000;
 @Injectable()
 export class ChangementsService {
   private readonly app = inject(APP_PROVIDER);
+  private readonly store = inject(Store);
+  private readonly individu = inject(INDIVIDU_PROVIDER);
   private readonly dialogs = inject(Dialogs);
   private readonly securisation = inject(SecurisationService);
   private readonly demandes = inject(DemandesService);
@@ -115,7 +123,7 @@ export class ChangementsService {
         if (!issue) return 'retour';
         return issue.etat === 'refuse' ? 'refus' : issue.etat;
       } catch {
-        return 'echec';
+        return 'non_envoye';
       }
     });
   }
@@ -130,8 +138,14 @@ export class ChangementsService {
     return issue;
   }
 
-  /** A change that nothing has to prove. Answers whether it was accepted. */
-  async appliquer(changement$: Observable<unknown>): Promise<boolean> {
+  /**
+   * A change that nothing has to prove. Answers whether it was accepted; if that is not sure, `relire` loads anew what
+   * would show it.
+   */
+  async appliquer(
+    changement$: Observable<unknown>,
+    relire = (): unknown => this.apresChangement.recharger('dossier'),
+  ): Promise<boolean> {
     if (this.pending()) return false;
     this.suite.set('');
     this.pending.set(true);
@@ -140,10 +154,18 @@ export class ChangementsService {
       return true;
     } catch {
       this.suite.set('echec');
+      relire();
       return false;
     } finally {
       this.pending.set(false);
     }
+  }
+
+  /** Stores one consent, or those of a group. The list shows what is stored. */
+  consentir(consentement: Consentement | Consentement[]) {
+    return this.appliquer(this.individu.updateConsentements(consentement), () =>
+      this.store.dispatch(new IndividuConsentementsRequest()).subscribe({ error: () => undefined }),
+    );
   }
 
   /** Gives up an open request; what it asked for is undone. */

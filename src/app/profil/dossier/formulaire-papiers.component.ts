@@ -12,6 +12,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogModule } from '@angular/material/dialog';
 import { JuridiqueState, ReferentielRequest } from '@app/core/juridique';
+import { AuthState } from '@app/core/security';
 import { isAccepte, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
 import { FileUploadComponent } from '@app/shared/champs/upload/file-upload.component';
 import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
@@ -51,6 +52,7 @@ import { type Papiers, type Reprise } from './changements.service';
             }
             <app-file-upload
               [pack]="pack"
+              [isCloneur]="isCloneur"
               [fichiers]="choisis()[pack.id] ?? []"
               (fichiersChange)="choisir(pack.id, $event)"
             />
@@ -85,6 +87,8 @@ export class FormulairePapiersComponent implements OnInit {
   private readonly upload = inject(UploadService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly referentiels = this.store.selectSignal(JuridiqueState.referentiels);
+
+  protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
 
   readonly titre = input.required<string>();
   /** The legal basis of the change, which says what papers it takes. */

@@ -8,7 +8,7 @@ const programme = (changes: Partial<RachatProgramme>) =>
     frequence: 'Mensuelle',
     montant: 100,
     nombreRachatsGeneres: 0,
-    dateProchaineExecution: '2026-03-15T00:00:00.000+0100',
+    dateProchaineExecution: '2026-03-15T00:00:00.000Z',
     instructionsProgramme: [],
     ...changes,
   }) as unknown as RachatProgramme;

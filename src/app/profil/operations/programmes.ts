@@ -1,6 +1,6 @@
 import { type Dispositif } from '@app/core/dispositifs';
 import { type Entreprise } from '@app/core/entreprise';
-import { FACTEURS, getDuree, type Periodicite, type RachatProgramme } from '@app/core/rachat';
+import { contient, FACTEURS, getDuree, type Periodicite, type RachatProgramme } from '@app/core/rachat';
 import { type Duree, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { type VersementProgramme } from '@vek/services';
@@ -31,13 +31,11 @@ export interface SuiteRetrait {
   natureFiscale?: string;
 }
 
-const cents = (montant: number) => Math.round(montant * 100);
-
 /** One that runs until nothing is left ends with what is left; one that was counted never exceeds its count. */
 function compterRestants(programme: RachatProgramme): number {
   const { montantRestant, montant, nombreOccurrencesDemande, nombreRachatsGeneres = 0 } = programme;
-  const entiers = Math.floor(cents(montantRestant) / cents(montant));
-  if (!nombreOccurrencesDemande) return entiers + Number(cents(montantRestant) % cents(montant) > 0);
+  const entiers = contient(montantRestant, montant);
+  if (!nombreOccurrencesDemande) return entiers + Number(getSomme([entiers * montant]) < montantRestant);
   return Math.min(entiers, nombreOccurrencesDemande - nombreRachatsGeneres);
 }
 

@@ -10,7 +10,7 @@ import { DeviceComponent } from '@app/shared/identite/device-card/device.compone
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { type DeviceUpdate } from '@vek/services';
-import { ChargeComponent } from '../charge.component';
+import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 
@@ -63,12 +63,13 @@ export class AppareilsPageComponent {
   protected readonly devices = computed(() => (this.showAll() || !this.connus().length ? this.all() : this.connus()));
 
   protected readonly charger = () => this.store.dispatch(new IndividuDevicesRequest());
+  private readonly relire = () => this.charger().subscribe({ error: () => undefined });
 
   protected update(device: DeviceUpdate) {
-    this.changements.appliquer(this.store.dispatch(new IndividuDeviceUpdateRequest(device)));
+    this.changements.appliquer(this.store.dispatch(new IndividuDeviceUpdateRequest(device)), this.relire);
   }
 
   protected delete(id: string) {
-    this.changements.appliquer(this.store.dispatch(new IndividuDeviceDeleteRequest(id)));
+    this.changements.appliquer(this.store.dispatch(new IndividuDeviceDeleteRequest(id)), this.relire);
   }
 }

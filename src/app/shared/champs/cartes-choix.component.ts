@@ -1,12 +1,15 @@
 import { Component, computed, input, model, signal } from '@angular/core';
 import { environment } from '@env';
 import { TradComponent, TranslatePipe } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
 
 export interface Choix {
   valeur: string;
   /** Translation key, or a text of the back end. */
   text: string;
   detail?: string;
+  /** In euros. */
+  montant?: number;
   /** File name of an icon. */
   imageLink?: string;
   /** Why the saver can't have it, as a translation key. */
@@ -16,7 +19,7 @@ export interface Choix {
 /** One choice among a few, as cards. Rarer ones wait in a list behind a last card. */
 @Component({
   selector: 'app-cartes-choix',
-  imports: [TradComponent, TranslatePipe],
+  imports: [FormatPipe, TradComponent, TranslatePipe],
   template: `
     @for (carte of choix(); track carte.valeur) {
       <label class="carte">
@@ -36,6 +39,9 @@ export interface Choix {
             <br /><span class="doux petit"><trad [key]="detail" /></span>
           }
         </span>
+        @if (carte.montant !== undefined) {
+          <strong class="montant">{{ carte.montant | format: 'amount' }}&nbsp;€</strong>
+        }
       </label>
     }
     @if (autres().length) {

@@ -1,10 +1,18 @@
+import { hasModifierKey } from '@angular/cdk/keycodes';
 import { type ComponentType } from '@angular/cdk/portal';
 import { inject, Injectable, Injector, type TemplateRef } from '@angular/core';
 import { type MatBottomSheetRef } from '@angular/material/bottom-sheet';
 import { type MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
 import { HttpCancelService } from '@vek/services';
-import { firstValueFrom } from 'rxjs';
+import { filter, firstValueFrom, merge } from 'rxjs';
+
+const PERTE = {
+  title: 'ui.component.abandon.fermer',
+  text: 'ui.component.abandon.perte',
+  confirm: 'ui.component.abandon.quitter',
+  cancel: 'ui.component.abandon.continuer',
+};
 
 type Content = ComponentType<unknown> | TemplateRef<unknown>;
 
@@ -26,8 +34,14 @@ export class Dialogs {
   private opened: Opened[] = [];
   private readonly awaited = new Set<Content>();
   private moves = 0;
+  /** The dialogs in which something was typed or chosen, by id. */
+  private readonly filled = new Set<string>();
 
   constructor() {
+    document.addEventListener('input', ({ target }) => {
+      const dialog = target instanceof Element && target.closest('mat-dialog-container');
+      if (dialog) this.filled.add(dialog.id);
+    });
     // A page may open a dialog while the move to it is ending: only those of the former page close.
     let ofFormerPage: Opened[] = [];
     inject(Router).events.subscribe((event) => {
@@ -54,12 +68,30 @@ export class Dialogs {
     const staysOpen = config?.closeOnNavigation === false;
     if (moves !== this.moves && !staysOpen) return undefined;
 
-    const dialog = dialogs.open<unknown, Data, Result>(content, { panelClass: 'mat-vek-dialog', ...config });
+    const dialog = dialogs.open<unknown, Data, Result>(content, {
+      panelClass: 'mat-vek-dialog',
+      ...config,
+      disableClose: true,
+    });
+    if (!config?.disableClose) this.closeOnTap(dialog);
     const opened = { content, dialog, staysOpen };
     this.opened = [...this.opened, opened];
     const result = await firstValueFrom(dialog.afterClosed());
     this.opened = this.opened.filter((other) => other !== opened);
     return result;
+  }
+
+  /** A tap beside the dialog and Escape close it, once the saver agrees to lose what was typed there. */
+  private closeOnTap(dialog: MatDialogRef<unknown>) {
+    const escape$ = dialog.keydownEvents().pipe(filter((event) => event.key === 'Escape' && !hasModifierKey(event)));
+    merge(dialog.backdropClick(), escape$).subscribe(async (event) => {
+      event.preventDefault();
+      if (this.filled.has(dialog.id)) {
+        const { ValidationDialogComponent } = await import('./validation-dialog.component');
+        if (!(await this.open(ValidationDialogComponent, { data: PERTE }))) return;
+      }
+      dialog.close();
+    });
   }
 
   /** Slides a panel up from the foot of the screen. */

@@ -7,6 +7,7 @@ import { type Flux } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { type Observable, tap, throwError } from 'rxjs';
+import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
 import { EtapeComponent } from './etape.component';
 import { SecurisationService } from './securisation/securisation.service';
@@ -21,7 +22,7 @@ const RIEN_ENREGISTRE = [401, 403, 412, 422];
  */
 @Component({
   selector: 'app-envoi',
-  imports: [EtapeComponent, RouterLink, SortInconnuComponent, TradComponent],
+  imports: [EtapeComponent, RouterLink, SortInconnuComponent, TelephoneComponent, TradComponent],
   template: `
     @if (flux().isAccepte()) {
       <main class="page page--etroite">
@@ -52,6 +53,7 @@ const RIEN_ENREGISTRE = [401, 403, 412, 422];
           <p class="message message--erreur" role="alert">
             <span><trad key="ui.component.envoi.refus" /> {{ refus }}</span>
           </p>
+          <app-telephone />
         }
       </app-etape>
     }

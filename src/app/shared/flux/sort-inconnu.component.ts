@@ -4,6 +4,7 @@ import { RouterLink } from '@angular/router';
 import { type Operation, OperationService } from '@app/core/operation';
 import { getJour } from '@app/core/utils/dates';
 import { type Observable } from 'rxjs';
+import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 
@@ -13,7 +14,7 @@ export type Trace = Pick<Operation, 'idOpeInd' | 'dateDeLaDemande' | 'montantBru
 /** The order left, and nobody knows whether it arrived: looks for it among the operations of today. */
 @Component({
   selector: 'app-sort-inconnu',
-  imports: [FormatPipe, RouterLink, TradComponent],
+  imports: [FormatPipe, RouterLink, TelephoneComponent, TradComponent],
   template: `<main class="page page--etroite">
     <h1><trad key="ui.component.envoi.inconnu.titre" /></h1>
     <p class="message message--attention" role="alert"><trad key="ui.component.envoi.inconnu.texte" /></p>
@@ -41,6 +42,7 @@ export type Trace = Pick<Operation, 'idOpeInd' | 'dateDeLaDemande' | 'montantBru
     }
     <a class="bouton bouton--clair" routerLink="/operations"><trad key="ui.button.operations" /></a>
     <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+    <app-telephone class="centre" />
   </main>`,
 })
 export class SortInconnuComponent implements OnInit {

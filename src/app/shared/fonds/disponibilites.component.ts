@@ -27,7 +27,9 @@ const TITLES = {
             <trad [key]="'ui.component.liste_avoirs.' + ligne.quand" />
           }
         </button>
-        <span class="montant">{{ ligne.total | format: 'amount' }}&nbsp;€</span>
+        <span class="montant"
+          >{{ ligne.total | format: 'amount' }}&nbsp;€ <span class="fleche" aria-hidden="true">›</span></span
+        >
       </li>
     }
   </ul>`,
@@ -40,9 +42,11 @@ const TITLES = {
       padding: 0;
       border: 0;
       background: none;
-      color: inherit;
+      color: var(--marque-sombre);
       font: inherit;
       text-align: left;
+      text-decoration: underline;
+      text-underline-offset: 3px;
       cursor: pointer;
     }
     button::after {
@@ -50,9 +54,8 @@ const TITLES = {
       position: absolute;
       inset: 0;
     }
-    li:hover button {
-      text-decoration: underline;
-      text-underline-offset: 3px;
+    .fleche {
+      color: var(--marque-sombre);
     }
   `,
 })

@@ -17,7 +17,9 @@ const LABELS: Record<string, string> = {
     @for (performance of lignes(); track performance.codeDonnee) {
       <li>
         <span>
-          <trad [key]="'ui.component.fiche_fond.' + performance.label" /><br />
+          <trad [key]="'ui.component.fiche_fond.' + performance.label" />{{
+            performance.source === 'CALCULE' ? ' *' : ''
+          }}<br />
           <span class="doux petit">
             <trad
               key="ui.component.fiche_fond.au"

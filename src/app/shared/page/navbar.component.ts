@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { RouterLink, RouterLinkActive } from '@angular/router';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { ConfigState } from '@app/core/config';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { Store } from '@ngxs/store';
@@ -14,7 +15,7 @@ const FIXED_FROM = 90;
 const LINKS = [
   { route: 'operations', key: 'navbar#ui.cmp.navbar.operations' },
   { route: 'profil', key: 'navbar#ui.cmp.navbar.profil' },
-  { route: 'contactez-nous', key: 'navbar#ui.cmp.navbar.aide' },
+  { route: 'customerService', key: 'navbar#ui.cmp.navbar.aide' },
 ];
 
 @Component({
@@ -124,7 +125,11 @@ const LINKS = [
       transform: translateY(-100%);
     }
   `,
-  host: { '(window:scroll)': 'setFixednav()', style: 'display: contents' },
+  host: {
+    '(window:scroll)': 'setFixednav()',
+    '(document:keydown.escape)': 'isMenuOpen.set(false)',
+    style: 'display: contents',
+  },
 })
 export class NavbarComponent {
   protected readonly config = inject(Store).selectSignal(ConfigState.config);
@@ -139,6 +144,13 @@ export class NavbarComponent {
   private readonly down = signal(false);
   protected readonly hidden = computed(() => this.navfix() && this.down());
   private lastScrollTop = 0;
+
+  constructor() {
+    // Back leaves no menu open over the page that it returns to.
+    inject(Router)
+      .events.pipe(takeUntilDestroyed())
+      .subscribe((event) => event instanceof NavigationStart && this.isMenuOpen.set(false));
+  }
 
   protected setFixednav() {
     const offset = document.scrollingElement?.scrollTop ?? 0;

@@ -6,8 +6,9 @@ import { TradComponent } from '../texte';
   selector: 'app-not-found',
   imports: [RouterLink, TradComponent],
   template: `<main class="page page--etroite">
-    <h1>Erreur 404</h1>
-    <p>Contenu de l'url introuvable : {{ msg }}</p>
+    <h1><trad key="ui.page.introuvable.titre" /></h1>
+    <p><trad key="ui.page.introuvable.texte" /></p>
+    <p class="petit doux">{{ msg }}</p>
     <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
   </main>`,
   styles: `

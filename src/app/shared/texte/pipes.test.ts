@@ -5,6 +5,7 @@ import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
 import { beforeEach, expect, test } from 'vitest';
 import { PriceDirective } from './price.directive';
 import { ThemeDispositifPipe } from './theme-dispositif.pipe';
+import { TradComponent } from './trad.component';
 
 beforeEach(() =>
   TestBed.configureTestingModule({
@@ -39,4 +40,13 @@ test('a large price shows the same cents as any other amount', async () => {
   expect(await shown()).toBe('0,00\u00a0€');
   price.set(null);
   expect(await shown()).toBe('');
+});
+
+test('a name from outside is shown as it is written', async () => {
+  const lexivo = { langue: () => 'fr-FR', debug: () => false, translateKey: (key: string) => key };
+  TestBed.overrideProvider(LEXIVO_PROVIDER, { useValue: lexivo });
+  const fixture = TestBed.createComponent(TradComponent);
+  fixture.componentRef.setInput('key', "L'Atelier d'Été & Fils <Lyon>");
+  await fixture.whenStable();
+  expect(fixture.nativeElement.textContent.trim()).toBe("L'Atelier d'Été & Fils <Lyon>");
 });

@@ -1,4 +1,4 @@
-import { Component, computed, inject, Injector, input, linkedSignal } from '@angular/core';
+import { Component, inject, Injector, input, linkedSignal } from '@angular/core';
 import { type Interpolation, LEXIVO_PROVIDER } from '@vek/comp';
 
 /** The text of a key, in the saver's language. */
@@ -8,7 +8,7 @@ import { type Interpolation, LEXIVO_PROVIDER } from '@vek/comp';
     @if (debug()) {
       <span
         class="i18n_debug {{ klass() }}"
-        [class.key_error]="text() === onlyKey()"
+        [class.key_error]="text() === key()"
         [innerHTML]="text()"
         (contextmenu)="open($event)"
       ></span>
@@ -41,25 +41,37 @@ export class TradComponent {
   readonly klass = input('');
 
   protected readonly debug = this.lexivo.debug;
-  protected readonly onlyKey = computed(() => bareKey(this.key()));
 
   /** A text edited in the debug mode stays until the next translation. */
   protected readonly text = linkedSignal(() => {
     this.lexivo.langue();
     if (!this.key()) return this.value();
-    const text = this.lexivo.translateKey(this.key(), this.interpolation());
-    return text === this.onlyKey() && this.fallback()
-      ? this.lexivo.translateKey(this.fallback(), this.interpolation())
-      : text;
+    const text = this.translate(this.key());
+    return (
+      text ??
+      (this.fallback() ? this.translate(this.fallback()) : undefined) ??
+      enTexte(bareKey(this.fallback() || this.key()))
+    );
   });
+
+  /** Nothing for a name that comes from outside in place of a key. */
+  private translate(key: string) {
+    const text = this.lexivo.translateKey(key, this.interpolation());
+    return text === bareKey(key) || text === key.split('#')[1] ? undefined : text;
+  }
 
   protected async open(event: Event) {
     event.preventDefault();
     const { editTranslation } = await import('./modal-lexivo.component');
     const ns = this.key().includes('#') ? this.key().split('#')[0] : 'default';
-    const edited = await editTranslation(this.injector, { key: this.onlyKey(), ns, translation: this.text() });
+    const edited = await editTranslation(this.injector, { key: bareKey(this.key()), ns, translation: this.text() });
     if (edited !== undefined) this.text.set(edited);
   }
 }
 
-const bareKey = (key: string) => key.split('#')[1] ?? key;
+/** A name is no HTML, and a key without text shows without its namespace. */
+const enTexte = (name: string) =>
+  name.replace(/^[\w:-]+#(?=[\w.]+$)/, '').replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+/** A key without its namespace; a name may hold the same sign. */
+const bareKey = (key: string) => /^[\w:.-]+#(\S+)$/.exec(key)?.[1] ?? key;

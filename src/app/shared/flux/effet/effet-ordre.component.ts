@@ -4,6 +4,8 @@ import { type EffetOrdre } from '@app/core/flux';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
+import { PhraseSeuilComponent } from '../phrase-seuil.component';
+import { PhraseRisqueComponent } from './phrase-risque.component';
 
 /**
  * What an order will do to the saver's money: `<app-effet-ordre [effet]="effet()" />` in the confirmation,
@@ -12,12 +14,25 @@ import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
  */
 @Component({
   selector: 'app-effet-ordre',
-  imports: [FormatPipe, NgTemplateOutlet, RiskBulletComponent, TradComponent],
+  imports: [
+    FormatPipe,
+    NgTemplateOutlet,
+    PhraseRisqueComponent,
+    PhraseSeuilComponent,
+    RiskBulletComponent,
+    TradComponent,
+  ],
   templateUrl: './effet-ordre.component.html',
   styles: `
     .sous {
       padding-left: var(--e4);
       border: 0;
+    }
+    .lignes li:first-child {
+      padding-top: 0;
+    }
+    .lignes li:last-child {
+      padding-bottom: 0;
     }
     .plus {
       color: var(--succes);
@@ -25,11 +40,17 @@ import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
     .pire {
       border-color: var(--attention);
     }
-    .lignes li {
-      flex-wrap: nowrap;
+    .lignes li > :first-child {
+      flex: 1 1 7em;
+      min-width: 0;
     }
-    .lignes li > strong:last-child {
+    .lignes li > :last-child {
+      margin-left: auto;
       white-space: nowrap;
+    }
+    .lignes .large > :last-child {
+      flex: 1 1 100%;
+      white-space: normal;
     }
   `,
   host: { class: 'colonne colonne--serree' },
@@ -41,6 +62,11 @@ export class EffetOrdreComponent {
   /** Whether the saver has accepted that available money will be locked; absent where it is not asked. */
   readonly compris = model<boolean | undefined>();
 
+  /** The way of the money; a flow that tells it itself gives none. */
+  protected readonly hasMouvements = computed(() => {
+    const { depart, ajout, prelevements, frais, arrivees, impots } = this.effet();
+    return !!depart || !!ajout || !!prelevements || frais !== undefined || !!arrivees?.length || !!impots;
+  });
   protected readonly hasDates = computed(
     () => !this.compact() && Object.values(this.effet().dates ?? {}).some(Boolean),
   );

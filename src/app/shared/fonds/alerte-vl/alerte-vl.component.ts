@@ -25,7 +25,7 @@ export class AlerteVlComponent {
   private readonly store = inject(Store);
   private readonly app = inject(APP_PROVIDER);
 
-  readonly fond = input.required<Pick<PositionFonds, 'idFonds' | 'vl'>>();
+  readonly fond = input.required<Pick<PositionFonds, 'dtVl' | 'idFonds' | 'vl'>>();
 
   protected readonly hasReport = inject(CONFIG_PROVIDER).configTCC !== Tcc.WEX;
   protected readonly vlDepasse = signal<number | undefined>(undefined);

@@ -12,6 +12,7 @@ import { Store } from '@ngxs/store';
 import { AlerteVlComponent } from '../alerte-vl/alerte-vl.component';
 import { TagDirective } from '../../page/tag.directive';
 import { TradComponent } from '../../texte';
+import { type FicheDemandee } from './fiches-fonds.service';
 import { PerfPasseesComponent } from '../perf-passees.component';
 import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../risk-bullet.component';
@@ -42,13 +43,21 @@ export class FicheFondComponent {
   readonly displayPmv = input(false);
   /** Opens the way to the shareholders' portal of this employer. */
   readonly idEntr = input<string | undefined>();
+  readonly typeParcours = input<FicheDemandee['typeParcours'] | undefined>();
   readonly codeDispositifMetier = input<string | undefined>();
 
   protected readonly canPay = inject(NavigationService).exists('versement/abondement/:dispositif');
+  /** In front of a flow only what that flow earns counts. */
   protected readonly isAbondable = computed(() => {
     const { flagAbondableVV, flagAbondableINT, flagAbondableRSP } = this.fond();
-    return !!(flagAbondableVV || flagAbondableINT || flagAbondableRSP);
+    const isPrime = flagAbondableINT || flagAbondableRSP;
+    const parcours = this.typeParcours();
+    if (parcours) return !!{ VV: flagAbondableVV, prime: isPrime, autre: false }[parcours];
+    return !!(flagAbondableVV || isPrime);
   });
+  protected readonly hasCalculee = computed(() =>
+    this.fond().performanceDtoList?.some(({ source }) => source === 'CALCULE'),
+  );
   protected readonly disponibilites = computed(() =>
     getDisponibilites([{ listeDispositifsDto: [{ positionsSalarieFondsDto: [this.fond()] }] }]),
   );

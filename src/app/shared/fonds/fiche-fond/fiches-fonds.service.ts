@@ -7,6 +7,11 @@ import { Store } from '@ngxs/store';
 import { firstValueFrom, map } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 
+export interface FicheDemandee {
+  fond: PositionFonds;
+  typeParcours: 'VV' | 'prime' | 'autre';
+}
+
 /** Opens the sheet of a fund in front of a flow: `fiches.ouvrir({ idFonds, libelleFonds, idDispositif })`. */
 @Injectable({ providedIn: 'root' })
 export class FichesFondsService {
@@ -17,7 +22,7 @@ export class FichesFondsService {
 
   async ouvrir(fonds: FondsOffert): Promise<void> {
     try {
-      const data = await this.trouver(fonds);
+      const data: FicheDemandee = { fond: await this.trouver(fonds), typeParcours: fonds.typeParcours ?? 'autre' };
       const { ModalFondComponent } = await import('./modal-fond.component');
       await this.dialogs.open(ModalFondComponent, { data });
     } catch {

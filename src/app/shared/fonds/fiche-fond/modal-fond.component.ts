@@ -1,17 +1,19 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { type PositionFonds } from '@app/core/dispositifs';
 import { TradComponent } from '../../texte';
 import { FicheFondComponent } from './fiche-fond.component';
+import { type FicheDemandee } from './fiches-fonds.service';
 
 /** The sheet of a fund, in front of a flow. */
 @Component({
   selector: 'app-modal-fond',
   imports: [FicheFondComponent, MatDialogModule, TradComponent],
   template: `
-    <h2 mat-dialog-title>{{ fond.libelleFonds }}</h2>
+    <h2 mat-dialog-title>{{ fiche.fond.libelleFonds }}</h2>
     <mat-dialog-content>
-      <div class="formulaire"><app-fiche-fond [fond]="fond" [displayPmv]="true" /></div>
+      <div class="formulaire">
+        <app-fiche-fond [fond]="fiche.fond" [typeParcours]="fiche.typeParcours" [displayPmv]="true" />
+      </div>
     </mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
@@ -19,5 +21,5 @@ import { FicheFondComponent } from './fiche-fond.component';
   `,
 })
 export class ModalFondComponent {
-  protected readonly fond = inject<PositionFonds>(MAT_DIALOG_DATA);
+  protected readonly fiche = inject<FicheDemandee>(MAT_DIALOG_DATA);
 }

@@ -99,7 +99,7 @@ function getDebutsDeMois(from: number, to: number, pas: number): { value: number
 }
 
 /** The foot of the drawing: low enough to show changes, never so low that they disappear. */
-function getPlancher(montants: number[]): number {
+export function getPlancher(montants: number[]): number {
   const [min, max] = [Math.min(...montants), Math.max(...montants)];
   const marge = Math.max((max - min) * 0.25, max * 0.02);
   return Math.max(0, Math.floor((min - marge) / 10) * 10);

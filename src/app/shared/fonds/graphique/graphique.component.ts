@@ -3,7 +3,7 @@ import { type Chart, type ChartConfiguration } from 'chart.js';
 
 /** A chart, with the same figures as a table for those who cannot see the drawing. */
 export interface Graphique {
-  config: ChartConfiguration<'line'> | ChartConfiguration<'doughnut'>;
+  config: ChartConfiguration<'line'> | ChartConfiguration<'doughnut'> | ChartConfiguration<'bar'>;
   table: { titres: string[]; lignes: string[][] };
 }
 
@@ -73,5 +73,9 @@ export class GraphiqueComponent {
   }
 }
 
-/** A colour of the style sheet, as drawings need it. */
-export const getCouleur = (nom: string) => getComputedStyle(document.body).getPropertyValue(nom).trim();
+/** A colour of the style sheet, however it is written there, as the six digits that drawings add a strength to. */
+export function getCouleur(nom: string): string {
+  const pinceau = document.createElement('canvas').getContext('2d')!;
+  pinceau.fillStyle = getComputedStyle(document.body).getPropertyValue(nom).trim();
+  return pinceau.fillStyle;
+}

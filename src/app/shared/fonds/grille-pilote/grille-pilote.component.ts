@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
@@ -11,6 +12,7 @@ import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
 import { catchError, finalize, map, of, startWith, switchMap } from 'rxjs';
 import { TradComponent, TranslatePipe } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
 import { GrapheGrilleComponent } from './graphe-grille.component';
 
 type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
@@ -21,7 +23,7 @@ type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
  */
 @Component({
   selector: 'app-grille-pilote',
-  imports: [GrapheGrilleComponent, MatDialogModule, TradComponent, TranslatePipe],
+  imports: [FormatPipe, GrapheGrilleComponent, MatDialogModule, TradComponent, TranslatePipe],
   templateUrl: './grille-pilote.component.html',
   styles: `
     .deux {
@@ -34,6 +36,7 @@ type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
 export class GrillePiloteComponent {
   private readonly service = inject(GraphePiloteService);
   private readonly store = inject(Store);
+  private readonly app = inject(APP_PROVIDER);
   private readonly apresChangement = inject(ApresChangement);
   private readonly dialog = inject<MatDialogRef<GrillePiloteComponent, boolean>>(MatDialogRef);
   protected readonly dispositif = inject<Dispositif>(MAT_DIALOG_DATA);
@@ -75,6 +78,7 @@ export class GrillePiloteComponent {
       }),
     ),
   );
+  protected readonly aConfirmer = signal(false);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
@@ -86,10 +90,27 @@ export class GrillePiloteComponent {
     });
   }
 
+  protected readonly avantApres = computed(() => {
+    const horizon = (date?: string) =>
+      date
+        ? format(`${date.slice(0, 7)}-01`, 'date', this.store.selectSnapshot(LexivoState.activeLng), 'MMMM yyyy')
+        : '';
+    return [
+      { cle: 'profil', avant: this.pilotage?.profilDeRisque, apres: this.profil() },
+      {
+        cle: 'horizon',
+        avant: horizon(this.pilotage?.dateHorizonPlacement),
+        apres: horizon(this.mois() && `${this.annee()}-${this.mois()}`),
+      },
+    ].filter(({ apres }) => apres);
+  });
+
+  /** The first time shows what will change, the second changes it. */
   protected onSubmit(event: Event) {
     event.preventDefault();
     const choix = this.choix();
     if (!choix || this.pending()) return;
+    if (!this.aConfirmer()) return this.aConfirmer.set(true);
     this.pending.set(true);
     this.failed.set(false);
     this.service
@@ -101,6 +122,7 @@ export class GrillePiloteComponent {
       .subscribe({
         next: () => {
           this.apresChangement.recharger('plans');
+          this.app.showSnackBar({ message: 'ui.component.part_pilotee.change', action: 'OK', opts: {} });
           this.dialog.close(true);
         },
         error: () => this.failed.set(true),

@@ -11,7 +11,10 @@ test.each([
   ['a blocked device', { uuid: 'ici', terminalDeConfiance: true, terminalBloque: true }, 'on, disabled'],
 ])('%s: the switch is %s', async (_, device, state) => {
   TestBed.configureTestingModule({
-    providers: [{ provide: Store, useValue: {} }, textesParCle],
+    providers: [
+      { provide: Store, useValue: { selectSnapshot: () => ({ permissions: ['terminaux.modifier'] }) } },
+      textesParCle,
+    ],
   });
   const fixture = TestBed.createComponent(DeviceComponent);
   const confiance = vi.fn();

@@ -1,12 +1,13 @@
 import { Component, computed, input, output, signal } from '@angular/core';
 import { type Device } from '@vek/services';
+import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 
 /** A device from which the saver has logged in. It tells what the saver decides; the page sends it. */
 @Component({
   selector: 'app-device',
-  imports: [FormatPipe, LexivoComponent, TradComponent],
+  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, TradComponent],
   templateUrl: './device.component.html',
   styles: `
     header {
@@ -23,6 +24,8 @@ import { FormatPipe } from '../../texte/format.pipe';
   `,
 })
 export class DeviceComponent {
+  protected readonly droits = ['terminaux.modifier'];
+
   readonly device = input.required<Device>();
   /** The `uuid` of the device that runs the application. */
   readonly currentDevice = input<string>();

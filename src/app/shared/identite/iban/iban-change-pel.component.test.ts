@@ -24,7 +24,9 @@ async function open(answer: Observable<unknown>) {
     ],
   });
   const fixture = TestBed.createComponent(IbanChangePelComponent);
-  fixture.componentRef.setInput('coordonneBancaireBdb', { mandat: { iban: 'FR76', bic: 'BIC' } });
+  fixture.componentRef.setInput('coordonneBancaireBdb', {
+    mandat: { iban: 'FR7630006000011234567890189', bic: 'BIC' },
+  });
   const sent = vi.fn();
   fixture.componentInstance.sendIbanValues.subscribe(sent);
   await fixture.whenStable();
@@ -33,7 +35,7 @@ async function open(answer: Observable<unknown>) {
   return {
     sent,
     submit,
-    alert: () => page.querySelector('.message--erreur')?.textContent,
+    alert: () => page.querySelector('.message--erreur, .erreur')?.textContent,
     async choose(field: number, file: File) {
       const input = page.querySelectorAll<HTMLInputElement>('input[type=file]')[field];
       Object.defineProperty(input, 'files', { value: [file], configurable: true });
@@ -60,7 +62,7 @@ test("the contract's account leaves with the documents of every pack", async () 
   expect(form.sent.mock.calls).toEqual([
     [
       {
-        iban: 'FR76',
+        iban: 'FR7630006000011234567890189',
         bic: 'BIC',
         piecesJointes: [
           { name: 'rib.pdf', size: 1, type, data: `data:${type};base64,YQ==` },

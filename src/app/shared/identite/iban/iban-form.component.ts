@@ -5,6 +5,7 @@ import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type BaseJuridique, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
 import { isAccepte, type PiecesDePack } from '@app/core/upload/upload.service';
 import { transformInputToUpperCase } from '@app/core/utils/forms';
+import { grouperIban, isIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '../../texte';
 import { FileUploadComponent } from '../../champs/upload/file-upload.component';
@@ -14,6 +15,8 @@ export interface SaisieIban extends CompteBancaire {
   pieces: PiecesDePack[];
   base?: BaseJuridique;
 }
+
+const REFUSE = 'ui.component.iban_change.erreur_iban';
 
 /** The fields of a bank account, with its supporting documents. */
 @Component({
@@ -33,7 +36,7 @@ export class IbanFormComponent implements OnInit {
   readonly saisie = output<SaisieIban>();
 
   protected readonly form = inject(NonNullableFormBuilder).group({
-    iban: ['', Validators.required],
+    iban: ['', [Validators.required, ({ value }) => (isIban(value) ? null : { iban: true })]],
     bic: ['', Validators.required],
   });
   protected readonly base = this.store.selectSignal(
@@ -53,8 +56,30 @@ export class IbanFormComponent implements OnInit {
   }
 
   ngOnInit() {
-    const { iban, bic } = this.compte() ?? {};
+    const { iban = '', bic = '' } = this.compte() ?? {};
     this.form.patchValue({ iban, bic });
+    this.grouper();
+  }
+
+  /** By its check digits once it was typed, or as the back end sees it. */
+  protected isIbanFaux() {
+    const { iban } = this.form.controls;
+    return (iban.touched && !!iban.value && iban.invalid) || this.erreur() === REFUSE;
+  }
+
+  protected grouper() {
+    const { iban } = this.form.controls;
+    iban.setValue(grouperIban(iban.value));
+  }
+
+  /** What is still to be done before the saver can go on. */
+  protected raison(): string {
+    const { iban, bic } = this.form.controls;
+    const manque =
+      (iban.invalid && 'iban') ||
+      (bic.invalid && 'bic') ||
+      (!this.isProuve() && (this.fichiers().every(isAccepte) ? 'document' : 'document_refuse'));
+    return manque ? `ui.component.iban_change.raison.${manque}` : '';
   }
 
   protected loadBase() {

@@ -1,5 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import { type IbanDto, type IbanFlux } from '@app/core/individu';
+import { grouperIban } from '@app/core/utils/iban';
 import { LexivoComponent, TradComponent } from '../../texte';
 
 /** A bank account and what it is used for. */
@@ -31,10 +32,5 @@ export class IbanComponent {
   protected readonly usage = computed(() =>
     (this.ibanType() ?? this.ibanDto()?.flux) === 'VIR' ? 'virement' : 'prelevement',
   );
-  /** In groups of four, as on a bank's own paper. */
-  protected readonly iban = computed(() =>
-    this.ibanDto()
-      ?.iban.match(/.{1,4}/g)
-      ?.join(' '),
-  );
+  protected readonly iban = computed(() => grouperIban(this.ibanDto()?.iban ?? ''));
 }

@@ -80,14 +80,22 @@ export class VirtualKeyboardComponent {
   private fetch() {
     this.failed.set(false);
     this.request?.unsubscribe();
-    this.request = this.securityService.getVirtualKeyboard({ textColor: this.color() }).subscribe({
-      next: (keyboard) => this.keyboard.set(keyboard),
-      error: () => this.failed.set(!this.keyboard()),
-    });
+    this.request = this.securityService
+      .getVirtualKeyboard({ textColor: this.color(), fontSize: getTaille() })
+      .subscribe({
+        next: (keyboard) => this.keyboard.set(keyboard),
+        error: () => this.failed.set(!this.keyboard()),
+      });
   }
 
   private stop() {
     clearInterval(this.timer);
     this.request?.unsubscribe();
   }
+}
+
+/** The drawn digits grow with the saver's text, as far as the keys have room. */
+function getTaille(): number {
+  const texte = parseFloat(getComputedStyle(document.documentElement).fontSize) || 16;
+  return Math.round(15 * Math.min(2, Math.max(1, texte / 16)));
 }

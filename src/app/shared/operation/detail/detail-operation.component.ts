@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, input, output, signal, untracked }
 import { RouterLink } from '@angular/router';
 import { getPageBulletin } from '@app/core/bulletin';
 import { type Fond, FondService, type FondVl } from '@app/core/fonds';
+import { NavigationService } from '@app/core/navigation/navigation.service';
 import {
   casGestionsRachatEnCours,
   type ContexteRachat,
@@ -35,6 +36,8 @@ interface Charge {
 }
 
 const TEXTES = ['journal', 'quor-core:operations', 'quor-core:base-juridique'];
+/** What is booked, or cancelled already, can't be taken back. */
+const FINIES = ['CPTA', 'OK', 'ANNULE'];
 /** Transfers of these kinds are told in euros. */
 const EN_EUROS = ['GAG_CASH', 'PER_CASH'];
 
@@ -60,6 +63,7 @@ export class DetailOperationComponent {
   private readonly contexteService = inject(ContexteOperationService);
   private readonly fonds = inject(FondService);
   private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly canUpload = inject(NavigationService).exists('upload');
 
   /** The whole record, or its id. */
   readonly operation = input.required<Operation | string>();
@@ -120,7 +124,7 @@ export class DetailOperationComponent {
 
   private toVue({ operation, contexte, fond }: Charge) {
     const fromSimulation = this.fromSimulation();
-    const contexteRachat = contexte
+    const contexteRachat: ContexteRachat = contexte
       ? { ...this.contexteService.getContexteRachat(operation, contexte), fromSimulation }
       : { isInconnu: true, fromSimulation };
     const { type, operationCollective } = operation;
@@ -137,11 +141,17 @@ export class DetailOperationComponent {
       liees: getLiees(operation),
       /** A letter of the employer that waits for an answer. */
       aRepondre: operation.statut === 'EN_COURS' ? getPageBulletin(operation) : undefined,
-      isAnnulable: !!operation.operationAnnulable && !fromSimulation,
-      hasMouvements: !!operation.instructions?.length && operation.casDeGestion !== 'REAJUS',
+      /** The request that waits for papers. */
+      piecesAttendues: this.canUpload && contexteRachat.ds?.statut === 'ATT_PJ' ? contexteRachat.ds.id : undefined,
+      isAnnulable: !!operation.operationAnnulable && !fromSimulation && !FINIES.includes(operation.statut),
+      hasMouvements: hasMouvements(operation),
     };
   }
 }
+
+/** A form that waits for its answer moves nothing yet. */
+const hasMouvements = ({ instructions = [], statut, casDeGestion }: Operation) =>
+  !!instructions.length && statut !== 'EN_COURS' && casDeGestion !== 'REAJUS';
 
 /** A switch or a withdrawal goes through stages, unless it was cancelled. */
 const hasEtapes = ({ type, statut, casDeGestion = '' }: Operation) =>

@@ -16,7 +16,7 @@ async function menu(environment: string | undefined, isMono83 = false) {
   TestBed.configureTestingModule({
     providers: [
       { provide: Store, useValue: { dispatch, selectSignal } },
-      provideRouter([{ path: 'arbitrage', children: [] }]),
+      provideRouter(['arbitrage', 'rachat'].map((path) => ({ path, children: [] }))),
       textesParCle,
       { provide: APP_PROVIDER, useValue: { setTc_vars: vi.fn(), tag: { click: vi.fn() } } },
     ],
@@ -38,7 +38,7 @@ test.each([
   const { entries, internal } = await menu(environment);
   expect(internal).toHaveLength(count);
   // Only the pages that the application has.
-  expect(entries).toHaveLength(1 + count);
+  expect(entries).toHaveLength(2 + count);
 });
 
 test.each([

@@ -1,0 +1,36 @@
+import { type Operation } from '@app/core/operation';
+import { uneOperation } from '@app/core/operation/operation.testing';
+import { expect, test } from 'vitest';
+import { getAnneePas, getLignes, getMontantPrincipal } from './lignes-operation';
+
+test.each<[string, Partial<Operation>, boolean, string]>([
+  ['a switch, with the top-up', { type: 'ARB', montantNet: 100, montantNetAbondement: 20.5 }, false, 'mtnet 120.5'],
+  ['a payment, figures as text', { montantNet: '100' as never, montantNetAbondement: 50 }, false, 'mtnet 150'],
+  ['a transfer, without it', { type: 'TRSF', montantNet: 100, montantNetAbondement: 20 }, false, 'mtnet 100'],
+  ['a withdrawal', { type: 'RACH_AE', montantNet: 980.4, montantNetEstime: 1 }, false, 'mtnet 980.4'],
+  ['one that is not worked out', { type: 'RACH_AE', montantNet: 0, montantNetEstime: 9 }, false, 'mtnet_estime 9'],
+  ['one that has not left', { type: 'RACH_AE', montantNet: 980.4 }, true, 'mtnet_estime 980.4'],
+])('the amount of %s', (_, changes, fromSimulation, expected) => {
+  const { label, valeur } = getMontantPrincipal(uneOperation(changes), fromSimulation)!;
+  expect(`${label.split('.').at(-1)} ${valeur}`).toBe(expected);
+});
+
+const frais = [1.5, 2.25].map((montantTTC) => ({ nomProduit: 'FRAIS', type: 'FRAIS', montantTTC }));
+test.each<[Operation['type'], Operation['frais'], unknown]>([
+  ['ARB', frais, 3.75],
+  ['ARB', [], 0],
+  ['SOUS', undefined, 0],
+  ['RACH_HE', frais, 3.75],
+  ['RACH_HE', [], undefined],
+])('fees of %s with %j', (type, des, expected) => {
+  const lignes = getLignes(uneOperation({ type, frais: des }));
+  expect(lignes.find(({ label }) => label.endsWith('.fraisprelevsoc'))?.valeur).toBe(expected);
+});
+
+test.each([
+  ['2024-01-01T00:00:00.000Z', 500, 2024],
+  ['2024-01-01T00:00:00.000Z', 0, undefined],
+  [undefined, 500, undefined],
+])('tax on what was booked on %s, base %s', (dateComptabilisation, assiettePas, annee) => {
+  expect(getAnneePas(uneOperation({ dateComptabilisation, listPAS: [{ assiettePas }] }))).toBe(annee);
+});

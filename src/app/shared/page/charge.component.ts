@@ -1,0 +1,42 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, contentChild, input, type OnInit, signal, TemplateRef } from '@angular/core';
+import { TradComponent } from '../texte';
+import { type Observable } from 'rxjs';
+
+/** Shows its content once what it needs is there; a failure says so, and can be tried again. */
+@Component({
+  selector: 'app-charge',
+  imports: [NgTemplateOutlet, TradComponent],
+  template: `
+    @if (etat() === 'pret') {
+      <ng-container [ngTemplateOutlet]="contenu()" />
+    } @else if (etat() === 'echec') {
+      <div class="message message--erreur" role="alert"><trad key="ui.component.cadre.erreur" /></div>
+      <div>
+        <button type="button" class="bouton bouton--clair" (click)="load()"><trad key="ui.button.reessayer" /></button>
+      </div>
+    } @else {
+      <div class="attente" aria-busy="true" [style.height.px]="hauteur()"></div>
+    }
+  `,
+  host: { style: 'display: contents' },
+})
+export class ChargeComponent implements OnInit {
+  readonly charger = input.required<() => Observable<unknown>>();
+  /** Of the place that is kept meanwhile. */
+  readonly hauteur = input(240);
+  protected readonly contenu = contentChild.required(TemplateRef);
+  protected readonly etat = signal<'attente' | 'pret' | 'echec'>('attente');
+
+  ngOnInit() {
+    this.load();
+  }
+
+  protected load() {
+    this.etat.set('attente');
+    this.charger()().subscribe({
+      error: () => this.etat.set('echec'),
+      complete: () => this.etat.set('pret'),
+    });
+  }
+}
