@@ -26,6 +26,7 @@ import { individuRoutes } from './routes/individu.ts';
 import { rachatsProgrammesRoutes } from './routes/rachats-programmes.ts';
 import { rachatsRoutes } from './routes/rachats.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
+import { rentesTransfertsRoutes } from './routes/rentes-transferts.ts';
 import { sessionRoutes } from './routes/session.ts';
 import { versementsRoutes } from './routes/versements.ts';
 import { passerelleRoutes } from './passerelle.ts';
@@ -57,6 +58,7 @@ export async function createServer() {
   bulletinsRoutes(app, demo);
   alertesRoutes(app);
   demandesRoutes(app, demo);
+  rentesTransfertsRoutes(app, demo);
   ibanRoutes(app, demo);
   organisationRoutes(app);
   juridiqueRoutes(app);

@@ -11,6 +11,9 @@ const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/
 const DOCUMENTS: Record<string, string> = {
   fiscalite_pdf: "Les impôts sur l'épargne salariale",
   fiscalite_per_pdf: "Les impôts sur l'épargne retraite",
+  formulaire_demande_de_transfert_individuel_entrant_pdf: 'Demande de transfert',
+  attestation_simplifiee_pdf: 'Attestation simplifiée',
+  attestation_demande_deblocage_anticipe_pdf: 'Demande de déblocage anticipé',
 };
 
 /** Texts, pages and pictures, from files. */

@@ -77,6 +77,19 @@ export const routes: Routes = [
         loadChildren: async () => (await import('./transfert-cet/transfert-cet.routes')).transfertCetRoutes,
       },
       {
+        path: 'upload',
+        loadChildren: async () => (await import('./demandes/justificatifs/justificatifs.routes')).justificatifsRoutes,
+      },
+      {
+        path: 'demande-rente',
+        loadChildren: async () => (await import('./demandes/rente/rente.routes')).renteRoutes,
+      },
+      {
+        path: 'demande-transfert-entrant',
+        loadChildren: async () =>
+          (await import('./demandes/transfert-entrant/transfert-entrant.routes')).transfertEntrantRoutes,
+      },
+      {
         path: 'operations',
         data: { title: 'ui.page.pagetitle.journal', displayNavbar: true },
         loadComponent: async () => (await import('./operations/journal/journal.component')).JournalComponent,

@@ -45,7 +45,9 @@ export interface Entreprise {
   flagVVPInternet?: 'Y' | 'N';
   /** The number that its savers call. */
   telephonePlateform?: string;
+  /** How an annuity is asked for: "STANDARD" unless told. */
   codeFormulaireRente?: string;
+  urlSimulateurRente?: string;
   datePactisation?: string;
   categoriePortail?: string;
   /** Who pays the scheduled payments: "Entreprise", else the saver. */

@@ -3,7 +3,7 @@ import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/d
 import { type ContratPer } from '@app/core/individu';
 import { TradComponent } from '@app/shared/texte';
 import { tap } from 'rxjs';
-import { ChargeComponent } from '../charge.component';
+import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { getCategories } from './categories';
 

@@ -3,7 +3,7 @@ import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { filterContratsPer } from '@app/core/utils/individu';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { ChargeComponent } from '../charge.component';
+import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { DocumentsContratComponent } from './documents-contrat.component';

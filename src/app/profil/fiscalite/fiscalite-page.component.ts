@@ -13,7 +13,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { tap } from 'rxjs';
-import { ChargeComponent } from '../charge.component';
+import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { PaysFiscalFormComponent } from './pays-fiscal-form.component';
 import { getReleves } from './releves';

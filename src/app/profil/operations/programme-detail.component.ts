@@ -13,7 +13,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ThemeDispositifPipe } from '@app/shared/texte/theme-dispositif.pipe';
 import { Store } from '@ngxs/store';
 import { catchError, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
-import { ChargeComponent } from '../charge.component';
+import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { CarteProgrammeComponent } from './carte-programme.component';

@@ -10,7 +10,7 @@ import { DeviceComponent } from '@app/shared/identite/device-card/device.compone
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { type DeviceUpdate } from '@vek/services';
-import { ChargeComponent } from '../charge.component';
+import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 
