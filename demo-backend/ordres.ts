@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
+import type { ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Evenement, Instruction, Operation, StatutOperation } from '../src/app/core/operation/operation.model.ts';
+import { consommer } from './abondement.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
 import {
@@ -37,6 +39,8 @@ export interface Mouvement {
 export interface Execution {
   attend: boolean;
   mouvements: Mouvement[];
+  /** What an advised order changed: the project as it was. */
+  projet?: ProjetDivep;
 }
 
 export interface Vente {
@@ -397,13 +401,23 @@ export function defaire(saver: Saver, idOpeInd: string) {
   delete saver.ordres?.[idOpeInd];
 }
 
+const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetDivep) => {
+  saver.projetsDivep = saver.projetsDivep?.map((autre) =>
+    autre.idDispositif === idDispositif ? { idDispositif, ...projet } : autre,
+  );
+};
+
 /** Cancels an order that was not booked. */
 export function annuler(saver: Saver, operation: Operation) {
-  const { idOpeInd, statut, operationAnnulable } = operation;
+  const { idOpeInd, statut, operationAnnulable, montantBrutAbondement } = operation;
   if (!operationAnnulable || !['FIN_SAISIE', 'VALIDE'].includes(statut)) {
     throw new Refus(409, 'Il est trop tard pour annuler');
   }
+  const projet = saver.ordres?.[idOpeInd]?.projet;
   defaire(saver, idOpeInd);
+  // What the employer added can be earned again.
+  consommer(saver, { mtAbondementBrut: -(montantBrutAbondement ?? 0) });
+  if (projet) changerProjet(saver, projet);
   Object.assign(operation, { statut: 'ANNULE', operationAnnulable: false });
   for (const instruction of operation.instructions ?? []) instruction.statut = 'ANNULE';
   noter(saver, operation, 'ANNULATION');
@@ -417,6 +431,8 @@ export function avancer(saver: Saver, operation: Operation, statut: StatutOperat
   if (statut !== 'CPTA' && statut !== 'OK') return;
   const ordre = saver.ordres?.[operation.idOpeInd];
   if (ordre?.attend) appliquer(saver, ordre.mouvements, 1);
+  const projet = saver.projetsDivep?.find(({ idDispositif }) => idDispositif === ordre?.projet?.idDispositif);
+  if (projet) changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
   delete saver.ordres?.[operation.idOpeInd];
   operation.operationAnnulable = false;
   operation.dateComptabilisation = minuit(jour());

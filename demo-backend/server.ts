@@ -17,12 +17,16 @@ import { juridiqueRoutes } from './routes/juridique.ts';
 import { organisationRoutes } from './routes/organisation.ts';
 import { ibanRoutes } from './routes/iban.ts';
 import { demandesRoutes } from './routes/demandes.ts';
+import { aideRoutes } from './routes/aide.ts';
 import { abondementRoutes } from './routes/abondement.ts';
 import { alertesRoutes } from './routes/alertes.ts';
 import { bulletinsRoutes } from './routes/bulletins.ts';
+import { messagerieRoutes } from './routes/messagerie.ts';
 import { operationsPerRoutes } from './routes/operations-per.ts';
 import { operationsRoutes } from './routes/operations.ts';
 import { individuRoutes } from './routes/individu.ts';
+import { rendezVousRoutes } from './routes/rendez-vous.ts';
+import { questionnaireRoutes } from './routes/questionnaire.ts';
 import { rachatsProgrammesRoutes } from './routes/rachats-programmes.ts';
 import { rachatsRoutes } from './routes/rachats.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
@@ -72,6 +76,10 @@ export async function createServer() {
   rachatsRoutes(app, demo);
   rachatsProgrammesRoutes(app, demo);
   contratsRoutes(app, demo);
-  divepRoutes(app);
+  aideRoutes(app);
+  messagerieRoutes(app);
+  rendezVousRoutes(app);
+  divepRoutes(app, demo);
+  questionnaireRoutes(app);
   return { app, demo };
 }

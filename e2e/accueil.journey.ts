@@ -189,6 +189,19 @@ test('answers that are lost or late keep nobody in, and nobody out', async ({ pa
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 
+test('what was done before the answer was lost is not asked again', async ({ page, demo }) => {
+  await demo.putSaver(INES, { individu: { individuUserDto: { dateAcceptationCGU: '2026-01-01T00:00:00.000+0100' } } });
+  await logInAs(page, demo, INES);
+  await demo.fault({ path: '/api/changerMotDePasse', cut: 'after' });
+  await choosePassword(page, demo);
+  await expect(page).toHaveURL(/#\/accueil\/email$/);
+  await press(page, 'Suivant');
+  await demo.fault({ path: '/api/individu/validateOperation', cut: 'after' });
+  await page.getByLabel('Code reçu').waitFor();
+  await typeCode(page, demo, 'mail');
+  await expect(page).toHaveURL(/#\/accueil\/mobile$/);
+});
+
 test('a change made later in the profile is no first use', async ({ page, demo }) => {
   const waiting = { statutEmail: 'A_INTEG', flagConfirmEmail: true, idPcoEmail: '1', origineEmail: 'SALARIE' };
   await demo.putSaver(INES, {
@@ -214,14 +227,20 @@ test('a session that ends on the way is taken up at its step', async ({ page, de
   await logInAs(page, demo, INES);
   await acceptTerms(page);
   await expect(titre(page)).toContainText('mot de passe');
-  await page.request.post('/demo/sessions/end');
-  await choosePassword(page, demo);
-  await expect(page).toHaveURL(/#\/connexion$/);
-  await logInAs(page, demo, INES);
-  await expect(page).toHaveURL(/#\/accueil\/password/);
   await press(page, 'Quitter');
   await page.getByRole('dialog').getByRole('button', { name: 'Quitter' }).click();
   await expect(page).toHaveURL(/#\/connexion/);
+
+  await page.goto('/#/operations?type=retrait');
+  await logInAs(page, demo, INES);
+  await expect(titre(page)).toContainText('Choisissez votre mot de passe');
+  await page.request.post('/demo/sessions/end');
+  await choosePassword(page, demo);
+  await expect(page).toHaveURL(/#\/connexion$/);
+  await demo.putSaver(INES, saver({ ...CONFIRME, flagAdresseMailObligatoire: true }));
+  await logInAs(page, demo, INES);
+  await press(page, 'Non');
+  await expect(page).toHaveURL(/#\/operations\?type=retrait$/);
 });
 
 for (const { answer, keeps } of [

@@ -177,6 +177,11 @@ for (const { nom, choix, ordre, apres } of MODES) {
     await expect(page).toHaveURL(/pel-synthese$/);
     expect((await orders(demo)).at(-1)).toMatchObject(ordre);
     expect(await held(page)).toEqual(apres);
+    await page.getByRole('link', { name: 'Suivre cette demande' }).click();
+    await expect(page.getByText('Demande enregistrée')).toBeVisible();
+    await expectReadable(page);
+    await page.getByText('Tout', { exact: true }).click();
+    await expect(page.getByRole('main')).toContainText('dans votre contrat de retraite');
   });
 }
 

@@ -1,4 +1,4 @@
-import { type Page } from '@playwright/test';
+import { type Locator, type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
 import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, test } from './support.ts';
 
@@ -65,10 +65,10 @@ const prendreLeReste = (page: Page, ligne: string) =>
 test('money of two dates goes to two funds, and the home screen shows it', async ({ page, demo }) => {
   await holdTwoDates(page, demo);
   await logIn(page);
+  // The only plan needs no question.
   await page.getByRole('link', { name: 'Changer de fonds' }).click();
+  await expect(page).toHaveURL(/choix-source/);
   await expectAccessible(page);
-  await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
-  await goOn(page);
   await page.getByText("Ne déplacer que l'argent de certaines dates").click();
   await page.getByLabel('1er janvier 2031').uncheck();
   await page.getByRole('radio', { name: /Fonds en euros/ }).check();
@@ -214,8 +214,7 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
   await demo.putSaver(CAMILLE, { plans: [pilote, ...libres] as Plan[] });
   await logIn(page);
   await page.goto('/#/arbitrage');
-  await page.getByRole('radio').first().check();
-  await goOn(page);
+  // It is the only plan with money: the question which one is passed.
   await page.getByRole('radio', { name: /gestion pilotée/ }).check();
   await expect(page.getByRole('button', { name: /cours|seuil|prix/i })).toHaveCount(0);
   await page.getByRole('button', { name: /^Déplacer/ }).click();
@@ -483,4 +482,52 @@ test('a message stands before the switch once, and one about a fund has to be ac
   await page.getByRole('link', { name: 'Changer de fonds' }).click();
   await expect(page.getByRole('radio').first()).toBeVisible();
   await expect(dialog).toBeHidden();
+});
+
+/** Moves on with the Tab key alone. Nothing that stands fast covers where the saver is. */
+async function tabTo(page: Page, target: Locator) {
+  for (let i = 0; i < 60; i++) {
+    if (await target.evaluate((element) => element === document.activeElement)) break;
+    await page.keyboard.press('Tab');
+  }
+  await expect(target).toBeFocused();
+  const isCovered = () =>
+    target.evaluate((element) => {
+      const { left, top, width, height } = element.getBoundingClientRect();
+      const above = document.elementFromPoint(left + width / 2, top + height / 2);
+      return !above || !(element.contains(above) || above.contains(element));
+    });
+  await expect.poll(isCovered).toBe(false);
+}
+
+test('in English, by keyboard alone, with an amount as it is written there', async ({ page, demo }) => {
+  await page.goto('/#/connexion');
+  await page.getByLabel('Langue').selectOption('en-GB');
+  await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible();
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  const press = async (target: Locator, key: string) => {
+    await tabTo(page, target);
+    await page.keyboard.press(key);
+  };
+  await press(page.getByRole('radio').first(), 'Space');
+  await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
+  await expect(page).toHaveURL(/choix-source/);
+  await press(page.getByRole('radio', { name: /Monétaire/ }), 'Space');
+  await press(page.getByLabel('Amount to move'), 'ControlOrMeta+a');
+  await page.keyboard.type('1,234');
+  await press(page.getByRole('button', { name: 'Move 1,234.00' }), 'Enter');
+  await press(page.getByLabel('Obligations Europe'), 'ControlOrMeta+a');
+  await page.keyboard.type('1,234.00');
+  await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
+  await expect(page).toHaveURL(/recapitulatif/);
+  await press(page.getByRole('checkbox'), 'Space');
+  await press(page.getByRole('button', { name: 'Confirm' }), 'Enter');
+  const code = page.getByLabel('Code sent to');
+  await expect(code).toBeFocused();
+  await page.keyboard.type((await demo.messages()).at(-1)!.code!);
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Your request is recorded' })).toBeVisible();
+  const [{ dispositifs }] = await orders(demo);
+  expect(dispositifs[0].fonds[0].nbParts).toBeCloseTo(1234 / 24.318, 3);
 });

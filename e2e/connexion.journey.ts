@@ -192,3 +192,59 @@ test('another language holds, after a reload too', async ({ page, demo }) => {
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Access your');
   expect(await asked()).toBe(before);
 });
+
+test('a keypad drawn anew takes no half of a password, and keeps the one that waits for its code', async ({
+  page,
+  demo,
+}) => {
+  await page.clock.install();
+  await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
+  await openPassword(page);
+  await typeOnKeypad(page, demo, '049');
+  const redraw = async () => {
+    const drawn = page.waitForResponse(/virtualKeyboard\?/);
+    await page.clock.runFor(600_000);
+    await drawn;
+  };
+  await redraw();
+  await expect(page.getByRole('button', { name: 'Me connecter', exact: true })).toBeDisabled();
+  await typeOnKeypad(page, demo, '049527');
+  await submit(page);
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel('Code').waitFor();
+  await redraw();
+  await dialog.getByLabel('Code').fill((await demo.messages()).at(-1)!.code!);
+  await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  await page.clock.runFor(1_000);
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('who types before the application is there loses nothing, and goes on', async ({ page }) => {
+  let release = () => {};
+  const held = new Promise<void>((resolve) => (release = resolve));
+  await page.route(/main-.*\.js/, async (route) => {
+    await held;
+    await route.continue();
+  });
+  await page.goto('/#/connexion', { waitUntil: 'commit' });
+  const field = page.getByLabel('Identifiant');
+  await expect(field).toBeVisible();
+  await field.pressSequentially('1234');
+  release();
+  // The application's own field, with the cursor where it was.
+  await expect(page.getByRole('button', { name: 'Identifiant oublié' })).toBeVisible();
+  await expect(field).toBeFocused();
+  await page.keyboard.type('5678');
+  await expect(field).toHaveValue(CAMILLE);
+
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
+  await page.route(/main-.*\.js/, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    await route.continue();
+  });
+  await page.reload({ waitUntil: 'commit' });
+  await field.fill(CAMILLE);
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL(/connexion\/password$/);
+  await expect(page.getByText(CAMILLE)).toBeVisible();
+});

@@ -4,10 +4,10 @@ test.use({ isBackEndElsewhere: true });
 
 test('the application starts, logs in and shows the home screen', async ({ page, demo }) => {
   await logInAs(page, demo);
-  await expect(page.getByText('Abondement reçu')).toBeVisible();
+  await expect(page.getByText('Ajouté par votre entreprise')).toBeVisible();
   await expectReadable(page);
   await reloadAndStay(page);
-  await expect(page.getByText('Abondement reçu')).toBeVisible();
+  await expect(page.getByText('Ajouté par votre entreprise')).toBeVisible();
 });
 
 test('a saver sent by another site reads a plan', async ({ page }) => {

@@ -53,7 +53,10 @@ test('a first account for both uses, with its documents, a refused number and a 
   await expect(dialog.getByText('Indiquez un IBAN complet')).toBeVisible();
   // A tap beside the dialog loses nothing that was typed.
   await page.keyboard.press('Escape');
-  await page.getByRole('dialog', { name: 'Fermer sans enregistrer' }).getByRole('button', { name: 'Annuler' }).click();
+  await page
+    .getByRole('dialog', { name: 'Fermer sans enregistrer' })
+    .getByRole('button', { name: 'Continuer ma saisie' })
+    .click();
   await demo.fault({ path: '/verification', status: 406, once: true });
   await enter(page, 'FR76 3000 6000 0112 3456 7890 189');
   await expect(dialog.getByText("Ce compte n'est pas reconnu")).toBeVisible();

@@ -133,6 +133,33 @@ test.describe('a withdrawal', () => {
   });
 });
 
+test('what is not known is not shown as nothing, and what is over can not be taken back', async ({ page, demo }) => {
+  const arbitrage: Operation = { ...versement, idOpeInd: 'A1', type: 'ARB', codeLibelleComm: 'ARB', statut: 'VALIDE' };
+  const [montantNet, instructions, operationAnnulable] = [undefined, undefined, true];
+  await demo.putSaver('12345678', {
+    operations: [
+      { ...arbitrage, montantNet, montantNetAbondement: undefined, instructions, reglements: [], frais: [] },
+      { ...versement, operationAnnulable },
+    ],
+  });
+  await logIn(page);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Changement de fonds' })).not.toContainText('€');
+  await page.goto('/#/operation-en-cours/modification-de-placement');
+  await expect(page.getByText('Vente de vos parts')).toBeVisible();
+  await expect(page.getByRole('main')).not.toContainText(/0,0|€/);
+  await page.goto('/#/operations?opeIndId=V1');
+  await expect(page.getByRole('dialog').getByText('Terminée le')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Annuler cette opération' })).toHaveCount(0);
+});
+
+test('a long detail without anything to press scrolls by keyboard', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 500 });
+  await logIn(page, JEANNE);
+  await page.goto('/#/operations?opeIndId=J-ECH');
+  await expect(page.getByRole('dialog').getByText('Montant bloqué à nouveau')).toBeVisible();
+  await expectAccessible(page);
+});
+
 test('a switch is taken back: only once that is confirmed, and every list agrees', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   const ligne = page.getByRole('button', { name: 'Changement de fonds' });

@@ -441,7 +441,6 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
 
 test('the phone opens the account with a finger once the saver says so', async ({ page, demo, phone }) => {
   await logInAs(page, demo, SOFIA);
-  await button(page, 'Garder mon mot de passe').click();
   await expect(page).toHaveURL(/dashboard/);
   await page.goto('/#/profil');
   const finger = page.getByRole('switch', { name: 'empreinte' });

@@ -462,7 +462,7 @@ test('who can’t take money out reads why, and a failed simulation can be tried
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
   await logIn(page);
   await page.goto('/#/rachat');
-  await expect(page.getByRole('alert')).toContainText('opposition');
+  await expect(page.getByRole('alert')).toContainText('bloquer votre compte');
   await expectReadable(page);
   await demo.putSaver(CAMILLE, {
     individu: { oppositionRachatAutorise: true, ibanDto: [COMPTE] },

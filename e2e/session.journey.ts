@@ -89,6 +89,28 @@ test('a link opened before the login is reached after it, and the way back leads
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 
+test('a login is not held up by what the first page can do without, and a reload in its middle loses nothing', async ({
+  page,
+  demo,
+}) => {
+  await page.goto('/#/dispositif/PEE501');
+  await demo.fault({ path: '/api/(entreprise|individu/devices|organisation)', delay: 50_000 });
+  await demo.fault({ path: '/api/alertes/acquittables', delay: 2_000, once: true });
+  await page.getByLabel('Identifiant').fill(CAMILLE);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await typeOnKeypad(page, demo, '049527');
+  const alerts = page.waitForRequest(/acquittables/);
+  await page.getByRole('button', { name: 'Me connecter', exact: true }).click();
+  await alerts;
+  await page.reload();
+  await expect(page).toHaveURL(/#\/dispositif\/PEE501$/);
+
+  await page.goto('/#/logout');
+  await expect(page).toHaveURL(/logout=true$/);
+  await logInByKeypad(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille', { timeout: 20_000 });
+});
+
 for (const { login, reaches } of [
   { login: CAMILLE, reaches: /#\/dispositif\/PEE501$/ },
   { login: '87654321', reaches: /#\/dashboard$/ },

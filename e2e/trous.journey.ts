@@ -17,7 +17,7 @@ for (const trous of ['null', 'absent'] as const) {
     // Due dates are missing: what is free now is known all the same.
     await expect(main).toContainText(/Maintenant\s*15\s314,95\s€/);
     await expect(main).toContainText(/Date non communiquée\s*36\s131,62\s€/);
-    await expect(main).toContainText('Abondement reçu');
+    await expect(main).toContainText('Ajouté par votre entreprise');
     await expectAccessible(page);
 
     await page.goto('/#/dispositif/PEE501');
@@ -40,6 +40,12 @@ for (const trous of ['null', 'absent'] as const) {
     await expect(main).toContainText(/Vous recevez\s*15\s/);
     await page.getByRole('button', { name: 'Continuer' }).click();
     await expect(main).toContainText('Demande acceptée');
+
+    // Nothing says that a plan takes money.
+    await page.goto('/#/versement');
+    await expect(main).toContainText("Aucun de vos plans n'accepte de versement");
+    await page.goto('/#/versement/abondement/PEE501');
+    await expect(main).toContainText('Ce que votre entreprise ajoute');
 
     await page.goto('/#/profil/coordonnees-bancaires');
     await page.getByRole('button', { name: 'Ajouter un compte' }).first().click();

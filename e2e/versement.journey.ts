@@ -124,7 +124,14 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await next(page);
   await expect(titre(page)).toHaveText('Votre versement');
+  await demo.fault({ path: 'dateVl|simulationAbondement', status: 500 });
   await page.reload();
+  await expect(page.getByRole('alert')).toHaveCount(2);
+  await demo.repair();
+  for (const reste of [1, 0]) {
+    await page.getByRole('button', { name: 'Réessayer' }).first().click();
+    await expect(page.getByRole('alert')).toHaveCount(reste);
+  }
   await expect(page.getByText('Prélevé le')).toBeVisible();
   await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
   await confirmer(page, demo);
@@ -228,11 +235,15 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   expect(body).toMatchObject({ montant: 600, codeFrequence: 'Mensuelle', typeReglement: 'PRELEV' });
   expect((await saver(page)).versementsProgrammes).toHaveLength(1);
 
+  await expect(page.getByRole('link', { name: 'Voir mes versements réguliers' })).toBeVisible();
   await page.getByRole('link', { name: 'Faire un autre versement' }).click();
   await page.getByRole('radio', { name: RETRAITE }).check();
   await next(page);
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await expect(page.getByText('Vous avez déjà des versements réguliers')).toBeVisible();
+  await page.getByRole('link', { name: /versements réguliers/ }).click();
+  await expect(page).toHaveURL(/profil\/operations/);
+  await expect(page.locator('main')).toContainText(/600,00/);
 });
 
 test('a ceiling is told before and after, and a contract is paid into alone', async ({ page, demo }) => {
@@ -271,37 +282,50 @@ const CARTES: { nom: string; parametres: Record<string, string> }[] = [
   { nom: 'the embedded form', parametres: { PRESTA_CB: 'ATOS', VV_CB_WEX_TESSARO_V_3_0: 'Y' } },
 ];
 for (const { nom, parametres } of CARTES) {
-  test(`by card, with ${nom}: given up, no answer, paid`, async ({ page, demo }) => {
-    await demo.putSaver(LUCIE, { parametres });
-    await logIn(page, LUCIE);
-    let chargements = 0;
-    page.on('load', () => chargements++);
-    await verserPee(page, '50');
-    await page.getByRole('radio', { name: 'Par carte' }).check();
-    await next(page);
-    chargements = 0;
-    await confirmer(page, demo);
-    await page.getByRole('button', { name: 'Abandonner', exact: true }).click();
-    await expect(page).toHaveURL(/mode-reglement\?status=canceled$/);
-    if (nom.includes('embedded')) expect(chargements).toBe(1);
-    await expect(page.getByRole('alert')).toContainText("rien n'a été débité");
-    await expectAccessible(page);
+  test.describe(`by card, with ${nom}`, () => {
+    test.beforeEach(async ({ page, demo }) => {
+      await demo.putSaver(LUCIE, { parametres });
+      await logIn(page, LUCIE);
+      await verserPee(page, '50');
+      await page.getByRole('radio', { name: 'Par carte' }).check();
+      await next(page);
+    });
+    const statuts = async (page: Page) => (await saver(page)).operations!.map(({ statut }) => statut);
 
-    await next(page);
-    await confirmer(page, demo);
-    await page.getByRole('button', { name: 'Aucune réponse' }).click();
-    await expect(titre(page)).toHaveText(/pas encore confirmé/);
-    await expect(page.getByRole('link', { name: 'Payer par carte' })).toHaveCount(0);
-    await expectAccessible(page);
-    await page.goto('/#/versement/paiement-cb');
-    await expect(titre(page)).toHaveText(/pas encore confirmé/);
+    test('given up, refused, paid', async ({ page, demo }) => {
+      let chargements = 0;
+      page.on('load', () => chargements++);
+      for (const issue of ['Abandonner', 'Carte refusée']) {
+        chargements = 0;
+        await confirmer(page, demo);
+        await page.getByRole('button', { name: issue, exact: true }).click();
+        await expect(page).toHaveURL(/mode-reglement\?status=canceled$/);
+        if (nom.includes('embedded')) expect(chargements).toBe(1);
+        await expect(page.getByRole('alert')).toContainText("rien n'a été débité");
+        await expectAccessible(page);
+        await next(page);
+      }
+      await confirmer(page, demo);
+      await page.getByRole('button', { name: 'Payer' }).click();
+      await expect(titre(page)).toHaveText('Votre versement est enregistré');
+      expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE', 'ANNULE']);
+    });
 
-    // The bank answers the back end later.
-    const [{ idOpeInd }] = (await saver(page)).operations!;
-    await page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut: 'VALIDE' } });
-    await page.getByRole('button', { name: 'Vérifier' }).click();
-    await expect(titre(page)).toHaveText('Votre versement est enregistré');
-    expect((await saver(page)).operations!.map(({ statut }) => statut)).toEqual(['VALIDE', 'ANNULE']);
+    test('no answer, until the bank gives it later', async ({ page, demo }) => {
+      await confirmer(page, demo);
+      await page.getByRole('button', { name: 'Aucune réponse' }).click();
+      await expect(titre(page)).toHaveText(/pas encore confirmé/);
+      await expect(page.getByRole('link', { name: 'Payer par carte' })).toHaveCount(0);
+      await expectAccessible(page);
+      await page.goto('/#/versement/paiement-cb');
+      await expect(titre(page)).toHaveText(/pas encore confirmé/);
+
+      const [{ idOpeInd }] = (await saver(page)).operations!;
+      await page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut: 'VALIDE' } });
+      await page.getByRole('button', { name: 'Vérifier' }).click();
+      await expect(titre(page)).toHaveText('Votre versement est enregistré');
+      expect(await statuts(page)).toEqual(['VALIDE']);
+    });
   });
 }
 
@@ -319,6 +343,29 @@ test('the page of the card does not open: only that is tried again, then the car
   await expect(titre(page)).toHaveText('Votre versement est enregistré');
   await expect(page.getByText('Votre carte a été débitée')).toBeVisible();
   expect(await sent(demo, EXCEPTIONNEL)).toHaveLength(1);
+});
+
+test('into a contract by card: given up, then paid, and its own operation says so', async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  await ouvrir(page, RETRAITE);
+  await next(page);
+  await page.getByLabel(/^Contrat retraite/).fill('100');
+  await page.getByRole('radio', { name: /^Non/ }).check();
+  await next(page);
+  for (const [issue, suite] of [
+    ['Abandonner', /Comment payez-vous/],
+    ['Payer', /enregistré/],
+  ] as const) {
+    await page.getByRole('radio', { name: 'Par carte' }).check();
+    await next(page);
+    await page.getByLabel("J'ai compris").check();
+    await confirmer(page, demo);
+    await page.getByRole('button', { name: issue, exact: true }).click();
+    await expect(titre(page)).toHaveText(suite);
+  }
+  const { operations = [], operationsPer = [] } = await saver(page);
+  expect(operations).toEqual([]);
+  expect(operationsPer.map(({ versement }) => versement?.codeStatutDemande)).toEqual(['VALIDE', 'ANNULE']);
 });
 
 test('into a contract: its limits, its split, a new account whose proof follows', async ({ page, demo }) => {
@@ -412,4 +459,24 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await page.goto('/#/versement');
   await expect(page.getByRole('alert')).toContainText('créancier');
   await expectAccessible(page);
+});
+
+test('of two employers, the chosen one says which plans are paid into', async ({ page }) => {
+  await page.route('**/api/individu/entreprises', async (route) => {
+    const answer = (await (await route.fetch()).text()).replaceAll('"flagVVEInternet":"N"', '"flagVVEInternet":"Y"');
+    await route.fulfill({ contentType: 'application/json', body: answer });
+  });
+  await logIn(page);
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: EPARGNE }).check();
+  await next(page);
+  for (const employeur of ['Fonderie Morel', 'Ateliers du Lac']) {
+    await page.getByRole('combobox', { name: /entreprise/ }).selectOption(employeur);
+    await page.getByRole('radio', { name: 'Une fois' }).check();
+    await next(page);
+    await expect(page.getByLabel(/^PEE/)).toHaveValue('');
+    await expect(page.getByRole('main')).toContainText(employeur);
+    await page.getByLabel(/^PEE/).fill('100');
+    await page.getByRole('link', { name: 'Retour' }).click();
+  }
 });

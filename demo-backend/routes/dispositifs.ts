@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import type { HistoriquePositions } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { OptionsPilotage } from '../../src/app/core/fonds/graphe-pilote/graphe-pilote.model.ts';
 import { marquer } from '../abondement.ts';
+import { marquerConseil } from '../divep.ts';
 import { grille, toHorizon } from '../pilotage.ts';
 import { monthsSince, partIlYA, type Plan, somme, toDispositif } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
@@ -18,7 +19,7 @@ export function dispositifsRoutes(app: FastifyInstance) {
     const isSuivi = (id: string, type: string) =>
       alertesFonds.some((alerte) => alerte.idFonds === id && alerte.type === type);
     const dispositifs = plans.map((plan) => {
-      const dispositif = toDispositif(plan, part(plan));
+      const dispositif = marquerConseil(saverOf(request), plan, toDispositif(plan, part(plan)));
       return { ...dispositif, positionsSalarieFondsDto: marquer(plan, dispositif.positionsSalarieFondsDto) };
     });
     for (const position of dispositifs.flatMap((dispositif) => dispositif.positionsSalarieFondsDto)) {

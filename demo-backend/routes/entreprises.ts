@@ -11,6 +11,7 @@ const ENTREPRISES: Entreprise[] = [
     idEntreprise: '501',
     nomEntreprise: 'Ateliers du Lac',
     habilitationEntreprise: {
+      flagOuvertureSecureMailBox: true,
       flagCommunicationAbd: true,
       flagSimulateurAbd: true,
       flagInternetVVCB: true,
@@ -22,6 +23,7 @@ const ENTREPRISES: Entreprise[] = [
       flagInternetPilotage: true,
       flagInternetModifAdr: true,
       flagInternetARB: true,
+      flagInternetDivep: true,
       flagArbitrageEpargneRetraiteWeb: true,
     },
     parametreAbondement: {

@@ -137,7 +137,9 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
   });
 
   app.get<{ Querystring: { typeActivite: string } }>('/api/pco', (request) => {
-    const { ibanDto = [] } = saverOf(request).individu;
+    const { individu, questionnaires = [] } = saverOf(request);
+    if (request.query.typeActivite === 'profilRisque') return { listeIndividuPcoDto: questionnaires };
+    const { ibanDto = [] } = individu;
     // A mandate is revoked through the change that brought it.
     const listeIndividuPcoDto: Pco[] = ibanDto.flatMap(({ mandatDto }) =>
       mandatDto?.id ? { id: mandatDto.id, statut: 'INTEG' } : [],

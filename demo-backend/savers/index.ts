@@ -1,3 +1,4 @@
+import { adele } from './adele.ts';
 import { AUTRES } from './autres.ts';
 import { camille } from './camille.ts';
 import { conseiller } from './conseiller.ts';
@@ -11,5 +12,5 @@ export type { Saver };
 
 /** The savers that ship with the demo, by login. */
 export const SAVERS: Record<string, Saver> = Object.fromEntries(
-  [camille, lucie, jeanne, ...AUTRES, leo, sofia, conseiller].map((saver) => [saver.individu.login, saver]),
+  [camille, lucie, jeanne, ...AUTRES, leo, sofia, adele, conseiller].map((saver) => [saver.individu.login, saver]),
 );

@@ -200,7 +200,7 @@ const operations: Operation[] = [
     type: 'ARB',
     statut: 'CPTA',
     frais: [{ nomProduit: 'FRAIS_ARB', type: 'FRAIS', montantTTC: 3.75 }],
-    instructions: [faite(128, ligne(PEE, '102', 750, source)), faite(126, ligne(PEE, '104', 746.25, cible))],
+    instructions: [faite(128, ligne(PEE, '102', 750, source)), faite(127, ligne(PEE, '104', 746.25, cible))],
   }),
   operation('J-ECH', 200, {
     type: 'ECHLEG',

@@ -2,13 +2,16 @@ import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
 import type { TransfertEntrant } from '../../src/app/core/demandes-service/transfert-entrant.service.ts';
 import type { Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
+import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import type { Evenement, Operation, OperationPer } from '../../src/app/core/operation/operation.model.ts';
 import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
 import type { Abonnement, Device, InitVersementPer, VersementProgramme } from '../../libs/front-services/src/index.ts';
 import type { Dette, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
+import type { MessageTenu } from '../courrier.ts';
 import type { DemandeTenue } from '../demandes.ts';
 import type { Execution } from '../ordres.ts';
 import type { Plan } from '../portefeuille.ts';
+import type { RendezVous } from '../../src/app/core/rendez-vous/rendez-vous.service.ts';
 
 /**
  * A saver of the demo, as a plain record: all that each domain answers for this person, so that one
@@ -28,6 +31,10 @@ export interface Saver {
   /** What the employer added to the saver's payments this year, and can still add. */
   abondement?: { percu: number; restant: number };
   projetsDivep?: ProjetDivep[];
+  /** What advice costs, as the tariff says it: free unless told. */
+  tarifDivep?: string;
+  /** The risk questionnaires that were sent, oldest first. */
+  questionnaires?: Pco[];
   /** Newest first. */
   operations?: Operation[];
   /** What recorded orders do to the plans, by operation. */
@@ -47,6 +54,10 @@ export interface Saver {
   mandatPer?: InitVersementPer['mandat'];
   /** With a `contexte`, it is to be acknowledged after the login. */
   alertes?: Alerte[];
+  /** The mailbox at customer service, newest first; the usual one unless told. */
+  courrier?: MessageTenu[];
+  /** Calls that customer service will make, by id. */
+  rendezVous?: Record<string, RendezVous>;
   /** Those that the saver has closed, by id. */
   alertesEteintes?: string[];
   /** Answers leave out all that they may: the members are null, or absent. */
@@ -69,6 +80,8 @@ export interface Saver {
 export interface OperationContrat extends OperationPer {
   idContrat: string;
   numAffilie: string;
+  /** The compartment that a payment goes into. */
+  idDispositif?: string;
 }
 
 /** What a login asks and answers. */

@@ -8,7 +8,7 @@ import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER, LexivoSetLanguageAction } from '@vek/comp';
 import { API_CONFIG, HttpCancelService } from '@vek/services';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
-import { APP_PROVIDER } from './core/app/app.model';
+import { APP_PROVIDER, isOnTheWay } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { AuthState } from './core/security';
 import { registerServiceWorker } from './core/utils/service-worker';
@@ -176,12 +176,14 @@ export class AppComponent {
       else if (url !== this.page && !replaceUrl) this.app.pushState(this.page);
       this.page = url;
     }
-    if (this.app.redirectUrl && !this.app.isOnTheWay(url)) {
+    if (this.app.redirectUrl && !isOnTheWay(url)) {
       // The page asked for before the login: the way back from there leads home.
       this.app.setRedirectUrl();
       this.app.clearHistory();
       this.app.pushState('/dashboard');
     }
+    // The login takes over what was typed before the application was there; no other page needs it.
+    if (url.split('?')[0] !== '/connexion') document.getElementById('premier')?.remove();
     if (url === '/dashboard' || url.startsWith('/connexion')) this.app.clearHistory();
     // A screen reader goes on reading at the new page.
     if (isMove) this.content()?.nativeElement.focus({ preventScroll: true });

@@ -122,7 +122,7 @@ export class ConnexionGuard implements CanActivate {
       if (this.store.selectSnapshot(AuthState.token)) this.store.dispatch(new AuthReinit());
       return this.publish(route);
     }
-    return this.router.navigated ? false : this.router.parseUrl('/dashboard');
+    return this.router.navigated ? false : this.router.parseUrl(this.app.pageDemandee);
   }
 }
 

@@ -35,10 +35,21 @@ export const routes: Routes = [
       (await import('./infos/alertes-acquittables/alertes-acquittables.component')).AlertesAcquittablesComponent,
   },
   {
+    path: 'contactez-nous',
+    canActivate: [DefaultGuard],
+    data: { title: 'ui.page.pagetitle.contact' },
+    loadComponent: async () => (await import('./aide/contact/contact.component')).ContactComponent,
+  },
+  {
     path: '',
     canActivate: [AppGuard],
     canActivateChild: [AppOnBordingGuard, AlertAcquitteGuard],
     children: [
+      {
+        path: 'customerService',
+        data: { pages: ['mailbox', 'themes', 'tuto'] },
+        loadChildren: async () => (await import('./aide/aide.routes')).aideRoutes,
+      },
       {
         path: 'dashboard',
         loadChildren: async () => (await import('./dashboard/dashboard.routes')).dashboardRoutes,
@@ -90,6 +101,11 @@ export const routes: Routes = [
           (await import('./demandes/transfert-entrant/transfert-entrant.routes')).transfertEntrantRoutes,
       },
       {
+        path: 'divep',
+        data: { pages: ['consultation'] },
+        loadChildren: async () => (await import('./divep/divep.routes')).divepRoutes,
+      },
+      {
         path: 'operations',
         data: { title: 'ui.page.pagetitle.journal', displayNavbar: true },
         loadComponent: async () => (await import('./operations/journal/journal.component')).JournalComponent,
@@ -102,7 +118,14 @@ export const routes: Routes = [
       {
         path: 'profil',
         data: {
-          pages: ['clause-beneficiaire', 'coordonnees-bancaires', 'documents-per', 'operations', 'operations/:idOp'],
+          pages: [
+            'clause-beneficiaire',
+            'coordonnees-bancaires',
+            'documents-per',
+            'epargnant',
+            'operations',
+            'operations/:idOp',
+          ],
         },
         loadChildren: async () => (await import('./profil/profil.routes')).profilRoutes,
       },

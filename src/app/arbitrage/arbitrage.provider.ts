@@ -20,10 +20,10 @@ import { type EffetOrdre, Flux, getPartDisponible, getRisque } from '@app/core/f
 import { FondService, type FondsOffert, getFondsChoisis } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
 import { isEpargneRetraite } from '@app/core/utils/dispositifs';
 import { calculPartsWithPrecision, getArrondisInf, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
-import { RIEN_REPARTI } from '@app/core/utils/repartition';
+import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { Store } from '@ngxs/store';
@@ -166,6 +166,11 @@ export class ArbitrageProviderImpl {
     }
     return [...departs.values()];
   });
+  /** There is nothing to choose. */
+  readonly isSeul = computed(() => {
+    const { contrats, isIncomplet } = this.contrats();
+    return this.departs().length === 1 && !contrats.length && !isIncomplet;
+  });
   readonly depart = computed(() => this.departs().find(({ cle }) => cle === this.reponses().depart));
 
   private planOf(id: string) {
@@ -257,6 +262,8 @@ export class ArbitrageProviderImpl {
         urlFicheFonds: pilote ? undefined : this.getPosition(id)?.urlFicheFonds,
         idDispositif,
         min,
+        // Pockets of one plan offer the same funds.
+        groupe: dispositifs.length > 1 ? this.planOf(idDispositif)?.libelleDispositif : undefined,
       })),
     );
   }
@@ -286,6 +293,14 @@ export class ArbitrageProviderImpl {
       }),
     ),
   );
+
+  /** The piloted ones among several pockets, that were given some money. */
+  getPilotes({ dispositifs }: Cible, lignes: Repartition['lignes']) {
+    if (dispositifs.length < 2) return [];
+    return dispositifs
+      .filter((d) => d.pilote && d.fonds[0] && lignes[`${d.idDispositif}-${d.fonds[0].id}`])
+      .flatMap(({ idDispositif }) => this.planOf(idDispositif) ?? []);
+  }
 
   /** What the saver holds of a fund anywhere. */
   private getPosition(id: string) {
@@ -379,15 +394,9 @@ export class ArbitrageProviderImpl {
     const effet = this.effet();
     // An order that waits for a price has no days yet.
     if (effet.seuil) return of(effet);
-    return this.fondService.getFondsVl(this.ligneSource()!.fonds.map(({ idFonds }) => idFonds)).pipe(
-      switchMap((ventes) => {
-        const vente = latest(ventes.map(({ dateProchaineVL }) => dateProchaineVL));
-        const denouement = latest(ventes.map(({ dateDenouement }) => dateDenouement));
-        const cibles = this.ventilation().flatMap(({ fonds }) => fonds.map(({ idFonds }) => idFonds));
-        return this.fondService
-          .getFondsVl(cibles, denouement)
-          .pipe(map((achats) => ({ vente, achat: latest(achats.map((achat) => achat.dateProchaineVL)) })));
-      }),
+    const vendus = this.ligneSource()!.fonds.map(({ idFonds }) => idFonds);
+    const achetes = this.ventilation().flatMap(({ fonds }) => fonds.map(({ idFonds }) => idFonds));
+    return this.fondService.getDatesEchange(vendus, achetes).pipe(
       map((dates) => ({ ...effet, dates })),
       catchError(() => of(effet)),
     );
@@ -447,11 +456,9 @@ export function getRetenu({ fonds, montant }: LigneSource) {
     montant,
     fonds.map(({ mntArbitrable }) => mntArbitrable),
   );
-  const jusque = latest(fonds.flatMap(({ blocages }) => blocages.map(({ dtFinContrainte }) => dtFinContrainte)));
+  const jusque = getLatest(fonds.flatMap(({ blocages }) => blocages.map(({ dtFinContrainte }) => dtFinContrainte)));
   return retenu > 0 ? { montant: retenu, jusque } : undefined;
 }
-
-const latest = (dates: (string | undefined)[]) => dates.filter(Boolean).sort().at(-1);
 
 export const getMontantArbitrable = ({ fonds }: LigneSource, jours: readonly string[]) =>
   getSomme(fonds.flatMap((fond) => enJeu(fond, jours).map(({ mntArbitrable }) => mntArbitrable)));

@@ -1,5 +1,6 @@
 import { type Routes } from '@angular/router';
 import { type ReponsesArbitrage } from '@app/core/arbitrage';
+import { getResteARepartir } from '@app/core/utils/repartition';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { ArbitrageAccueilComponent } from './accueil/arbitrage-accueil.component';
 import { ArbitrageComponent } from './arbitrage.component';
@@ -13,7 +14,10 @@ const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesArbitrage>(ARBITRAGE_PR
 
 /** Every plan that takes money has its funds: an order is never sent in part. */
 const isReparti = ({ dispositifs, cibles = {} }: ReponsesArbitrage) =>
-  dispositifs && Object.keys(dispositifs).every((code) => !dispositifs[code] || cibles[code]);
+  dispositifs &&
+  Object.keys(dispositifs).every(
+    (code) => !dispositifs[code] || (cibles[code] && !getResteARepartir(dispositifs[code], cibles[code])),
+  );
 
 const data = { title: 'ui.page.pagetitle.arbitrage' };
 

@@ -34,6 +34,9 @@ type Landing =
   /** The account is held by another site, which opens in place of this one. */
   | { to: 'site'; url: string; isForbiddenMobileContext: boolean };
 
+/** How long an accepted login waits for what the first page can do without. */
+const PATIENCE = 3_000;
+
 /** The session work of the login pages. */
 @Injectable()
 export class ConnexionProviderImpl {
@@ -117,11 +120,15 @@ export class ConnexionProviderImpl {
       return { to: 'deceased' };
     }
     await this.attempt(new AlerteAcquittableRequest());
+    await Promise.race([this.prepare(), new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
+    await this.goOn();
+    return { to: 'application' };
+  }
+
+  private async prepare() {
     await this.attempt(new GetEntrepriseRequest(this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? ''));
     await this.attempt(new IndividuDevicesRequest());
     this.appareil.check();
-    await this.goOn();
-    return { to: 'application' };
   }
 
   /** Opens the page that the saver asked for before the login. What is missing there, its guards load or say. */

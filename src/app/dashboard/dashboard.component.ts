@@ -5,12 +5,14 @@ import { type Alerte, Categorie, EteindreAlerteRequest } from '@app/core/alerte'
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { CONFIG_PROVIDER } from '@app/core/config';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
-import { IndividuState } from '@app/core/individu';
+import { EntrepriseState } from '@app/core/entreprise';
+import { getMotifBlocage, IndividuState } from '@app/core/individu';
 import { OperationsChangees } from '@app/core/operation';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { getSomme } from '@app/core/utils/money';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { CourriersComponent } from '@app/shared/operation/courriers.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
@@ -29,7 +31,7 @@ import { getEcartParis } from './ecart-paris';
 import { CarteVisionAgregeeComponent } from './vision-agregee/carte-vision-agregee.component';
 import { WesaveComponent } from './wesave/wesave.component';
 
-const OPERATIONS = ['versement', 'rachat', 'arbitrage'];
+const OPERATIONS = ['versement', 'rachat', 'arbitrage'] as const;
 
 const PLACES = {
   bandeau: Categorie.Main,
@@ -56,6 +58,7 @@ const PLACES = {
     PriceDirective,
     QuestionsFrequentesComponent,
     RouterLink,
+    TelephoneComponent,
     TradComponent,
     WesaveComponent,
   ],
@@ -79,7 +82,19 @@ export class DashboardComponent {
     getSomme([...(this.cartes() ?? []).map(({ mtBrut }) => mtBrut), this.montantLie()]),
   );
   protected readonly disponibilites = computed(() => getDisponibilites(this.cartes() ?? []));
-  protected readonly operations = OPERATIONS.filter((route) => this.navigation.exists(route));
+  private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly parOperation = computed(() =>
+    OPERATIONS.filter((route) => this.navigation.exists(route)).map((route) => {
+      const individu = this.individu();
+      return { route, motif: individu && getMotifBlocage(route, individu, this.entreprise()) };
+    }),
+  );
+  /** What the saver may do: no button leads to a refusal. */
+  protected readonly operations = computed(() => this.parOperation().filter(({ motif }) => !motif));
+  /** Why the others are not there, once their reason is known. */
+  protected readonly motifs = computed(() => [
+    ...new Set(this.parOperation().flatMap(({ motif }) => (motif && motif !== 'employeur_inconnu' ? [motif] : []))),
+  ]);
   protected readonly failed = signal(false);
 
   protected readonly logo = toSignal(this.provider.getLogoEntreprise().pipe(catchError(() => of(undefined))));

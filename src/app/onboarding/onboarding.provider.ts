@@ -26,7 +26,7 @@ const { ACTIVATION_RECONNAISSANCE_TERMINAUX_ZARV: RECONNAISSANCE } = Organisatio
 const IGNORE_DEVICE = 'ignoreDevice';
 
 /** No page waits longer to know whether the device is to be asked about. */
-const PATIENCE = 5_000;
+const PATIENCE = 3_000;
 
 /** Steps that open on request as well. */
 const SUR_DEMANDE: readonly Etape[] = ['email', 'mobile', 'devices'];
@@ -98,8 +98,12 @@ export class OnboardingProviderImpl {
    */
   async finir(etape: Etape): Promise<void> {
     if (!this.etapes.includes(etape)) return;
-    await firstValueFrom(this.store.dispatch(new IndividuRequest(true)), { defaultValue: undefined });
+    await this.actualiser();
     if (this.etapes.includes(etape)) this.reporter(etape);
+  }
+
+  async actualiser(): Promise<void> {
+    await firstValueFrom(this.store.dispatch(new IndividuRequest(true)), { defaultValue: undefined });
   }
 
   /** Leaves a step for another login. */

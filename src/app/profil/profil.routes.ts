@@ -4,8 +4,10 @@ import { DemandesState } from '@app/core/demandes-service';
 import { JuridiqueState } from '@app/core/juridique';
 import { OperationState } from '@app/core/operation';
 import { PaysState } from '@app/core/pays/pays.state';
+import { CadrePagesComponent } from '@app/shared/page/cadre-pages.component';
+import { MONTAGE, type Montage } from '@app/shared/questionnaire/montage';
+import { etapesQuestionnaire } from '@app/shared/questionnaire/routes-questionnaire';
 import { provideStates } from '@ngxs/store';
-import { ProfilComponent } from './profil.component';
 
 /** `titre`: the end of the key of the page's name. */
 const page = (path: string, titre: string, loadComponent: () => Promise<Type<unknown>>, data = {}): Route => ({
@@ -21,10 +23,18 @@ const page = (path: string, titre: string, loadComponent: () => Promise<Type<unk
 
 const large = { large: true };
 
+const montage: Montage = {
+  racine: '/profil/epargnant/risque',
+  depart: '/profil/epargnant',
+  fin: '/profil/epargnant',
+  getProgression: (questionnaire) => questionnaire,
+};
+
 export const profilRoutes: Routes = [
   {
     path: '',
-    component: ProfilComponent,
+    component: CadrePagesComponent,
+    data: { ns: 'profil,journal,quor-core:quor,quor-core:country' },
     providers: [provideStates([DemandesState, JuridiqueState, PaysState, OperationState])],
     children: [
       page('', 'titre', async () => (await import('./menu/menu.component')).MenuComponent, large),
@@ -106,6 +116,11 @@ export const profilRoutes: Routes = [
         async () => (await import('./documents/guide-tarifaire.component')).GuideTarifaireComponent,
       ),
       page(
+        'epargnant',
+        'profil_epargne',
+        async () => (await import('./epargnant/profil-epargnant.component')).ProfilEpargnantComponent,
+      ),
+      page(
         'operations',
         'operations',
         async () => (await import('./operations/programmes-list.component')).ProgrammesListComponent,
@@ -117,5 +132,11 @@ export const profilRoutes: Routes = [
         async () => (await import('./operations/programme-detail.component')).ProgrammeDetailComponent,
       ),
     ],
+  },
+  {
+    path: 'epargnant/risque',
+    providers: [{ provide: MONTAGE, useValue: montage }],
+    loadComponent: async () => (await import('./epargnant/questionnaire.component')).QuestionnaireComponent,
+    children: [{ path: '', pathMatch: 'full', redirectTo: '/profil/epargnant' }, ...etapesQuestionnaire],
   },
 ];

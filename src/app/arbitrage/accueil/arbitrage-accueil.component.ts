@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { Router } from '@angular/router';
+import { type NavigationBehaviorOptions, Router } from '@angular/router';
 import { FluxArbitragePer, getBlocageCompartiment } from '@app/core/arbitrage-per';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
@@ -96,6 +96,15 @@ export class ArbitrageAccueilComponent {
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
+  constructor() {
+    // The only answer is given; the page stays where it has something to say.
+    const { haut = [], bandeau = [] } = this.provider.messages() ?? {};
+    if (this.provider.isSeul() && !haut.length && !bandeau.length && !this.provider.blocage()) {
+      this.choisir(this.choix()[0].valeur);
+      this.partir(this.provider.depart()!, { replaceUrl: true });
+    }
+  }
+
   protected choisir(cle = '') {
     const isCompartiment = this.compartiments().some((compartiment) => compartiment.cle === cle);
     this.cleCompartiment.set(isCompartiment ? cle : '');
@@ -117,7 +126,7 @@ export class ArbitrageAccueilComponent {
     this.partir(this.provider.depart()!);
   }
 
-  private partir(depart: Depart) {
+  private partir(depart: Depart, extras?: NavigationBehaviorOptions) {
     this.pending.set(true);
     this.failed.set(false);
     this.provider
@@ -125,7 +134,7 @@ export class ArbitrageAccueilComponent {
       .pipe(finalize(() => this.pending.set(false)))
       .subscribe({
         // Another plan may have been chosen meanwhile.
-        next: () => this.cle() === depart.cle && this.router.navigateByUrl('/arbitrage/choix-source'),
+        next: () => this.cle() === depart.cle && this.router.navigateByUrl('/arbitrage/choix-source', extras),
         error: () => this.failed.set(true),
       });
   }

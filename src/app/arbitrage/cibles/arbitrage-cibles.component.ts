@@ -1,13 +1,14 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
 import { getFondsChoisis } from '@app/core/fonds';
-import { RIEN_REPARTI } from '@app/core/utils/repartition';
+import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { PlanPiloteComponent } from '@app/shared/fonds/grille-pilote/plan-pilote.component';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -22,6 +23,7 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
     EtapeComponent,
     FormatPipe,
     PhraseRisqueComponent,
+    PlanPiloteComponent,
     RouterLink,
     TradComponent,
   ],
@@ -54,6 +56,9 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
         (averti)="provider.flux.avertir($event)"
         [(repartition)]="repartition"
       />
+      @for (plan of provider.getPilotes(cible, repartition().lignes); track plan.idDispositif) {
+        <app-plan-pilote [dispositif]="plan" />
+      }
       <p class="liens">
         @if (provider.cibles().length > 1) {
           <a class="bouton bouton--lien" routerLink="/arbitrage/choix-dispositif">
@@ -113,6 +118,22 @@ export class ArbitrageCiblesComponent {
     this.provider.getRisque(getFondsChoisis(this.montant(), this.repartition(), this.fonds())),
   );
 
+  constructor() {
+    // Also who goes back finds here what was typed.
+    effect(() => {
+      const repartition = this.repartition();
+      untracked(() => {
+        const code = this.cible()?.code;
+        const gardee = code && this.provider.reponses().cibles?.[code];
+        if (code && repartition !== RIEN_REPARTI && repartition !== gardee) this.garder(code, repartition);
+      });
+    });
+  }
+
+  private garder(code: string, repartition: Repartition) {
+    this.provider.flux.repondre({ cibles: { ...this.provider.reponses().cibles, [code]: repartition } });
+  }
+
   protected async openInfosDeblocageModal() {
     const { typeDeDispositif, libelleDispositifMetier } = this.cible()!.dispositifs[0];
     const { ModalInfosDeblocageComponent } =
@@ -124,7 +145,7 @@ export class ArbitrageCiblesComponent {
   protected next(raison: string) {
     const code = this.cible()?.code;
     if (!code || raison) return;
-    this.provider.flux.repondre({ cibles: { ...this.provider.reponses().cibles, [code]: this.repartition() } });
+    this.garder(code, this.repartition());
     const suivant = this.codes()[this.codes().indexOf(code) + 1];
     this.router.navigate(suivant ? ['/arbitrage/choix-cible', suivant] : ['/arbitrage/recapitulatif']);
   }

@@ -13,7 +13,7 @@ export interface KeepAliveResult {
   template: `
     <h2 mat-dialog-title><trad key="ui.component.keep_alive.title" /></h2>
     <mat-dialog-content><trad key="ui.component.keep_alive.text" [interpolation]="time()" /></mat-dialog-content>
-    <mat-dialog-actions align="end">
+    <mat-dialog-actions>
       <button type="button" class="bouton bouton--clair" (click)="close(true)">
         <trad key="ui.component.keep_alive.leave" />
       </button>
@@ -21,11 +21,6 @@ export interface KeepAliveResult {
         <trad key="ui.component.keep_alive.stay" />
       </button>
     </mat-dialog-actions>
-  `,
-  styles: `
-    mat-dialog-actions {
-      gap: var(--e2);
-    }
   `,
 })
 export class KeepAliveModalComponent {

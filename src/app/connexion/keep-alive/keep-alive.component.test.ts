@@ -48,7 +48,10 @@ describe('KeepAliveComponent', () => {
     wait(478);
     expect(open).not.toHaveBeenCalled();
     wait(1);
-    expect(open).toHaveBeenCalledWith(expect.anything(), { data: { timeToLive: 120 }, disableClose: true });
+    expect(open).toHaveBeenCalledWith(
+      expect.anything(),
+      expect.objectContaining({ data: { timeToLive: 120 }, disableClose: true }),
+    );
 
     document.body.click();
     wait(60);

@@ -65,7 +65,11 @@ export class KeepAliveComponent {
   }
 
   private ask(timeToLive: number) {
-    this.dialog = this.dialogs.open(KeepAliveModalComponent, { data: { timeToLive }, disableClose: true });
+    this.dialog = this.dialogs.open(KeepAliveModalComponent, {
+      data: { timeToLive },
+      disableClose: true,
+      panelClass: 'mat-vek-dialog',
+    });
     this.dialog.afterClosed().subscribe((result) => {
       this.dialog = undefined;
       if (result?.disconnect) this.logout(this.secondsLeft <= 0);

@@ -34,6 +34,10 @@ export class ConnexionPasswordComponent {
   private readonly app = inject(APP_PROVIDER);
   private readonly dialogs = inject(Dialogs);
   private isLeft = false;
+  /** The drawing on which the password was typed. */
+  private typedOn?: string;
+  /** The password was given, and waits for its answer, for a code, or for the name of a saver. */
+  private isSubmitted = false;
 
   protected readonly login = signal(this.provider.login.trim());
   protected readonly isCloneur = computed(() => isCloneurLogin(this.login()));
@@ -65,6 +69,11 @@ export class ConnexionPasswordComponent {
     this.app.setTc_vars({ name: 'formulaire_mot_de_passe', level2: 3, chapter1: 'connexion' });
     this.findLogin();
     // The first page's scripts come while the saver types.
+    // Positions mean other digits on another drawing.
+    effect(() => {
+      this.keyboard();
+      if (!this.isSubmitted) this.password.set('');
+    });
     effect(() => {
       if (this.keyboard()) import('@app/dashboard/dashboard.routes').catch(() => undefined);
     });
@@ -78,16 +87,19 @@ export class ConnexionPasswordComponent {
 
   protected onClickKeyboard(position: number) {
     this.connexionError.set(undefined);
+    this.typedOn = this.keyboard()?.id;
     this.password.update((password) => password + position);
   }
 
   protected clearPassword() {
+    this.isSubmitted = false;
     this.password.set('');
   }
 
   protected onConnexion(event: Event) {
     event.preventDefault();
     if (!this.password().trim() || this.isConnecting()) return;
+    this.isSubmitted = true;
     if (this.isCloneur()) this.askForSaver();
     else this.connect();
   }
@@ -119,7 +131,7 @@ export class ConnexionPasswordComponent {
         {
           username: this.login(),
           password: this.password().trim(),
-          idKeyboard: this.keyboard()?.id,
+          idKeyboard: this.typedOn,
           code: this.code().trim() || undefined,
         },
         this.loginClone().trim() || undefined,

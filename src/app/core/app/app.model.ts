@@ -12,6 +12,9 @@ export interface NavigationData {
   [key: string]: unknown;
 }
 
+/** Pages that stand between a login and the page that was asked for. */
+export const isOnTheWay = (url: string) => /^\/(connexion|accueil|alertes|indisponible|sso|logout)\b/.test(url);
+
 export interface SnackBar {
   /** A translation key, or a text in the saver's language. */
   message?: string;

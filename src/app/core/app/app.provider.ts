@@ -24,11 +24,8 @@ import {
   AppSetRedirectUrl,
   AppShowSnackBar,
 } from './app.actions';
-import { type NavigationData, type SnackBar } from './app.model';
+import { isOnTheWay, type NavigationData, type SnackBar } from './app.model';
 import { AppState } from './app.state';
-
-/** Pages that stand between a login and the page that was asked for. */
-const ON_THE_WAY = /^\/(connexion|accueil|alertes|indisponible|sso|logout)\b/;
 
 /** What every screen asks of the page frame. What a business domain knows is read from its own slice. */
 @Injectable()
@@ -86,18 +83,17 @@ export class AppProviderImpl {
   get redirectUrl() {
     return this.store.selectSnapshot(AppState.redirectUrl);
   }
+  /** The page to open for this saver, once nothing stands before it. */
   setRedirectUrl(url?: string) {
-    return this.store.dispatch(new AppSetRedirectUrl(url));
-  }
-  isOnTheWay(url: string) {
-    return ON_THE_WAY.test(url);
+    const login = url && this.store.selectSnapshot(AuthState.authentication)?.login;
+    return this.store.dispatch(new AppSetRedirectUrl(url, login));
   }
   /** Where a login leads in the end: to the page that this saver asked for before, or home. */
   get pageDemandee(): string {
     const { redirectUrl } = this;
     const owner = this.store.selectSnapshot(AppState.redirectLogin);
     const isTheirs = !owner || owner === this.store.selectSnapshot(AuthState.authentication)?.login;
-    return redirectUrl && isTheirs && !this.isOnTheWay(redirectUrl) ? redirectUrl : '/dashboard';
+    return redirectUrl && isTheirs && !isOnTheWay(redirectUrl) ? redirectUrl : '/dashboard';
   }
 
   // Page frame

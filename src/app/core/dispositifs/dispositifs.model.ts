@@ -75,6 +75,8 @@ export interface PositionFonds {
   dateDebutTrtII?: string;
   dateFinTrtII?: string;
   modeTraitementII?: string;
+  /** "D" or "G": open to robo-advice. */
+  modeAdhesionDivEp?: string;
   instrumentsDeclenchement?: InstrumentDeclenchement[];
 }
 
@@ -107,6 +109,13 @@ export interface Dispositif {
   mtBrutDispo: number;
   /** The part managed under robo-advice. */
   mtBrutDivEp?: number;
+  /** What stands against advice on this plan now. */
+  flagAlerteBlocagePartsDivEp?: boolean;
+  flagAlerteOpeEnCoursDivEp?: boolean;
+  flagAlerteSousEnCoursDivEp?: boolean;
+  flagBlocageDivEpEnCours?: boolean;
+  flagBlocageFondsDivEp?: boolean;
+  dtSignatureLettreMissionDivEp?: string;
   /** Where the money comes from: "VVDF" and "VVNDF" (payments), "CO" (compulsory), else the employer. */
   naturePoche?: string;
   flagDeployePacte?: boolean;

@@ -7,6 +7,8 @@ export interface FondsOffert extends Partial<PositionFonds> {
   libelleFonds: string;
   /** The plan's record that takes the money. */
   idDispositif?: string;
+  /** The pocket of the plan, where several offer the same funds. */
+  groupe?: string;
   /** The flow that offers it, for the top-up that it earns there: a payment, or a bonus. */
   typeParcours?: 'VV' | 'prime';
   /** The least and the most that it takes, in euros. */

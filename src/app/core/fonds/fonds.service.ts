@@ -1,7 +1,8 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList } from '@vek/services';
-import { map } from 'rxjs';
+import { map, type Observable, switchMap } from 'rxjs';
+import { getLatest } from '../utils/dates';
 import { type Fond, type FondVl } from './fonds.model';
 
 @Injectable({ providedIn: 'root' })
@@ -17,5 +18,18 @@ export class FondService {
     return this.http
       .get<FondVl[]>(`${this.api.url}/api/fonds/dateVl`, { params: query({ listeId: idsFonds.join(','), dtAnnonce }) })
       .pipe(toList());
+  }
+
+  /** The days whose prices count when funds are sold for others: purchases follow once the sales are settled. */
+  getDatesEchange(vendus: string[], achetes: string[]): Observable<{ vente?: string; achat?: string }> {
+    return this.getFondsVl(vendus).pipe(
+      switchMap((ventes) => {
+        const vente = getLatest(ventes.map(({ dateProchaineVL }) => dateProchaineVL));
+        const denouement = getLatest(ventes.map(({ dateDenouement }) => dateDenouement));
+        return this.getFondsVl(achetes, denouement).pipe(
+          map((achats) => ({ vente, achat: getLatest(achats.map(({ dateProchaineVL }) => dateProchaineVL)) })),
+        );
+      }),
+    );
   }
 }

@@ -1,6 +1,6 @@
 import { inject, Injectable, InjectionToken } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { catchError, mergeMap, type Observable, of, tap } from 'rxjs';
+import { catchError, mergeMap, type Observable, of, tap, throwError } from 'rxjs';
 import { IbanFlux, type Consentement } from './individu.model';
 import { type IbanChange, IbanService } from './iban.service';
 import { PcoService } from './pco.service';
@@ -59,7 +59,13 @@ export class IndividuProviderImpl {
   }
 
   validateOperation(code: string, idPco: string, confirms: 'email' | 'mobile') {
-    return this.coordonnees.validateOperation(code, idPco, confirms).pipe(mergeMap(() => this.reload()));
+    return this.coordonnees.validateOperation(code, idPco, confirms).pipe(
+      mergeMap(() => this.reload()),
+      // A code serves once. When the answer to it was lost, the record tells that it was accepted.
+      catchError((failure) =>
+        this.reload().pipe(mergeMap(() => (this.isConfirmed(idPco) ? of(undefined) : throwError(() => failure)))),
+      ),
+    );
   }
 
   /** Gives up a pending change. */
@@ -134,6 +140,14 @@ export class IndividuProviderImpl {
     return this.individuService
       .desactLinkedAccount()
       .pipe(mergeMap(() => this.store.dispatch(new IndividuSuccess({ loginVisionAgregee: undefined }))));
+  }
+
+  private isConfirmed(idPco: string) {
+    const { individu } = this;
+    return (
+      !!individu &&
+      ![individu.individuProfilDto.idPcoEmail, individu.individuProfilDto.idPcoTelPortable].includes(idPco)
+    );
   }
 
   private change<T>(call$: Observable<T>): Observable<T> {

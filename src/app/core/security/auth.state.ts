@@ -6,6 +6,7 @@ import { GlobalReinit } from '@vek/comp';
 import { HttpCancelService } from '@vek/services';
 import { catchError, from, mergeMap, of, tap, throwError, timeout } from 'rxjs';
 import { AppSetHasStoredSession, AppSetRedirectUrl, AppShowSnackBar } from '../app/app.actions';
+import { isOnTheWay } from '../app/app.model';
 import { AppState } from '../app/app.state';
 import { ConfigRequest, ConfigState } from '../config';
 import { ErrorSecurityEnum, recordFailure, VekErrorType } from '../error-handler';
@@ -99,7 +100,8 @@ export class AuthState {
   @Action(SessionExpired)
   expire(ctx: Ctx, { url }: SessionExpired) {
     const login = ctx.getState().authentication?.login;
-    return ctx.dispatch([new GlobalReinit(), new AppSetRedirectUrl(url, login)]);
+    const wanted = this.store.selectSnapshot(AppState.redirectUrl);
+    return ctx.dispatch([new GlobalReinit(), new AppSetRedirectUrl((isOnTheWay(url) && wanted) || url, login)]);
   }
 
   /** The one reset: every slice that holds something of the saver empties itself on this action. */

@@ -30,6 +30,9 @@ export function addMonthsToDate(from: Date | string, months: number): Date {
   return date;
 }
 
+/** The last of some days, as texts of one form. */
+export const getLatest = (dates: readonly (string | undefined)[]) => dates.filter(Boolean).sort().at(-1);
+
 const isWeekend = (date: Date) => date.getUTCDay() % 6 === 0;
 
 /** Moves a day forward over weekends; one that starts on a weekend counts from the Monday. */

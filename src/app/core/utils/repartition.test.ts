@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import {
+  ceder,
   changerUnite,
   getEmpechement,
   getEuros,
@@ -103,4 +104,12 @@ test.each<[Total, Repartition, number | undefined, Total]>([
   [undefined, euros({ b: 30 }), 50, 50],
 ])('of %s, %j, limit %s: a can take %s', (total, repartition, max, expected) => {
   expect(getMaximum(total, repartition, { cle: 'a', libelle: 'A', max })).toBe(expected);
+});
+
+test.each([
+  ['the others share the rest', { A: 50, B: 30, C: 70 }, { A: 50, B: 15, C: 35 }],
+  ['and take nothing when there is none', { A: 100, B: 30, C: 70 }, { A: 100, B: 0, C: 0 }],
+  ['to the cent', { A: 0.01, B: 30, C: 70 }, { A: 0.01, B: 30, C: 69.99 }],
+])('lines that were filled in give way: %s', (_, lignes, expected) => {
+  expect(ceder(100, { unite: 'euros', lignes }, { B: 30, C: 70 }).lignes).toEqual(expected);
 });

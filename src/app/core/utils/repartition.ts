@@ -8,6 +8,8 @@ export interface LigneRepartition {
   cle: string;
   libelle: string;
   detail?: string;
+  /** Lines of one group follow each other under its name. */
+  groupe?: string;
   /** The least and the most that it can take, in euros, or in days. */
   min?: number;
   max?: number;
@@ -44,6 +46,20 @@ export function getRepartitionOfferte(repartition: Repartition, offertes: readon
 export function getResteARepartir(total: Total, repartition: Repartition): number {
   const plafond = getTotal(total, repartition);
   return plafond === undefined ? 0 : getReste(plafond, Object.values(repartition.lignes));
+}
+
+/** Lines that were filled in for the saver share what the others leave, in proportion to what they were given. */
+export function ceder(total: Total, repartition: Repartition, proposees: Record<string, number>): Repartition {
+  const plafond = getTotal(total, repartition);
+  const cles = Object.keys(proposees);
+  if (plafond === undefined || !cles.length) return repartition;
+  const autres = Object.entries(repartition.lignes).filter(([cle]) => !cles.includes(cle));
+  const reste = getReste(
+    plafond,
+    autres.map(([, valeur]) => valeur),
+  );
+  const parts = getRepartition(Math.max(0, reste), Object.values(proposees));
+  return { ...repartition, lignes: Object.fromEntries([...autres, ...cles.map((cle, i) => [cle, parts[i]] as const)]) };
 }
 
 /** The euros, or days, of each line that takes some. They add up to what was shared out. Shares of nothing known stay. */

@@ -79,7 +79,9 @@ export class DetailDispositifComponent {
     inject(APP_PROVIDER).setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });
   }
 
-  protected showDate(date: string) {
-    if (date && date <= this.today) this.date.set(date);
+  /** A day that can't be shown gives way to the one whose amounts stand there. */
+  protected showDate(champ: HTMLInputElement) {
+    if (champ.value && champ.value <= this.today) this.date.set(champ.value);
+    else champ.value = this.date();
   }
 }

@@ -36,7 +36,10 @@ export class HistoriqueComponent {
 
   readonly carte = input.required<Carte>();
 
+  /** The card comes anew with each answer that completes it: only another plan or amount has another history. */
+  private readonly cle = computed(() => `${this.carte().codeDispositifMetier}/${this.carte().mtBrut}`);
   protected readonly periode = signal(12);
+  private isChoisie = false;
   private readonly ageEnMois = signal<number | undefined>(undefined);
   protected readonly periodes = computed(() => getPeriodesOffertes(this.ageEnMois()));
   /** "jeune" for a plan whose history is too short to be drawn. */
@@ -65,24 +68,22 @@ export class HistoriqueComponent {
 
   constructor() {
     effect(() => {
-      const carte = this.carte();
-      untracked(() => this.open(carte));
+      this.cle();
+      untracked(() => (this.isChoisie ? this.loadNewGraphe(this.periode()) : this.open(this.carte())));
     });
   }
 
   /** Opens on the longest period, up to a year, that the plan's age fills. */
   private open(carte: Carte) {
     this.state.set('attente');
-    const opened = this.periode();
-    const isChosen = () => this.periode() !== opened;
     this.provider.getHistorique(carte, 12).subscribe({
       next: ({ listegrapheHistoriqueMvDetailDto: [premier] }) => {
         const periode = getPeriodeInitiale(premier?.date, getAujourdhui());
         if (!periode) return this.state.set('jeune');
-        if (!isChosen()) this.loadNewGraphe(periode);
+        if (!this.isChoisie) this.loadNewGraphe(periode);
         this.findAge(carte);
       },
-      error: () => !isChosen() && this.state.set('echec'),
+      error: () => !this.isChoisie && this.state.set('echec'),
     });
   }
 
@@ -92,6 +93,11 @@ export class HistoriqueComponent {
         this.ageEnMois.set(premier && getMonthsBetweenDates(premier.date, getAujourdhui())),
       error: () => undefined,
     });
+  }
+
+  protected choisir(periode: number) {
+    this.isChoisie = true;
+    this.loadNewGraphe(periode);
   }
 
   protected loadNewGraphe(periode: number) {

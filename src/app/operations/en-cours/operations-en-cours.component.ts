@@ -116,9 +116,8 @@ export class OperationsEnCoursComponent {
 function getArbitrage(operation: Operation, { fondsVl }: ContexteOperations) {
   const statut = opArbitrageToTimeline(fondsVl, operation);
   const { libellePilote, nbPartSource, montantInitial } = statut;
-  const source: LigneEtape = libellePilote
-    ? { key: `${TIMELINE}pilote`, reference: libellePilote }
-    : { key: `${TIMELINE}nb_part`, parts: nbPartSource };
+  const parts: LigneEtape[] = nbPartSource ? [{ key: `${TIMELINE}nb_part`, parts: nbPartSource }] : [];
   const montant = montantInitial ? { label: `${TIMELINE}mtbrut_estime`, valeur: montantInitial } : undefined;
-  return { montant, annonces: [source], etapes: getEtapesArbitrage(operation, statut) };
+  const annonces = libellePilote ? [{ key: `${TIMELINE}pilote`, reference: libellePilote }] : parts;
+  return { montant, annonces, etapes: getEtapesArbitrage(operation, statut) };
 }

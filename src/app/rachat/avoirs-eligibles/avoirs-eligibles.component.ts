@@ -76,9 +76,8 @@ import { tagRachat } from '../tag';
           <li>
             <span>
               @for (piece of pack.listePiecesJointes; track piece.id) {
-                {{ $first ? '' : ', ' }}
                 @if (!$first) {
-                  <trad key="ui.label.or" />&ngsp;
+                  &ngsp;<trad key="ui.label.or" />&ngsp;
                 }
                 <trad [key]="'quor-core:base-juridique#piecesJustif.name.' + piece.code" />
               }

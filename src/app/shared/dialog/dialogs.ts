@@ -11,6 +11,7 @@ const PERTE = {
   title: 'ui.component.abandon.fermer',
   text: 'ui.component.abandon.perte',
   confirm: 'ui.component.abandon.quitter',
+  cancel: 'ui.component.abandon.continuer',
 };
 
 type Content = ComponentType<unknown> | TemplateRef<unknown>;

@@ -7,6 +7,8 @@ export interface Validation {
   title: string;
   text: string;
   confirm: string;
+  /** "Annuler" unless it says something else. */
+  cancel?: string;
 }
 
 const ABANDON: Validation = {
@@ -23,7 +25,9 @@ const ABANDON: Validation = {
     <h2 mat-dialog-title><trad [key]="question.title" /></h2>
     <mat-dialog-content><trad [key]="question.text" /></mat-dialog-content>
     <mat-dialog-actions>
-      <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.cancel" /></button>
+      <button type="button" class="bouton bouton--clair" mat-dialog-close>
+        <trad [key]="question.cancel ?? 'ui.button.cancel'" />
+      </button>
       <button type="button" class="bouton bouton--fort" [mat-dialog-close]="true">
         <trad [key]="question.confirm" />
       </button>

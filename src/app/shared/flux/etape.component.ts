@@ -16,20 +16,27 @@ import { AbandonComponent } from './abandon.component';
   template: `
     <main class="page">
       <header class="colonne colonne--serree">
-        <div
-          class="etapes"
-          role="img"
-          [attr.aria-label]="'ui.component.etape' | translate: { numero: numero(), total: total() }"
-        >
-          @for (etape of etapes(); track etape) {
-            <span [class.faite]="etape <= numero()"></span>
-          }
-        </div>
+        @if (total() === 100) {
+          <div class="pourcentage petit doux">
+            <span class="jauge" aria-hidden="true"><i [style.width.%]="numero()"></i></span>
+            <trad key="ui.component.etape_pourcentage" [interpolation]="{ numero: numero() }" />
+          </div>
+        } @else if (total()) {
+          <div
+            class="etapes"
+            role="img"
+            [attr.aria-label]="'ui.component.etape' | translate: { numero: numero(), total: total() }"
+          >
+            @for (etape of etapes(); track etape) {
+              <span [class.faite]="etape <= numero()"></span>
+            }
+          </div>
+        }
         <h1><trad [key]="titre()" /></h1>
         <ng-content select="[sousTitre]" />
       </header>
       <ng-content />
-      <app-abandon class="centre" [tagInfo]="tag()" />
+      <app-abandon class="centre" [url]="sortie()" [tagInfo]="tag()" />
     </main>
     <footer class="pied">
       <ng-content select="[pied]" />
@@ -60,6 +67,14 @@ import { AbandonComponent } from './abandon.component';
     .page {
       flex: 1;
     }
+    .pourcentage {
+      display: flex;
+      align-items: center;
+      gap: var(--e3);
+    }
+    .jauge {
+      flex: 1;
+    }
     .pied {
       flex-wrap: wrap;
       max-width: 1120px;
@@ -83,10 +98,13 @@ export class EtapeComponent implements OnInit {
   private readonly app = inject(APP_PROVIDER);
 
   readonly numero = input.required<number>();
+  /** Of 100 steps one sees how much is done, in percent; of 0 nothing. */
   readonly total = input.required<number>();
   readonly titre = input.required<string>();
   readonly retour = input.required<string | UrlTree>();
   readonly tag = input.required<PageTag>();
+  /** Where giving up leads. */
+  readonly sortie = input('/dashboard');
   /** Why the saver can't go on yet, as a translation key. */
   readonly raison = input('');
   readonly pending = input(false);

@@ -48,14 +48,16 @@ export class TradComponent {
     if (!this.key()) return this.value();
     const text = this.translate(this.key());
     return (
-      text ?? (this.fallback() ? this.translate(this.fallback()) : undefined) ?? enTexte(this.fallback() || this.key())
+      text ??
+      (this.fallback() ? this.translate(this.fallback()) : undefined) ??
+      enTexte(bareKey(this.fallback() || this.key()))
     );
   });
 
   /** Nothing for a name that comes from outside in place of a key. */
   private translate(key: string) {
     const text = this.lexivo.translateKey(key, this.interpolation());
-    return text === bareKey(key) ? undefined : text;
+    return text === bareKey(key) || text === key.split('#')[1] ? undefined : text;
   }
 
   protected async open(event: Event) {
@@ -71,4 +73,5 @@ export class TradComponent {
 const enTexte = (name: string) =>
   name.replace(/^[\w:-]+#(?=[\w.]+$)/, '').replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
-const bareKey = (key: string) => key.split('#')[1] ?? key;
+/** A key without its namespace; a name may hold the same sign. */
+const bareKey = (key: string) => /^[\w:.-]+#(\S+)$/.exec(key)?.[1] ?? key;

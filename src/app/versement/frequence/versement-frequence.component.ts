@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { type Frequence, PERIODICITES, type Rythme } from '@app/core/versement';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -76,7 +75,6 @@ export class VersementFrequenceComponent {
       .pipe(catchError(() => of([]))),
     { initialValue: [] },
   );
-  protected readonly canConsulter = inject(NavigationService).exists('profil/operations');
 
   private employeurParDefaut() {
     const principal = this.provider.individu()?.idEntreprise;

@@ -16,7 +16,7 @@ import { map, of } from 'rxjs';
 import { ArgentBloqueComponent } from '../argent-bloque.component';
 import { EnvoiVersement } from '../envoi-versement.service';
 import { VERSEMENT_PROVIDER } from '../versement.provider';
-import { getEffetVersement } from './effet-versement';
+import { getAutresPlans, getEffetVersement } from './effet-versement';
 
 type Accord = 'us_person' | 'pacte' | 'montant' | 'origine';
 
@@ -69,7 +69,7 @@ export class VersementRecapComponent {
   // What the employer adds, and when
 
   protected readonly estAbonde = this.rythme?.frequence === 'unique' && !this.provider.contrat();
-  protected readonly abondement = rxResource({
+  private readonly abondement = rxResource({
     params: () => (this.estAbonde ? this.parts() : undefined),
     stream: ({ params }) => this.provider.simuler(params),
   });
@@ -86,9 +86,21 @@ export class VersementRecapComponent {
       );
     },
   });
+  /** What could not be found out. The payment goes on without it. */
+  protected readonly echecs = computed(() =>
+    [
+      { source: this.abondement, texte: 'versement#ui.page.versement.abondement.inconnu' },
+      { source: this.dates, texte: `${TEXTE}jour_inconnu` },
+    ].filter(({ source }) => source.error()),
+  );
+  private readonly autres = computed(() => {
+    const abondement = this.abondement.hasValue() ? this.abondement.value() : undefined;
+    return getAutresPlans(this.choisis(), abondement, this.offre.dispositifs());
+  });
   protected readonly effet = computed(() =>
     getEffetVersement({
       choisis: this.choisis(),
+      autres: this.autres(),
       montant: this.provider.montant(),
       frais: this.provider.frais(),
       source: this.source(),
@@ -102,7 +114,7 @@ export class VersementRecapComponent {
   protected readonly blocages = computed(() =>
     this.effet().blocage
       ? []
-      : this.choisis().map(({ plan }) => ({
+      : [...this.choisis().map(({ plan }) => plan), ...this.autres()].map((plan) => ({
           plan: plan.libelleDispositifMetier,
           jusque: getBlocage(plan, getAujourdhui()),
         })),

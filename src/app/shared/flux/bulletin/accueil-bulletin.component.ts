@@ -10,7 +10,7 @@ import { MessagesComponent } from '../../messages/messages.component';
 import { QuestionsFrequentesComponent } from '../../messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '../../messages/telephone.component';
 import { TelechargementService } from '../../operation/telechargement.service';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { PriceDirective } from '../../texte/price.directive';
 import { BulletinProvider } from './bulletin.provider';
@@ -28,6 +28,7 @@ import { BulletinProvider } from './bulletin.provider';
     RouterLink,
     TelephoneComponent,
     TradComponent,
+    TranslatePipe,
   ],
   templateUrl: './accueil-bulletin.component.html',
   styleUrl: './accueil-bulletin.component.css',

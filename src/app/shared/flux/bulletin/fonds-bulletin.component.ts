@@ -61,6 +61,7 @@ import { BulletinProvider } from './bulletin.provider';
             [categorie]="provider.notices"
             [avertis]="provider.flux.avertis()"
             (averti)="provider.flux.avertir($event)"
+            [proposees]="proposees()"
             [(repartition)]="repartition"
           />
           <ng-content />
@@ -90,6 +91,11 @@ export class FondsBulletinComponent {
   readonly repartition = linkedSignal<Repartition>(() => {
     const ouverte = this.provider.ouverte();
     return ouverte ? this.provider.getRepartition(ouverte) : RIEN_REPARTI;
+  });
+  protected readonly proposees = computed(() => {
+    const ouverte = this.provider.ouverte();
+    const isDonnee = !ouverte || this.provider.reponses().fonds?.[ouverte.cle];
+    return isDonnee ? {} : this.provider.getRepartition(ouverte).lignes;
   });
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);

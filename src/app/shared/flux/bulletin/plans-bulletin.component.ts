@@ -28,6 +28,7 @@ import { BulletinProvider } from './bulletin.provider';
           <app-repartition
             [total]="provider.aPlacer()"
             [lignes]="provider.lignesPlans()"
+            [proposees]="provider.reponses().plans ? {} : proposition()"
             [(repartition)]="repartition"
           />
         } @else {

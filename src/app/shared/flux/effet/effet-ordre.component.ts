@@ -40,16 +40,16 @@ import { PhraseRisqueComponent } from './phrase-risque.component';
     .pire {
       border-color: var(--attention);
     }
-    .lignes li {
-      flex-wrap: nowrap;
+    .lignes li > :first-child {
+      flex: 1 1 7em;
+      min-width: 0;
     }
-    .lignes li > strong:last-child {
+    .lignes li > :last-child {
+      margin-left: auto;
       white-space: nowrap;
     }
-    .lignes .large {
-      flex-wrap: wrap;
-    }
-    .lignes .large > strong:last-child {
+    .lignes .large > :last-child {
+      flex: 1 1 100%;
       white-space: normal;
     }
   `,
@@ -62,6 +62,11 @@ export class EffetOrdreComponent {
   /** Whether the saver has accepted that available money will be locked; absent where it is not asked. */
   readonly compris = model<boolean | undefined>();
 
+  /** The way of the money; a flow that tells it itself gives none. */
+  protected readonly hasMouvements = computed(() => {
+    const { depart, ajout, prelevements, frais, arrivees, impots } = this.effet();
+    return !!depart || !!ajout || !!prelevements || frais !== undefined || !!arrivees?.length || !!impots;
+  });
   protected readonly hasDates = computed(
     () => !this.compact() && Object.values(this.effet().dates ?? {}).some(Boolean),
   );

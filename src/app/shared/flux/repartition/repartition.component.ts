@@ -1,7 +1,18 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, contentChild, inject, input, model, output, TemplateRef } from '@angular/core';
+import {
+  Component,
+  computed,
+  contentChild,
+  inject,
+  input,
+  linkedSignal,
+  model,
+  output,
+  TemplateRef,
+} from '@angular/core';
 import { getSomme } from '@app/core/utils/money';
 import {
+  ceder,
   changerUnite,
   getDecimales,
   getDefaut,
@@ -36,6 +47,8 @@ export class RepartitionComponent {
   readonly total = input<number | undefined>();
   readonly lignes = input.required<readonly LigneRepartition[]>();
   readonly repartition = model.required<Repartition>();
+  /** What was filled in for the saver: until a line is typed in, it gives way to the others. */
+  readonly proposees = input<Record<string, number>>({});
   /** The saver may also share out in percent. */
   readonly offersPourcentage = input(false);
   /** Lines are funds that can be looked at. */
@@ -61,8 +74,19 @@ export class RepartitionComponent {
   protected readonly unite = computed(() => (this.repartition().unite === 'pourcentage' ? '%' : this.uniteMontant()));
   protected readonly format = computed(() => (this.repartition().unite === 'jours' ? 'jours' : 'amount'));
 
+  private readonly saisies = linkedSignal<Record<string, number>, readonly string[]>({
+    source: this.proposees,
+    computation: () => [],
+  });
+  private getACeder(...saisies: string[]) {
+    const fixes = [...this.saisies(), ...saisies];
+    return Object.fromEntries(Object.entries(this.proposees()).filter(([cle]) => !fixes.includes(cle)));
+  }
+
   protected max(ligne: LigneRepartition) {
-    return getMaximum(this.total(), this.offerte(), ligne);
+    const aCeder = this.getACeder(ligne.cle);
+    const fixes = Object.entries(this.offerte().lignes).filter(([cle]) => !(cle in aCeder));
+    return getMaximum(this.total(), { ...this.offerte(), lignes: Object.fromEntries(fixes) }, ligne);
   }
 
   protected defaut(ligne: LigneRepartition) {
@@ -71,7 +95,9 @@ export class RepartitionComponent {
   }
 
   protected change(cle: string, valeur?: number) {
-    this.repartition.set({ ...this.offerte(), lignes: { ...this.offerte().lignes, [cle]: valeur ?? 0 } });
+    this.saisies.update((saisies) => [...saisies, cle]);
+    const repartition = { ...this.offerte(), lignes: { ...this.offerte().lignes, [cle]: valeur ?? 0 } };
+    this.repartition.set(ceder(this.total(), repartition, this.getACeder()));
   }
 
   /** What is left, as far as the line can take it. */

@@ -49,6 +49,7 @@ import { InfosFondsComponent } from './infos-fonds.component';
             [total]="total()"
             [lignes]="lignes()"
             [offersPourcentage]="total() !== undefined && lignes().length > 1"
+            [proposees]="proposees()"
             [(repartition)]="repartition"
             (approche)="ouvrir($event)"
           >
@@ -80,6 +81,8 @@ export class ChoixFondsComponent {
   /** The same for records that are piloted beside free ones: each stands with its first fund. */
   readonly pilotes = input<readonly Dispositif[]>([]);
   readonly repartition = model<Repartition>({ unite: 'euros', lignes: {} });
+  /** What of it was filled in for the saver. */
+  readonly proposees = input<Record<string, number>>({});
   /** The funds whose notice the saver has accepted in this flow. */
   readonly avertis = input<readonly string[]>([]);
   readonly averti = output<string>();
@@ -94,6 +97,7 @@ export class ChoixFondsComponent {
         cle: getCleFonds(fonds),
         libelle: plan ? (plan.libelleDispositifMetier ?? plan.libelleDispositif) : fonds.libelleFonds,
         detail: plan?.profilePilotageDto?.profilDeRisque,
+        groupe: fonds.groupe,
         min: fonds.min,
         max: fonds.max,
         isFermee: !this.avertis().includes(fonds.idFonds) && this.avertissements.has(fonds, this.categorie()),

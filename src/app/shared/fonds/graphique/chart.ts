@@ -1,5 +1,7 @@
 import {
   ArcElement,
+  BarController,
+  BarElement,
   CategoryScale,
   Chart,
   DoughnutController,
@@ -14,6 +16,8 @@ import {
 /** The drawing library, with the kinds of chart that the application has. Loaded with the first one. */
 Chart.register(
   ArcElement,
+  BarController,
+  BarElement,
   CategoryScale,
   DoughnutController,
   Filler,

@@ -3,7 +3,7 @@ import { type Chart, type ChartConfiguration } from 'chart.js';
 
 /** A chart, with the same figures as a table for those who cannot see the drawing. */
 export interface Graphique {
-  config: ChartConfiguration<'line'> | ChartConfiguration<'doughnut'>;
+  config: ChartConfiguration<'line'> | ChartConfiguration<'doughnut'> | ChartConfiguration<'bar'>;
   table: { titres: string[]; lignes: string[][] };
 }
 

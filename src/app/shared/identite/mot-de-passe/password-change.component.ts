@@ -29,6 +29,8 @@ export class PasswordChangeComponent {
 
   readonly context = input.required<PasswordChange['context']>();
   readonly Success = output();
+  /** The change was refused, or nobody knows: the widget says so, and is ready for another attempt. */
+  readonly Error = output();
 
   protected readonly isVirtualKeyboardEnabled = !!this.store.selectSnapshot(ConfigState.config)?.virtualKeyboardEnabled;
 
@@ -118,6 +120,7 @@ export class PasswordChangeComponent {
         error: (failure: HttpErrorResponse) => {
           this.restart();
           this.error.set(getRaison(failure));
+          this.Error.emit();
         },
       });
   }

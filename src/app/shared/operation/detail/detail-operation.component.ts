@@ -36,6 +36,8 @@ interface Charge {
 }
 
 const TEXTES = ['journal', 'quor-core:operations', 'quor-core:base-juridique'];
+/** What is booked, or cancelled already, can't be taken back. */
+const FINIES = ['CPTA', 'OK', 'ANNULE'];
 /** Transfers of these kinds are told in euros. */
 const EN_EUROS = ['GAG_CASH', 'PER_CASH'];
 
@@ -141,7 +143,7 @@ export class DetailOperationComponent {
       aRepondre: operation.statut === 'EN_COURS' ? getPageBulletin(operation) : undefined,
       /** The request that waits for papers. */
       piecesAttendues: this.canUpload && contexteRachat.ds?.statut === 'ATT_PJ' ? contexteRachat.ds.id : undefined,
-      isAnnulable: !!operation.operationAnnulable && !fromSimulation,
+      isAnnulable: !!operation.operationAnnulable && !fromSimulation && !FINIES.includes(operation.statut),
       hasMouvements: hasMouvements(operation),
     };
   }

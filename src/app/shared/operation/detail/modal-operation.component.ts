@@ -44,7 +44,8 @@ export interface ModalOperationData {
           <app-icone nom="close.svg" />
         </button>
       </header>
-      <mat-dialog-content>
+      <!-- Long ones scroll, also by keyboard where nothing in them can be pressed. -->
+      <mat-dialog-content tabindex="0">
         @if (data.per; as per) {
           <app-details-operations-pel [op]="per" />
         } @else if (data.operation; as operation) {

@@ -4,9 +4,11 @@ import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
 import { NavigationService } from '@app/core/navigation/navigation.service';
+import { DispositifsState } from '@app/core/dispositifs';
 import { GetTempToken } from '@app/core/security';
 import { getSsoClickTagInfo } from '@app/core/utils/tagging';
-import { IndividuState } from '@app/core/individu';
+import { EntrepriseState } from '@app/core/entreprise';
+import { getMotifBlocage, IndividuState } from '@app/core/individu';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
@@ -20,7 +22,7 @@ const OPERATIONS = [
   { route: 'versement', key: `${MENU}verser`, icon: 'picto-money-black.svg' },
   { route: 'rachat', key: `${MENU}retirer`, icon: 'arrow_outgoing_circle.svg' },
   { route: 'arbitrage', key: `${MENU}arbitrer`, icon: 'picto-move.svg' },
-];
+] as const;
 const RENTE = { route: 'demande-rente', key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_rente' };
 const TRANSFERT = {
   route: 'demande-transfert-entrant',
@@ -46,10 +48,25 @@ export class ButtonActComponent {
   private readonly store = inject(Store);
 
   protected readonly toggle = signal(false);
-  protected readonly operations = OPERATIONS.filter(({ route }) => this.navigation.exists(route));
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
+  private readonly canConseil = this.navigation.exists('divep');
+  private readonly offertes = OPERATIONS.filter(({ route }) => this.navigation.exists(route));
+  /** None leads to a refusal. */
+  protected readonly operations = computed(() => {
+    const individu = this.individu();
+    const ouvertes = this.offertes.filter(
+      ({ route }) => !individu || !getMotifBlocage(route, individu, this.entreprise()),
+    );
+    const projets = this.canConseil ? (this.projets() ?? []) : [];
+    if (!projets.length || (individu && getMotifBlocage('conseil', individu, this.entreprise()))) return ouvertes;
+    const action = projets.some(({ statutProjet }) => statutProjet) ? 'consult' : 'apply';
+    return [...ouvertes, { route: 'divep', key: `${MENU}robo_${action}`, icon: 'robot.svg' }];
+  });
   protected readonly hasOthers = [RENTE, TRANSFERT, CLAUSE].some(({ route }) => this.navigation.exists(route));
   /** One page is reached from where it belongs. */
-  protected readonly isOffered = this.operations.length + Number(this.hasOthers) > 1;
+  protected readonly isOffered = computed(() => this.operations().length + Number(this.hasOthers) > 1);
   private readonly activationRente = toSignal(
     this.navigation.exists(RENTE.route)
       ? inject(ActivationsService)

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { conseil, PROFILS, reequilibrer } from './divep.ts';
+import { annuler, avancer, avoirsLibres } from './ordres.ts';
+import { ACTIONNARIAT, avoir, montantOf, somme } from './portefeuille.ts';
+import { SAVERS } from './savers/index.ts';
+
+const adele = () => structuredClone(SAVERS['46813579']);
+const PLAN = '4601';
+
+test.each(PROFILS.flatMap((profil) => [1, 8].map((horizon) => [profil, horizon] as const)))(
+  'money follows the advice for %s over %d years, to the cent',
+  (profil, horizon) => {
+    const saver = adele();
+    saver.plans[0].avoirs = [avoir('101', 3333.33), avoir('104', 1234.56, '2030-01-01'), avoir(ACTIONNARIAT, 500)];
+    const cibles = conseil(profil, horizon);
+    expect(somme(cibles.map(({ pourcentage }) => pourcentage))).toBe(100);
+    const { mouvements } = reequilibrer(saver, PLAN, cibles);
+    const total = (sens: 1 | -1) =>
+      somme(mouvements.filter(({ nbParts }) => nbParts * sens > 0).map(({ montant }) => montant));
+    expect(total(1)).toBe(total(-1));
+
+    const tenus = avoirsLibres(saver, PLAN).filter(({ idFonds }) => idFonds !== ACTIONNARIAT);
+    const somme1 = somme(tenus.map(montantOf));
+    for (const { idFonds, pourcentage } of cibles) {
+      const tenu = somme(tenus.filter((autre) => autre.idFonds === idFonds).map(montantOf));
+      expect(tenu).toBeCloseTo((somme1 * pourcentage) / 100, 1);
+    }
+    // What was locked until a day still is, and nothing else.
+    expect(somme(tenus.filter(({ echeance }) => echeance).map(montantOf))).toBeCloseTo(1234.56, 1);
+  },
+);
+
+test('an order that is cancelled takes its project back, one that is booked starts it', () => {
+  for (const [fin, statut] of [
+    [annuler, undefined],
+    [(saver, operation) => avancer(saver, operation, 'CPTA'), 'EN_COURS'],
+  ] as [typeof annuler, string | undefined][]) {
+    const saver = adele();
+    const ordre = reequilibrer(saver, PLAN, conseil('DIVEP-EQUILIBRE', 8));
+    const operation = ordre.enregistrer({ type: 'ARB', codeLibelleComm: 'ARB', casDeGestion: 'DIVEP' });
+    saver.ordres![operation.idOpeInd].projet = saver.projetsDivep![0];
+    saver.projetsDivep![0] = { ...saver.projetsDivep![0], statutProjet: 'INIT' };
+    fin(saver, operation);
+    expect(saver.projetsDivep![0].statutProjet).toBe(statut);
+  }
+});

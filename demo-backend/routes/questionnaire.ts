@@ -1,0 +1,38 @@
+import { randomUUID } from 'node:crypto';
+import type { FastifyInstance } from 'fastify';
+import type { ResultatQuestionnaire, Score, Survey } from '../../src/app/core/questionnaire/questionnaire.model.ts';
+import { jour, minuit } from '../jours.ts';
+import { hasComplements, isIncoherent, noter, questionnaire } from '../questionnaire.ts';
+import { Refus } from '../refus.ts';
+import { saverOf } from '../session.ts';
+
+const MAX_PAR_JOUR = 5;
+
+/** How much risk suits a saver. */
+export function questionnaireRoutes(app: FastifyInstance) {
+  app.get('/api/questionaireMIF/DIVEP/:langue', () => questionnaire());
+  app.post<{ Body: Survey }>('/api/questionaireMIF/affichageQuestionComplementaire', ({ body }) => ({
+    showQuestionComplementaire: hasComplements(body),
+  }));
+  app.post<{ Body: Survey }>('/api/questionaireMIF/coherence', ({ body }) => ({
+    risqueRendementCoherent: isIncoherent(body),
+  }));
+  app.post<{ Body: Survey }>('/api/questionaireMIF/calculNiveauRisque', ({ body }): Score => {
+    const resultat = noter(body);
+    if (!resultat) throw new Refus(422, 'Il manque des réponses');
+    return { resultat };
+  });
+  app.put<{ Body: ResultatQuestionnaire }>('/api/individu/profilRisque', (request) => {
+    const saver = saverOf(request);
+    const { individu } = saver;
+    const deja = individu.nbPcoMifDateDuJour ?? 0;
+    if (deja >= MAX_PAR_JOUR) throw new Refus(422, 'Vous avez déjà répondu 5 fois aujourd’hui');
+    Object.assign(individu, { statutPcoMif: 'INTEG', nbPcoMifDateDuJour: deja + 1 });
+    Object.assign(individu.individuProfilDto, {
+      codeQuestionnaire: request.body.codeQuestionnaire,
+      dateQuestionnaire: minuit(jour()),
+    });
+    saver.questionnaires = [...(saver.questionnaires ?? []), { id: randomUUID(), statut: 'INTEG' }];
+    return {};
+  });
+}

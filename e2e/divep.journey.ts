@@ -1,0 +1,343 @@
+import { type Page } from '@playwright/test';
+import type { Survey } from '../src/app/core/questionnaire/questionnaire.model.ts';
+import type { OrdreDivep } from '../src/app/core/divep/divep.model.ts';
+import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
+
+const CAMILLE = '12345678';
+/** A plan to be advised on, and another that is. */
+const ADELE = '46813579';
+const PHONE = { width: 390, height: 844 };
+
+// Five hours behind the back end: a day or a month must not slip.
+test.use({ timezoneId: 'America/Martinique' });
+
+/** Two taps: the answer, and on. */
+async function repondre(page: Page, reponse: string | RegExp, suite = 'Continuer') {
+  const question = await page.getByRole('heading', { level: 1 }).innerText();
+  await page.getByRole('radio', { name: reponse, exact: true }).click();
+  await page.getByRole('button', { name: suite }).click();
+  await expect(page.getByRole('heading', { level: 1 })).not.toHaveText(question);
+}
+
+async function commencer(page: Page, bouton: string) {
+  await page.getByRole('button', { name: bouton }).click();
+  await page.getByRole('dialog').getByRole('button', { name: "J'accepte" }).click();
+  await expect(page).toHaveURL(/date-naissance$/);
+}
+
+const envoyes = async (demo: Demo, fin: string) =>
+  (await demo.requests()).filter(({ url, method }) => url.endsWith(fin) && method !== 'GET').map(({ body }) => body);
+
+test('a saver finds out how much risk suits them: one question a screen, two taps each', async ({ page, demo }) => {
+  test.slow();
+  await page.setViewportSize(PHONE);
+  await logIn(page);
+  await page.goto('/#/profil');
+  await page.getByRole('link', { name: "Votre profil d'épargnant" }).click();
+  await expect(page.getByText("Vous n'avez pas encore de profil")).toBeVisible();
+  await expectReadable(page);
+  await page.getByRole('button', { name: 'Répondre aux questions' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Je refuse' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await commencer(page, 'Répondre aux questions');
+
+  await expect(page.getByLabel('Date de naissance')).toHaveValue('1984-05-17');
+  await page.getByLabel('Date de naissance').fill('1980-05-04');
+  await expectReadable(page);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await repondre(page, /^Beaucoup/);
+  for (let i = 0; i < 3; i++) {
+    await reloadAndStay(page);
+    await repondre(page, 'Jamais');
+  }
+  await expectReadable(page);
+
+  // The check is lost on its way: the answer stays, and is sent again.
+  await demo.fault({ path: 'affichageQuestionComplementaire', status: 504, once: true });
+  await page.getByRole('radio', { name: 'Jamais' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page.getByRole('alert')).toContainText("n'est pas arrivée");
+  await repondre(page, 'Jamais');
+  await expect(page).toHaveURL(/questions-complementaires\/question1$/);
+  await repondre(page, 'Moins risqué');
+  await repondre(page, 'Oui, cela arrive');
+  for (let i = 0; i < 3; i++) await repondre(page, 'Vrai');
+
+  await repondre(page, "D'accord");
+  await repondre(page, "D'accord");
+  await repondre(page, '15 %');
+  await reloadAndStay(page);
+  await repondre(page, '20 %');
+  await expectReadable(page);
+  await repondre(page, /900/);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Deux de vos réponses se contredisent');
+  await expectReadable(page);
+  await page.getByRole('link', { name: 'Revoir ces deux réponses' }).click();
+  await repondre(page, "Pas d'accord");
+  await repondre(page, "D'accord");
+  await repondre(page, '15 %');
+  await repondre(page, '20 %');
+  await repondre(page, /900/);
+  await expect(page).toHaveURL(/situation$/);
+  await repondre(page, 'Une part importante');
+  await reloadAndStay(page);
+
+  // Stored, but the answer is lost: it counts once.
+  await demo.fault({ path: 'profilRisque', done: true, status: 504, once: true });
+  await page.getByRole('radio', { name: 'Beaucoup' }).click();
+  await page.getByRole('button', { name: 'Découvrir mon profil' }).dblclick();
+  await expect(page).toHaveURL(/profil\/epargnant$/);
+  await expect(page.getByRole('heading', { name: 'Équilibré' })).toBeVisible();
+  await expectReadable(page);
+  expect(await envoyes(demo, 'profilRisque')).toEqual([
+    { noteQuestionnaire: 15, codeQuestionnaire: 'DIVEP-EQUILIBRE', versionQuestionnaire: 'v0' },
+  ]);
+
+  const [{ blocs }] = (await envoyes(demo, 'calculNiveauRisque')) as Survey[];
+  const reponses = blocs.map(({ sousBlocs }) => sousBlocs.map((sousBloc) => sousBloc.reponses!));
+  expect(reponses.flat(2)).toHaveLength(14);
+  expect(reponses[0][0][0]).toMatchObject({ codeReponse: [], valeur: '1980-05-04T00:00:00.000Z' });
+  expect(reponses[1][1][0]).toMatchObject({ codeReponse: ['jamais', 'jamais1', 'jamais2', 'jamais3'], valeur: 0 });
+  expect(reponses[2][1].map(({ codeReponse }) => codeReponse[0])).toEqual(['regul1', 'poucentage2']);
+  expect(reponses[2][2].map(({ codeReponse }) => codeReponse[0])).toEqual(['pourcentage2', 'medium']);
+
+  // The attempt is over, and nothing of it opens again.
+  await page.goBack();
+  await expect(page).not.toHaveURL(/risque/);
+});
+
+test('a day takes five questionnaires, and no question opens without consent', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { individu: { nbPcoMifDateDuJour: 5 } });
+  await logIn(page);
+  await page.goto('/#/profil/epargnant/risque/gains');
+  await expect(page).toHaveURL(/profil\/epargnant$/);
+  await expect(page.getByText('cinq fois par jour au plus')).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Répondre/ })).toHaveCount(0);
+});
+
+/** Up to the risk that the saver accepts. */
+async function versProfil(page: Page) {
+  await page.goto('/#/divep');
+  await page.getByRole('radio', { name: /^PEE/ }).check();
+  await page.getByRole('button', { name: 'Commencer' }).click();
+  await page.getByRole('radio', { name: 'Acheter un logement' }).check();
+  await goOn(page);
+  await page.getByLabel('Dans combien de temps').selectOption('8 ans');
+  // At once: nothing that was chosen comes late.
+  await goOn(page);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Quel risque');
+}
+
+async function versValidation(page: Page) {
+  await versProfil(page);
+  await goOn(page);
+  await expect(page.getByRole('heading', { name: 'Fonds par fonds' })).toBeVisible();
+  await goOn(page);
+  await expect(page.getByRole('heading', { name: 'Ce qui sera vendu' })).toBeVisible();
+  for (const box of await page.getByRole('checkbox').all()) await box.check();
+}
+
+const euros = (text: string) =>
+  [...text.matchAll(/([\d\s]+,\d\d)\s€/g)].map(([, montant]) => Number(montant.replace(/\s/g, '').replace(',', '.')));
+const envois = async (demo: Demo) => (await envoyes(demo, '/api/individu/divep')) as OrdreDivep[];
+
+test('savings are advised: what it could bring, what it costs, what is sold and bought', async ({ page, demo }) => {
+  test.slow();
+  await logIn(page, ADELE);
+  await page.getByRole('button', { name: 'Agir' }).click();
+  await page.getByRole('link', { name: 'Voir mes conseils de placement' }).click();
+  await page.getByRole('radio', { name: /^PEE/ }).check();
+  await expect(page.getByText(/10\s000,00\s€, sur les 12\s500,00\s€/)).toBeVisible();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Prix du conseil' })).toContainText('12,50');
+  await expectReadable(page);
+
+  await demo.fault({ path: 'admissionDivEp', status: 503, once: true });
+  await page.getByRole('button', { name: 'Commencer' }).click();
+  await expect(page.getByRole('alert')).toContainText('Rien n');
+  await page.getByRole('button', { name: 'Commencer' }).click();
+  await expect(page.getByText(/^0\s% fait/)).toBeVisible();
+  await page.getByRole('radio', { name: 'Acheter un logement' }).check();
+  await reloadAndStay(page);
+  await expectReadable(page);
+  await goOn(page);
+
+  await expect(page.getByText(/^33\s% fait/)).toBeVisible();
+  await page.getByLabel('Dans combien de temps').selectOption('8 ans');
+  const annee = new Date().getFullYear() + 8;
+  await expect(page.getByLabel('Année')).toHaveValue(String(annee));
+  await page.getByLabel('Année').selectOption(String(annee - 3));
+  await expect(page.getByLabel('Dans combien de temps')).toHaveValue('5');
+  await page.getByLabel('Dans combien de temps').selectOption('8 ans');
+  await reloadAndStay(page);
+  await expectReadable(page);
+  await goOn(page);
+
+  await expect(page.getByText(/^67\s% fait/)).toBeVisible();
+  await expect(page.getByRole('radio', { name: 'Équilibré' })).toBeChecked();
+  await expect(page.getByRole('radio', { disabled: true })).toHaveCount(2);
+  await reloadAndStay(page);
+  await expectReadable(page);
+
+  await demo.fault({ path: 'repartitionCible', status: 503, once: true });
+  await goOn(page);
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByText("C'est un calcul, pas une promesse")).toBeVisible();
+  const annees = page.getByRole('table', { name: 'Ce que votre argent pourrait devenir' }).getByRole('row');
+  await expect(annees).toHaveCount(12);
+  await page.getByRole('button', { name: 'Régions du monde' }).click();
+  await expect(page.getByRole('row', { name: /Europe/ }).first()).toBeVisible();
+  await reloadAndStay(page);
+  await expect(page.getByText("C'est un calcul, pas une promesse")).toBeVisible();
+  await expectReadable(page);
+  await goOn(page);
+
+  await reloadAndStay(page);
+  const mois = `${String(new Date().getMonth() + 1).padStart(2, '0')}/${annee}`;
+  await expect(page.getByRole('listitem').filter({ hasText: 'Date du projet' })).toContainText(mois);
+  const carte = (titre: string) => page.locator('section', { has: page.getByRole('heading', { name: titre }) });
+  await expect(carte('Ce qui sera acheté')).toBeVisible();
+  const [vendu, achete] = await Promise.all(
+    ['Ce qui sera vendu', 'Ce qui sera acheté'].map(async (titre) => euros(await carte(titre).innerText())),
+  );
+  const somme = (montants: number[]) => Math.round(montants.reduce((a, b) => a + b, 0) * 100);
+  expect(somme(vendu)).toBe(550_000);
+  expect(somme(achete)).toBe(550_000);
+  const frais = euros(await page.locator('app-frais-conseil').innerText());
+  expect(somme(frais.slice(1, 3))).toBe(somme(frais.slice(3)));
+  await expectReadable(page);
+
+  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeDisabled();
+  for (const box of await page.getByRole('checkbox').all()) await box.check();
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByLabel('Code envoyé').fill('000000');
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
+  await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre projet est enregistré');
+  await expectReadable(page);
+  expect((await envois(demo)).at(-1)).toMatchObject({
+    codeProjet: 'ES_RES_PRC',
+    idDispositif: '4601',
+    profil: 'DIVEP-EQUILIBRE',
+    dateEcheance: `01/${mois}`,
+    context: 'INIT',
+    securityType: 'sms',
+  });
+
+  // What was sent is over; the plan now has a project.
+  await reloadAndStay(page);
+  await page.goBack();
+  await expect(page).not.toHaveURL(/validation|proposition/);
+  await page.goto('/#/divep');
+  await page.getByRole('radio', { name: /^PEE.*en cours de mise en place/ }).check();
+  await page.getByRole('button', { name: 'Voir mon projet' }).click();
+  await expect(page.getByRole('row', { name: /^Monétaire.*20,00\s%.*20,00\s%/ })).toBeVisible();
+  await expectReadable(page);
+});
+
+test('an order whose answer is lost leaves once', async ({ page, demo }) => {
+  await logIn(page, ADELE);
+  await versValidation(page);
+  await demo.fault({ path: 'individu/divep$', done: true, status: 504 });
+  await page.getByRole('button', { name: 'Confirmer' }).dblclick();
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(page.getByText(/5\s500,00\s€/)).toBeVisible();
+  await demo.repair();
+  await page.reload();
+  await expect(page.getByText(/5\s500,00\s€/)).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
+  expect(await envois(demo)).toHaveLength(1);
+});
+
+test('a more cautious profile takes back the riskier choice', async ({ page, demo }) => {
+  await demo.putSaver(ADELE, { individu: { individuProfilDto: { codeQuestionnaire: 'DIVEP-DYNAMIQUE-1' } } });
+  await logIn(page, ADELE);
+  await versProfil(page);
+  await expect(page.getByRole('radio', { name: /^Dynamique/ })).toBeChecked();
+  await commencer(page, 'Répondre à nouveau');
+  await expect(page).toHaveURL(/divep\/profil\/risque/);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await repondre(page, /^Presque rien/);
+  for (let i = 0; i < 3; i++) await repondre(page, 'Jamais');
+  await repondre(page, 'Parfois');
+  await repondre(page, 'Plus ou moins');
+  await repondre(page, "Pas d'accord");
+  await repondre(page, '10 %');
+  await repondre(page, '10 %');
+  await repondre(page, /980/);
+  await repondre(page, 'Une part importante');
+  await repondre(page, 'Un peu', 'Découvrir mon profil');
+  await expect(page.getByRole('heading', { name: 'Prudent' })).toBeVisible();
+  await expectReadable(page);
+  await page.getByRole('link', { name: 'Revenir à mon projet' }).click();
+  await expect(page.getByRole('radio', { disabled: true })).toHaveCount(3);
+  await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.goto('/#/divep/validation');
+  await expect(page).toHaveURL(/divep$/);
+});
+
+test('a link opens a project, and leads those it is not for to the start', async ({ page, demo }) => {
+  const echeance = new Date();
+  echeance.setMonth(echeance.getMonth() + 30, 15);
+  const { projetsDivep } = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
+  projetsDivep[1].dtEcheanceProjet = echeance.toISOString().replace('Z', '+0100');
+  await demo.putSaver(ADELE, { projetsDivep });
+  await logIn(page, ADELE);
+  await page.goto('/#/divep/consultation?code=PERCO501');
+  await expect(page.getByText(/Du 01\/03\/\d{4} au/)).toBeVisible();
+  await expectReadable(page);
+  expect(await envoyes(demo, 'repartitionCible')).toEqual([
+    { horizon: 2.5, profil: 'DIVEP-PRUDENT-2', idDispositif: '4602', codeProjet: 'ER_RET' },
+  ]);
+  expect((await demo.requests()).some(({ url }) => url.endsWith('&nbMois=54'))).toBe(true);
+
+  await page.getByRole('button', { name: 'Modifier mon projet' }).click();
+  await expect(page.getByRole('radio', { name: 'Préparer ma retraite' })).toBeChecked();
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(page).toHaveURL(/consultation/);
+
+  await page.goto('/#/divep/consultation?code=INCONNU');
+  await expect(page).toHaveURL(/divep$/);
+  await demo.putSaver(ADELE, {
+    individu: { idEntreprise: '502', adressePrincipaleDto: { pays: 'ETATS-UNIS' } },
+  });
+  await page.goto('/#/divep/consultation?code=PERCO501');
+  await page.reload();
+  await expect(page).toHaveURL(/divep$/);
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(page.getByRole('radio')).toHaveCount(0);
+  await expectReadable(page);
+});
+
+test('a saver without a confirmed address is told so, also on the way', async ({ page, demo }) => {
+  await logIn(page, ADELE);
+  await versProfil(page);
+  await demo.putSaver(ADELE, { individu: { individuProfilDto: { statutEmail: 'A_INTEG' } } });
+  await page.reload();
+  await expect(page).toHaveURL(/divep$/);
+  await page.getByRole('radio', { name: /^PEE/ }).check();
+  await expect(page.getByText('Confirmez d')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Commencer' })).toBeDisabled();
+  await page.getByRole('radio', { name: /^PER/ }).check();
+  await page.getByRole('button', { name: 'Voir mon projet' }).click();
+  await expect(page.getByRole('button', { name: 'Modifier mon projet' })).toBeDisabled();
+});
+
+test('a profile that is no longer valid is worked out anew first', async ({ page, demo }) => {
+  const expire = { questionnaires: [{ id: '1', statut: 'A_REVALIDER' }] };
+  await demo.putSaver(ADELE, expire);
+  await logIn(page, ADELE);
+  await versProfil(page);
+  await expect(page.getByText('répondez à nouveau aux questions')).toBeVisible();
+  await expect(page.getByRole('radio')).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Répondre à nouveau' })).toBeEnabled();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+
+  await demo.putSaver(ADELE, { ...expire, individu: { nbPcoMifDateDuJour: 5 } });
+  await page.reload();
+  await expect(page.getByText('cinq fois par jour au plus')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Répondre à nouveau' })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+});

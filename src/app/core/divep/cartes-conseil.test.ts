@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest';
+import { type Carte, type Dispositif } from '../dispositifs/dispositifs.model';
+import { getCartesConseil, getDerives, getProfils } from './cartes-conseil';
+import { toTarif } from './divep.service';
+
+const LISTE = [
+  { nom: 'DYNAMIQUE', high: 'DIVEP', orderBy: 3 },
+  { nom: 'PRUDENT', high: 'DIVEP', orderBy: 1 },
+  { nom: 'AUTRE', high: 'PILOTE', orderBy: 0 },
+  { nom: 'EQUILIBRE', high: 'DIVEP', orderBy: 2 },
+];
+
+test.each([
+  ['EQUILIBRE', ['DYNAMIQUE']],
+  ['PRUDENT', ['EQUILIBRE', 'DYNAMIQUE']],
+  ['INCONNU', []],
+  [undefined, []],
+])('a saver whose profile is %s may not take %j', (code, interdits) => {
+  const profils = getProfils(LISTE, code);
+  expect(profils.map((profil) => profil.code)).toEqual(['PRUDENT', 'EQUILIBRE', 'DYNAMIQUE']);
+  expect(profils.filter(({ isTropRisque }) => isTropRisque).map((profil) => profil.code)).toEqual(interdits);
+});
+
+test.each([
+  ['12.5', 'PAYANT', 12.5],
+  ['EXONERE', 'EXONERE', 0],
+  ['', 'INDISPONIBLE', 0],
+  ['bientôt', 'INDISPONIBLE', 0],
+  [undefined, 'INDISPONIBLE', 0],
+])('the tariff %j is %s, %d', (message, modeTarification, tarif) =>
+  expect(toTarif(message)).toEqual({ modeTarification, tarif }),
+);
+
+test('one broken alert hides no other', () => {
+  const code = 'DIVEP-DERIVE-SRRI';
+  expect(
+    getDerives([
+      { code, data: '{' },
+      { code, data: 'null' },
+      { code: 'AUTRE', data: '{"codeDispositif":"X0"}' },
+      { code, data: '{"codeDispositif":"X1"}' },
+    ]),
+  ).toEqual(['X1']);
+});
+
+test('a card is advised on through the plan whose funds the saver chooses', () => {
+  const plan = (idDispositif: string, changes: Partial<Dispositif>) =>
+    ({ idDispositif, codeDispositif: `D${idDispositif}`, ...changes }) as Dispositif;
+  const carte = (code: string, typeDispositif: string, ...listeDispositifsDto: Dispositif[]) =>
+    ({ codeDispositifMetier: code, typeDispositif, statutDivep: 'OUVERT', listeDispositifsDto }) as unknown as Carte;
+  const pilote = plan('1', { modeGestionDispositif: 'PILOTE' });
+  const libre = plan('2', { modeGestionDispositif: 'LIBRE', flagBlocageFondsDivEp: true });
+  const poche = plan('3', { modeGestionDispositif: 'LIBRE', naturePoche: 'ES', codeDispositifMetier: 'PER' });
+  const cartes = getCartesConseil(
+    [
+      carte('SEUL', 'PEE', pilote),
+      carte('PEE', 'PEE', pilote, libre),
+      carte('PER', 'PERCO', pilote, pilote, poche),
+      carte('SANS', 'PEE', pilote, pilote),
+    ],
+    [pilote, libre, poche],
+    [{ idDispositif: '2', statutDivep: 'OUVERT', statutProjet: 'INIT', profilProjet: 'DYNAMIQUE' }],
+    ['D2'],
+    getProfils(LISTE, 'PRUDENT'),
+  );
+  const lire = cartes.map(({ idDispositif, isBloquee, isDerivee, isTropRisquee }) => [
+    idDispositif,
+    ...[isBloquee, isDerivee, isTropRisquee].map(Number),
+  ]);
+  expect(lire).toEqual([
+    ['1', 0, 0, 0],
+    ['2', 1, 1, 1],
+    ['3', 0, 0, 0],
+  ]);
+});

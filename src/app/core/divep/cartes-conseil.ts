@@ -1,0 +1,97 @@
+import { type Alerte } from '../alerte/alerte.model';
+import { type Carte, type Dispositif, type ProjetDivep } from '../dispositifs/dispositifs.model';
+import { type Valeur } from '../parametre/parametre.service';
+import { isEpargneSalariale } from '../utils/dispositifs';
+
+/** A profile of the adviser. */
+export interface ProfilConseil {
+  code: string;
+  libelle: string;
+  /** Riskier than the saver's own. */
+  isTropRisque: boolean;
+}
+
+/** From the safest. A saver's own profile that is not among them forbids nothing. */
+export function getProfils(liste: readonly Valeur[], codeQuestionnaire?: string): ProfilConseil[] {
+  const profils = liste
+    .filter(({ high }) => high === 'DIVEP')
+    .sort((a, b) => (a.orderBy ?? 0) - (b.orderBy ?? 0))
+    .map(({ nom, low }) => ({ code: nom, libelle: low ?? nom }));
+  const rang = profils.findIndex(({ code }) => code === codeQuestionnaire);
+  return profils.map((profil, i) => ({ ...profil, isTropRisque: rang >= 0 && i > rang }));
+}
+
+/** A card on which advice is offered. */
+export interface CarteConseil extends Carte {
+  /** The plan that is advised on. */
+  idDispositif: string;
+  idEntreprise: string;
+  projet?: ProjetDivep;
+  /** The plan can't take a new project now. */
+  isBloquee: boolean;
+  /** The money has moved away from what was advised. */
+  isDerivee: boolean;
+  /** The project is riskier than the saver's profile allows today. */
+  isTropRisquee: boolean;
+}
+
+/** The plan of a card whose funds the saver chooses. */
+function getDispositifLibre(carte: Carte, dispositifs: readonly Dispositif[]): Dispositif | undefined {
+  const [premier, autre] = carte.listeDispositifsDto;
+  if (!autre) return premier;
+  const isLibre = ({ modeGestionDispositif }: Dispositif) => modeGestionDispositif === 'LIBRE';
+  if (isEpargneSalariale(carte.typeDispositif)) return carte.listeDispositifsDto.find(isLibre);
+  return dispositifs.find(
+    (dispositif) =>
+      dispositif.codeDispositifMetier === carte.codeDispositifMetier &&
+      dispositif.naturePoche === 'ES' &&
+      isLibre(dispositif),
+  );
+}
+
+const DERIVES = ['DIVEP-DERIVE-SRRI', 'DIVEP-DERIVE-MACRO-CATEGORIE'];
+
+/** The plans that drift alerts name. One that can't be read names none. */
+export function getDerives(alertes: readonly Pick<Alerte, 'code' | 'data'>[]): string[] {
+  return alertes.flatMap(({ code, data }) => {
+    if (!DERIVES.includes(code)) return [];
+    try {
+      const valeurs: Record<string, unknown> = JSON.parse(data ?? '{}') ?? {};
+      const cle = Object.keys(valeurs).find((nom) => nom.toLowerCase().includes('code'));
+      return cle ? [String(valeurs[cle])] : [];
+    } catch {
+      return [];
+    }
+  });
+}
+
+export function getCartesConseil(
+  cartes: readonly Carte[],
+  dispositifs: readonly Dispositif[],
+  projets: readonly ProjetDivep[],
+  derives: readonly string[],
+  profils: readonly ProfilConseil[],
+): CarteConseil[] {
+  return cartes.flatMap((carte) => {
+    const libre = getDispositifLibre(carte, dispositifs);
+    if (!carte.statutDivep || !libre) return [];
+    const projet = projets.find(
+      ({ idDispositif, statutProjet }) => idDispositif === libre.idDispositif && statutProjet,
+    );
+    return {
+      ...carte,
+      idDispositif: libre.idDispositif,
+      idEntreprise: libre.idEntreprise,
+      projet,
+      isBloquee: !!(
+        libre.flagAlerteBlocagePartsDivEp ||
+        libre.flagAlerteOpeEnCoursDivEp ||
+        libre.flagAlerteSousEnCoursDivEp ||
+        libre.flagBlocageDivEpEnCours ||
+        libre.flagBlocageFondsDivEp
+      ),
+      isDerivee: carte.listeDispositifsDto.some(({ codeDispositif }) => derives.includes(codeDispositif)),
+      isTropRisquee: profils.some(({ code, isTropRisque }) => isTropRisque && code === projet?.profilProjet),
+    };
+  });
+}

@@ -1,0 +1,98 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { API_CONFIG, needed, path, toList, withLists } from '@vek/services';
+import { catchError, map, type Observable, of } from 'rxjs';
+import { type CredentialOrSMSCode } from '../security/auth.model';
+import {
+  type DemandeRepartition,
+  type FondsDetaille,
+  type OrdreDivep,
+  type PerformanceDivep,
+  type Projection,
+  type RepartitionCible,
+  type Tarif,
+} from './divep.model';
+
+const MODES = ['INDISPONIBLE', 'GRATUIT', 'EXONERE', 'PAYANT'] as const;
+
+/** An amount, or one of the modes; anything else says that nobody knows. */
+export function toTarif(message?: string | null): Tarif {
+  const tarif = Number(message);
+  if (message?.trim() && !Number.isNaN(tarif)) return { modeTarification: 'PAYANT', tarif };
+  return { modeTarification: MODES.find((mode) => mode === message) ?? 'INDISPONIBLE', tarif: 0 };
+}
+
+/** Robo-advice: what it proposes, what that could bring and cost, and the order. */
+@Injectable({ providedIn: 'root' })
+export class DivepService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+
+  /** The saver looks at advice for a plan. */
+  postAdmission(idDispositif: string): Observable<unknown> {
+    return this.http.post(this.api.url + path`/api/individu/admissionDivEp/${idDispositif}`, null);
+  }
+
+  getTarif(idDispositif: string): Observable<Tarif> {
+    return this.http
+      .get<{ message?: string } | null>(
+        this.api.url + path`/api/individu/tarifDivep/${idDispositif}/OI-RACH-ECRET-DIVEP`,
+        { params: { type: 'dispositif' } },
+      )
+      .pipe(
+        map((answer) => toTarif(answer?.message)),
+        catchError(() => of(toTarif())),
+      );
+  }
+
+  getRepartitionCible(demande: DemandeRepartition): Observable<Required<RepartitionCible>> {
+    return this.http.post<RepartitionCible | null>(`${this.api.url}/api/individu/repartitionCible`, demande).pipe(
+      map((answer) => withLists(needed(answer), 'repartitionCible')),
+      map(({ repartitionCible, fraisGestionProrate }) => {
+        if (!repartitionCible.length) throw new Error('Nothing is proposed');
+        return { repartitionCible, fraisGestionProrate: fraisGestionProrate ?? 0 };
+      }),
+    );
+  }
+
+  getFondsDetailles(ids: readonly string[]): Observable<FondsDetaille[]> {
+    return this.http
+      .get<FondsDetaille[]>(`${this.api.url}/api/fonds/repartitionDivEp`, { params: { listeId: ids.join(',') } })
+      .pipe(
+        toList(),
+        map((fonds) => fonds.map((fond) => withLists(fond, 'repartitionFondsDivEp'))),
+      );
+  }
+
+  getProjection(hypotheses: { rendement: number; volatilite: number }, montant: number, mois: number) {
+    const { rendement, volatilite } = hypotheses;
+    // The months stand in the last segment, not in a query.
+    const fin = `${montant}&nbMois=${mois}`;
+    return this.http
+      .get<Projection | null>(`${this.api.url}/api/individu/rendementDivep/${rendement}/${volatilite}/${fin}`)
+      .pipe(toList('serie'));
+  }
+
+  getPerformances(idDispositif: string): Observable<PerformanceDivep[]> {
+    return this.http
+      .get<{ performanceDivepDispositifDtos?: PerformanceDivep[] }>(
+        this.api.url + path`/api/individu/performanceDivep/${idDispositif}`,
+        { params: { perfProjet: true } },
+      )
+      .pipe(toList('performanceDivepDispositifDtos'));
+  }
+
+  /** What an employer's accounts cost the saver in a year, in euros. */
+  getFraisTenue(idInd: string, idEnt: string): Observable<number> {
+    return this.http
+      .post<{ mtFactureTTC?: number } | null>(`${this.api.url}/api/individu/ecretement/simulation`, { idInd, idEnt })
+      .pipe(map((answer) => needed(answer).mtFactureTTC ?? 0));
+  }
+
+  /** Answers the reference of the operation. */
+  postProjet(ordre: OrdreDivep, proof: CredentialOrSMSCode): Observable<string> {
+    return this.http
+      .post<{ message?: string } | null>(`${this.api.url}/api/individu/divep`, { ...ordre, ...proof })
+      .pipe(map((answer) => answer?.message ?? ''));
+  }
+}

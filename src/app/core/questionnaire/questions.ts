@@ -1,0 +1,76 @@
+/** The answers that each question offers, in the order of the screen, as the codes that the back end knows. */
+export const CHOIX = {
+  connaissance: ['limited', 'generic', 'enough', 'good'],
+  monetaire: ['jamais', 'parfois', 'regul'],
+  obligations: ['jamais1', 'parfois1', 'regul1'],
+  actions: ['jamais2', 'parfois2', 'regul2'],
+  diversifie: ['jamais3', 'parfois3', 'regul3'],
+  risque_diversifie: ['superieur', 'inferieur', 'subjectif', 'unknown1'],
+  baisse_obligations: ['never', 'idk', 'little', 'unknown2'],
+  rendement_risque: ['vrai', 'faux', 'unknown3'],
+  plusieurs_fonds: ['vrai1', 'faux1', 'unknown4'],
+  perte_actions: ['vrai2', 'faux2', 'unknown5'],
+  stabilite: ['jamais', 'parfois', 'regul'],
+  baisse: ['jamais1', 'parfois1', 'regul1'],
+  perte: ['pourcentage', 'pourcentage1', 'pourcentage2'],
+  gain: ['poucentage', 'poucentage1', 'poucentage2'],
+  scenario: ['low', 'medium', 'high'],
+  retraite: ['minoritaire', 'importante', 'essentielle'],
+  capacite: ['faible', 'moyennes', 'elevee'],
+} as const;
+
+export type Question = keyof typeof CHOIX;
+export type Code<Q extends Question = Question> = (typeof CHOIX)[Q][number];
+export type ChoixFaits = { readonly [Q in Question]?: Code<Q> };
+
+export interface Etape {
+  /** Under the questionnaire's root. */
+  path: string;
+  /** How much of the questionnaire lies before it, in percent. */
+  progression: number;
+  tag: string;
+  questions: readonly Question[];
+  /** Asked only of those who know little of funds. */
+  isComplement?: boolean;
+}
+
+const complement = (numero: number, progression: number, ...questions: Question[]): Etape => ({
+  path: `questions-complementaires/question${numero}`,
+  progression,
+  tag: `profil_question${numero}`,
+  questions,
+  isComplement: true,
+});
+
+export const ETAPES: readonly Etape[] = [
+  { path: 'date-naissance', progression: 0, tag: 'profil_date_naissance', questions: [] },
+  { path: 'connaissance', progression: 10, tag: 'profil_connaissance', questions: ['connaissance'] },
+  {
+    path: 'supports',
+    progression: 20,
+    tag: 'profil_supports',
+    questions: ['monetaire', 'obligations', 'actions', 'diversifie'],
+  },
+  complement(1, 30, 'risque_diversifie'),
+  complement(2, 35, 'baisse_obligations'),
+  complement(3, 40, 'rendement_risque'),
+  complement(4, 50, 'plusieurs_fonds', 'perte_actions'),
+  { path: 'affirmations', progression: 60, tag: 'profil_affirmation', questions: ['stabilite', 'baisse'] },
+  { path: 'gains', progression: 70, tag: 'profil_gains', questions: ['perte', 'gain'] },
+  { path: 'scenarios', progression: 80, tag: 'profil_scenarios', questions: ['scenario'] },
+  { path: 'coherence', progression: 85, tag: 'profil_coherence', questions: [] },
+  { path: 'situation', progression: 90, tag: 'profil_situation', questions: ['retraite', 'capacite'] },
+];
+
+/** What the questionnaire still lacks before a step. Extra questions count only where they are asked. */
+export function getEtapeManquante(
+  avant: string,
+  { naissance, choix = {}, avecComplements }: { naissance?: string; choix?: ChoixFaits; avecComplements?: boolean },
+): Etape | undefined {
+  const index = ETAPES.findIndex(({ path }) => path === avant);
+  return ETAPES.slice(0, index).find(
+    ({ path, questions, isComplement }) =>
+      (!isComplement || avecComplements) &&
+      (path === 'date-naissance' ? !naissance : questions.some((question) => !choix[question])),
+  );
+}

@@ -1,0 +1,107 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { TemplateService } from '@app/core/template';
+import { famille } from '@app/core/utils/dispositifs';
+import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
+import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
+import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { DIVEP_PROVIDER } from '../divep.provider';
+import { getTag } from '../tag';
+
+/** Which savings to be advised on: what can be moved, what it costs, what stands against it. */
+@Component({
+  selector: 'app-divep-accueil',
+  imports: [
+    BlocageOperationComponent,
+    CartesChoixComponent,
+    FormatPipe,
+    RetourSyntheseComponent,
+    TelephoneComponent,
+    TradComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './divep-accueil.component.html',
+  styles: `
+    .jauge i {
+      background: var(--famille);
+    }
+    .bornes {
+      display: flex;
+      justify-content: space-between;
+    }
+  `,
+})
+export class DivepAccueilComponent {
+  private readonly router = inject(Router);
+  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly format = inject(FormatPipe);
+  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly convention = inject(TemplateService).getAddress('convention_de_conseil_pdf');
+
+  protected readonly carte = this.provider.carte;
+  protected readonly famille = computed(() => famille(this.carte()?.codeRegroupement ?? 'ES'));
+  protected readonly choix = computed(() =>
+    this.provider.cartes().map((carte): Choix => {
+      const depuis = this.format.transform(carte.projet?.dtPremiereCompta, 'date', 'longDate');
+      const etat = depuis
+        ? this.lexivo.translateText('divep#ui.page.divep.accueil.depuis', { date: depuis })
+        : carte.projet && this.lexivo.translateText('divep#ui.page.divep.accueil.en_cours');
+      return {
+        valeur: carte.codeDispositifMetier,
+        text: carte.libelleCarte,
+        detail: [carte.nomEntreprise, etat].filter(Boolean).join(' · '),
+        montant: carte.mtBrut,
+      };
+    }),
+  );
+  /** Money can be advised on here, now or already. */
+  protected readonly isConseillable = computed(() => {
+    const carte = this.carte();
+    const isOuvert = !!this.provider.entreprise()?.habilitationEntreprise.flagInternetDivep;
+    return !!carte?.mtBrutDivep && (!!carte.projet || isOuvert);
+  });
+  protected readonly raison = computed(() => {
+    const carte = this.carte();
+    return carte ? this.provider.getRaison(carte) : this.provider.raisonPersonne();
+  });
+  protected readonly pending = signal(false);
+  protected readonly echec = signal(false);
+
+  constructor() {
+    inject(APP_PROVIDER).setTc_vars(getTag('choix_dispositifs'));
+    const code = inject(ActivatedRoute).snapshot.queryParamMap.get('code');
+    const isOfferte = this.provider.cartes().some(({ codeDispositifMetier }) => codeDispositifMetier === code);
+    if (code && isOfferte && !this.provider.reponses().carte) this.provider.choisirCarte(code);
+  }
+
+  /** To a new project, or to the one that the plan has. */
+  protected continuer() {
+    const carte = this.carte();
+    if (!carte || this.pending() || (!carte.projet && this.raison())) return;
+    this.pending.set(true);
+    this.echec.set(false);
+    this.provider.admettre().subscribe({
+      next: async () => {
+        // The saver may have chosen another card, or left.
+        if (this.carte()?.codeDispositifMetier === carte.codeDispositifMetier && this.isIci()) {
+          if (!carte.projet) this.provider.flux.repondre({ contexte: 'INIT' });
+          await this.router.navigateByUrl(carte.projet ? '/divep/consultation' : '/divep/projet');
+        }
+        this.pending.set(false);
+      },
+      error: () => {
+        this.echec.set(true);
+        this.pending.set(false);
+      },
+    });
+  }
+
+  private isIci() {
+    return this.router.url.split('?')[0] === '/divep';
+  }
+}

@@ -1,0 +1,27 @@
+import { Component, DestroyRef, inject } from '@angular/core';
+import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
+import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
+import { DIVEP_PROVIDER } from './divep.provider';
+
+/** Stands around the steps of an advice. */
+@Component({
+  selector: 'app-divep',
+  imports: [CadreFluxComponent],
+  template: `<app-cadre-flux
+    ns="divep,profil-epargnant"
+    accueil="/divep"
+    [flux]="provider.flux"
+    [charger]="charger"
+    [estOffert]="estOffert"
+  />`,
+})
+export class DivepComponent {
+  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly charger = () => this.provider.load();
+  protected readonly estOffert = () => this.provider.isOuvert();
+
+  constructor() {
+    const { flux } = inject(QuestionnaireProvider);
+    inject(DestroyRef).onDestroy(() => flux.recommencer());
+  }
+}

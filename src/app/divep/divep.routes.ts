@@ -1,0 +1,95 @@
+import { inject } from '@angular/core';
+import { type Routes } from '@angular/router';
+import { gardes, isArrive } from '@app/shared/flux/gardes';
+import { MONTAGE, type Montage } from '@app/shared/questionnaire/montage';
+import { etapesQuestionnaire } from '@app/shared/questionnaire/routes-questionnaire';
+import { DivepAccueilComponent } from './accueil/divep-accueil.component';
+import { DivepComponent } from './divep.component';
+import { DIVEP_PROVIDER, DivepProviderImpl, isOuvert, type ReponsesDivep } from './divep.provider';
+
+const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesDivep>(DIVEP_PROVIDER, {
+  accueil: '/divep',
+  envoi: '/divep/validation',
+  fin: '/divep/synthese',
+});
+
+const data = { title: 'ui.page.pagetitle.divep' };
+const hasHorizon = ({ contexte, horizon }: Partial<ReponsesDivep>) => contexte && horizon;
+
+const creerMontage = (): Montage => {
+  const provider = inject(DIVEP_PROVIDER);
+  return {
+    racine: '/divep/profil/risque',
+    depart: '/divep/profil',
+    fin: '/divep/profil/risque/synthese',
+    getProgression: (questionnaire) => provider.getProgressionQuestionnaire(questionnaire),
+  };
+};
+
+export const divepRoutes: Routes = [
+  {
+    path: '',
+    component: DivepComponent,
+    providers: [{ provide: DIVEP_PROVIDER, useClass: DivepProviderImpl }],
+    children: [
+      { path: '', component: DivepAccueilComponent, data },
+      {
+        path: 'projet',
+        canActivate: [isOuvert, apres(({ contexte }) => contexte)],
+        data,
+        loadComponent: async () => (await import('./projet/divep-projet.component')).DivepProjetComponent,
+      },
+      {
+        path: 'echeance',
+        canActivate: [isOuvert, apres(({ contexte, projet }) => contexte && projet)],
+        data,
+        loadComponent: async () => (await import('./echeance/divep-echeance.component')).DivepEcheanceComponent,
+      },
+      {
+        path: 'profil',
+        canActivate: [isOuvert, apres(hasHorizon)],
+        providers: [{ provide: MONTAGE, useFactory: creerMontage }],
+        children: [
+          {
+            path: '',
+            pathMatch: 'full',
+            data,
+            loadComponent: async () => (await import('./profil/divep-profil.component')).DivepProfilComponent,
+          },
+          {
+            path: 'risque/synthese',
+            data,
+            loadComponent: async () => (await import('./profil/risque-synthese.component')).RisqueSyntheseComponent,
+          },
+          { path: 'risque', children: etapesQuestionnaire },
+        ],
+      },
+      {
+        path: 'proposition',
+        canActivate: [isOuvert, apres((reponses) => hasHorizon(reponses) && reponses.profil)],
+        data,
+        loadComponent: async () =>
+          (await import('./proposition/divep-proposition.component')).DivepPropositionComponent,
+      },
+      {
+        path: 'validation',
+        canActivate: [isOuvert, avantEnvoi(({ proposition }) => proposition)],
+        canDeactivate: [isArrive],
+        data,
+        loadComponent: async () => (await import('./validation/divep-validation.component')).DivepValidationComponent,
+      },
+      {
+        path: 'synthese',
+        canActivate: [apresEnvoi],
+        data,
+        loadComponent: async () => (await import('./synthese/divep-synthese.component')).DivepSyntheseComponent,
+      },
+      {
+        path: 'consultation',
+        data,
+        loadComponent: async () =>
+          (await import('./consultation/divep-consultation.component')).DivepConsultationComponent,
+      },
+    ],
+  },
+];

@@ -1,0 +1,88 @@
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { getTexteProfil } from '@app/shared/questionnaire/profil-risque.component';
+import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { DIVEP_PROVIDER } from '../divep.provider';
+import { getTag } from '../tag';
+
+/** How much risk? Never more than the saver's own profile allows. */
+@Component({
+  selector: 'app-divep-profil',
+  imports: [CartesChoixComponent, CloneurPermDirective, EtapeComponent, FormatPipe, TradComponent, TranslatePipe],
+  templateUrl: './divep-profil.component.html',
+})
+export class DivepProfilComponent {
+  private readonly router = inject(Router);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly questionnaire = inject(QuestionnaireProvider);
+  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly tag = getTag(
+    'profil_de_risque',
+    this.provider.carte()?.codeRegroupement,
+    this.provider.projet()?.nom,
+  );
+  private isGone = false;
+
+  /** The saver's own, as the adviser knows it. */
+  protected readonly actuel = computed(() => {
+    const enregistre = this.provider.profilEnregistre();
+    const profil = this.provider.profils().find(({ code }) => code === enregistre?.code);
+    return profil && { ...profil, date: enregistre?.date };
+  });
+  /** It has to be worked out anew, and today still takes a questionnaire. */
+  protected readonly isARefaire = computed(() => this.provider.isExpire() && this.provider.peutRepondre());
+  protected readonly avecChoix = computed(() => !!this.actuel() && !this.isARefaire());
+  protected readonly choix = computed(() =>
+    this.provider.profils().map(({ code, isTropRisque }): Choix => ({
+      valeur: code,
+      text: `${getTexteProfil(code)}.titre`,
+      detail: `${getTexteProfil(code)}.texte`,
+      blockProfilKey: isTropRisque ? 'divep#ui.page.divep.profil.interdit' : undefined,
+    })),
+  );
+  protected readonly raison = computed(() => {
+    if (!this.actuel()) return 'divep#ui.page.divep.profil.raison_questionnaire';
+    if (this.provider.isExpire()) return 'divep#ui.page.divep.profil.raison_expire';
+    return this.provider.profil() ? '' : 'divep#ui.page.divep.profil.raison';
+  });
+  protected readonly pending = signal(false);
+  protected readonly echec = signal(false);
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => (this.isGone = true));
+    const { profil } = this.provider.reponses();
+    // The saver's own comes first. One that is no longer allowed is gone, and another has to be chosen.
+    if (profil === undefined) this.provider.choisirProfil(this.actuel()?.code ?? '');
+    else if (!this.provider.profil()) this.provider.choisirProfil('');
+  }
+
+  protected async commencer() {
+    this.pending.set(true);
+    this.echec.set(false);
+    try {
+      const isCommence = await this.questionnaire.commencer();
+      if (!isCommence || this.isGone) return;
+      this.app.tag.click({
+        name: 'remplir_le_questionnaire',
+        chapter1: 'robo-advisor',
+        level2: '2',
+        type: 'action',
+      });
+      await this.router.navigateByUrl('/divep/profil/risque/date-naissance');
+    } catch {
+      this.echec.set(true);
+    } finally {
+      this.pending.set(false);
+    }
+  }
+
+  protected suivant() {
+    if (this.provider.isProfilPermis()) this.router.navigateByUrl('/divep/proposition');
+  }
+}

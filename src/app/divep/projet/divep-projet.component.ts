@@ -1,0 +1,52 @@
+import { Component, computed, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TranslatePipe } from '@app/shared/texte';
+import { DIVEP_PROVIDER } from '../divep.provider';
+import { getNomProjet, getTag } from '../tag';
+
+const ICONES: Record<string, string> = {
+  RES_PRC: 'house_blue.svg',
+  MAR_PAC: 'wedding_ring_blue.svg',
+  RES_ARG: 'piggybank_grey.svg',
+  RET: 'rockingchair_grey.svg',
+};
+
+/** What is the money for? */
+@Component({
+  selector: 'app-divep-projet',
+  imports: [CartesChoixComponent, EtapeComponent, TranslatePipe],
+  template: `<app-etape
+    [numero]="provider.getProgression(0)"
+    [total]="100"
+    titre="divep#ui.page.divep.projet.votre_projet"
+    [retour]="provider.reponses().contexte === 'MODIF' ? '/divep/consultation' : '/divep'"
+    [tag]="tag"
+    [raison]="provider.projet() ? '' : 'divep#ui.page.divep.projet.raison'"
+    (suivant)="suivant()"
+  >
+    <app-cartes-choix
+      nom="projet"
+      [attr.aria-label]="'divep#ui.page.divep.projet.votre_projet' | translate"
+      [choix]="choix()"
+      [choisi]="provider.projet()?.nom"
+      (choisiChange)="provider.flux.repondre({ projet: $event })"
+    />
+  </app-etape>`,
+})
+export class DivepProjetComponent {
+  private readonly router = inject(Router);
+  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly tag = getTag('choix_projet', this.provider.carte()?.codeRegroupement);
+
+  protected readonly choix = computed(() =>
+    this.provider
+      .projetsOfferts()
+      .map(({ nom, valeur = nom }): Choix => ({ valeur: nom, text: valeur, imageLink: ICONES[getNomProjet(nom)] })),
+  );
+
+  protected suivant() {
+    if (this.provider.projet()) this.router.navigateByUrl('/divep/echeance');
+  }
+}

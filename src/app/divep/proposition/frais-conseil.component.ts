@@ -1,0 +1,55 @@
+import { Component, input } from '@angular/core';
+import { type FraisConseil, type Tarif } from '@app/core/divep';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+
+/** What the advice costs, and what the savings cost each year once it is followed. */
+@Component({
+  selector: 'app-frais-conseil',
+  imports: [FormatPipe, TradComponent],
+  template: `
+    <h2><trad key="divep#ui.page.divep.validation.frais" /></h2>
+    <ul class="lignes">
+      <li>
+        <span>
+          <trad key="divep#ui.page.divep.validation.cout" />
+          @if (tarif()?.modeTarification === 'EXONERE' || tarif()?.modeTarification === 'PAYANT') {
+            <br />
+            <span class="petit doux">
+              <trad [key]="'divep#ui.page.divep.validation.tarif_' + tarif()!.modeTarification + '_explication'" />
+            </span>
+          }
+        </span>
+        @if (tarif(); as tarif) {
+          <strong>
+            @if (tarif.modeTarification === 'PAYANT') {
+              {{ tarif.tarif | format: 'amount' }}&nbsp;€
+            } @else {
+              <trad [key]="'divep#ui.page.divep.validation.tarif_' + tarif.modeTarification" />
+            }
+          </strong>
+        }
+      </li>
+      @for (ligne of lignes; track ligne.texte) {
+        <li>
+          <trad [key]="'divep#ui.page.divep.validation.frais_' + ligne.texte" />
+          <span class="montant">
+            {{ frais()[ligne.texte] | format: 'amount' }}&nbsp;€
+            <span class="petit doux">({{ frais()[ligne.part] | format: 'amount' }}&nbsp;%)</span>
+          </span>
+        </li>
+      }
+    </ul>
+    <p class="petit doux"><trad key="divep#ui.page.divep.validation.frais_note" /></p>
+  `,
+  host: { class: 'carte formulaire' },
+})
+export class FraisConseilComponent {
+  readonly frais = input.required<FraisConseil>();
+  readonly tarif = input<Tarif>();
+  protected readonly lignes = [
+    { texte: 'tenue', part: 'partTenue' },
+    { texte: 'fonds', part: 'partFonds' },
+    { texte: 'total', part: 'partTotal' },
+  ] as const;
+}

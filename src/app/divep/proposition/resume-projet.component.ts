@@ -1,0 +1,34 @@
+import { Component, inject } from '@angular/core';
+import { getTexteProfil } from '@app/shared/questionnaire/profil-risque.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { DIVEP_PROVIDER } from '../divep.provider';
+
+/** What was chosen: what for, until when, how risky, how much. */
+@Component({
+  selector: 'app-resume-projet',
+  imports: [FormatPipe, TradComponent],
+  template: `<ul class="lignes">
+    <li>
+      <trad key="divep#ui.page.divep.validation.projet" />
+      <strong><trad [key]="provider.projet()?.valeur ?? ''" /></strong>
+    </li>
+    <li>
+      <trad key="divep#ui.page.divep.validation.horizon" />
+      <strong>{{ provider.reponses().horizon?.mois | format: 'date' : 'MM/yyyy' }}</strong>
+    </li>
+    <li>
+      <trad key="divep#ui.page.divep.validation.profil" />
+      <strong><trad [key]="texte + '.titre'" /></strong>
+    </li>
+    <li>
+      <trad key="divep#ui.page.divep.validation.montant" />
+      <span class="montant">{{ provider.carte()?.mtBrutDivep | format: 'amount' }}&nbsp;€</span>
+    </li>
+  </ul>`,
+  host: { class: 'carte' },
+})
+export class ResumeProjetComponent {
+  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly texte = getTexteProfil(this.provider.reponses().profil ?? '');
+}

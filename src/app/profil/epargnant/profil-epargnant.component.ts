@@ -1,0 +1,92 @@
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { IndividuState } from '@app/core/individu';
+import { getProfilEnregistre, peutRepondre } from '@app/core/questionnaire';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { ProfilRisqueComponent } from '@app/shared/questionnaire/profil-risque.component';
+import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { Store } from '@ngxs/store';
+
+/** How much risk suits the saver, and the way to find out. */
+@Component({
+  selector: 'app-profil-epargnant',
+  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, ProfilRisqueComponent, TradComponent],
+  template: `<lexivo ns="profil-epargnant"
+    ><ng-template>
+      @if (profil(); as profil) {
+        <app-profil-risque [code]="profil.code" />
+        @if (profil.date) {
+          <p class="petit doux">
+            <trad
+              key="profil-epargnant#ui.page.profil-epargnant.etabli_le"
+              [interpolation]="{ date: profil.date | format: 'date' : 'longDate' }"
+            />
+          </p>
+        }
+      } @else {
+        <section class="carte formulaire">
+          <p><trad key="profil-epargnant#ui.page.profil-epargnant.sans_profil" /></p>
+          <p class="doux"><trad key="profil-epargnant#ui.page.profil-epargnant.sans_profil_utilite" /></p>
+        </section>
+      }
+      @if (echec()) {
+        <p class="message message--erreur" role="alert">
+          <trad key="profil-epargnant#ui.page.profil-epargnant.echec_debut" />
+        </p>
+      }
+      @if (peutCommencer()) {
+        <button
+          type="button"
+          class="bouton bouton--fort"
+          [appCloneurPerm]="['indProfilEpargnant.creer']"
+          [disabled]="pending()"
+          (click)="commencer()"
+        >
+          @if (pending()) {
+            <span class="roue" aria-hidden="true"></span>
+          }
+          <trad [key]="'profil-epargnant#ui.page.profil-epargnant.' + (profil() ? 'refaire' : 'commencer')" />
+        </button>
+      } @else {
+        <p class="message message--info"><trad key="profil-epargnant#ui.page.profil-epargnant.limite_jour" /></p>
+      }</ng-template
+  ></lexivo>`,
+  styles: `
+    lexivo {
+      display: contents;
+    }
+  `,
+  host: { class: 'colonne' },
+})
+export class ProfilEpargnantComponent {
+  private readonly router = inject(Router);
+  private readonly questionnaire = inject(QuestionnaireProvider);
+  private readonly individu = inject(Store).selectSignal(IndividuState.individu);
+  private isGone = false;
+
+  protected readonly profil = computed(() => getProfilEnregistre(this.individu()));
+  protected readonly peutCommencer = computed(() => peutRepondre(this.individu()));
+  protected readonly pending = signal(false);
+  protected readonly echec = signal(false);
+
+  constructor() {
+    inject(APP_PROVIDER).setTc_vars({ name: 'mon_profil_depargne', chapter1: 'consulter', level2: 3 });
+    inject(DestroyRef).onDestroy(() => (this.isGone = true));
+  }
+
+  protected async commencer() {
+    this.pending.set(true);
+    this.echec.set(false);
+    try {
+      const isCommence = await this.questionnaire.commencer();
+      if (isCommence && !this.isGone) await this.router.navigateByUrl('/profil/epargnant/risque/date-naissance');
+    } catch {
+      this.echec.set(true);
+    } finally {
+      this.pending.set(false);
+    }
+  }
+}

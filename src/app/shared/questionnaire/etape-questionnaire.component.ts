@@ -1,0 +1,151 @@
+import { type HttpErrorResponse } from '@angular/common/http';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { IndividuState } from '@app/core/individu';
+import { ETAPES, type Etape } from '@app/core/questionnaire';
+import { AuthState } from '@app/core/security';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { Store } from '@ngxs/store';
+import { CartesChoixComponent } from '../champs/cartes-choix.component';
+import { EtapeComponent } from '../flux/etape.component';
+import { TelephoneComponent } from '../messages/telephone.component';
+import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
+import { MONTAGE } from './montage';
+import { QuestionnaireProvider } from './questionnaire.provider';
+import { getQuestion } from './textes';
+
+const NAISSANCE_MIN = '1800-01-31';
+
+/** One question a screen. A step with several asks them one after the other. */
+@Component({
+  selector: 'app-etape-questionnaire',
+  imports: [
+    CartesChoixComponent,
+    EtapeComponent,
+    LexivoComponent,
+    RouterLink,
+    TelephoneComponent,
+    TradComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './etape-questionnaire.component.html',
+  styles: `
+    :host,
+    lexivo {
+      display: contents;
+    }
+  `,
+})
+export class EtapeQuestionnaireComponent {
+  private readonly router = inject(Router);
+  private readonly store = inject(Store);
+  private readonly route = inject(ActivatedRoute);
+  protected readonly provider = inject(QuestionnaireProvider);
+  protected readonly montage = inject(MONTAGE);
+  private isGone = false;
+
+  protected readonly etape = this.route.snapshot.data['etape'] as Etape;
+  protected readonly tag = { name: this.etape.tag, chapter1: 'modifier', level2: 3 };
+  private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
+  private readonly index = computed(() => {
+    const numero = Number(this.query().get('question')) || 1;
+    return Math.min(Math.max(Math.trunc(numero), 1), this.etape.questions.length || 1) - 1;
+  });
+  private readonly code = computed(() => this.etape.questions.at(this.index()));
+  protected readonly question = computed(() => {
+    const code = this.code();
+    return code && getQuestion(code);
+  });
+  protected readonly choisi = computed(() => {
+    const code = this.code();
+    return code && this.provider.reponses().choix?.[code];
+  });
+  protected readonly affirmations = (['stabilite', 'baisse'] as const).map((code) => {
+    const { titre, choix } = getQuestion(code);
+    const reponse = choix.find(({ valeur }) => valeur === this.provider.reponses().choix?.[code]);
+    return { titre, reponse: reponse?.text ?? '' };
+  });
+
+  protected readonly minDate = NAISSANCE_MIN;
+  protected readonly maxDate = getJour(getAujourdhui());
+  protected readonly naissance = signal(this.provider.reponses().naissance ?? this.getNaissanceConnue());
+
+  protected readonly pending = signal(false);
+  protected readonly echec = signal<'' | 'echec' | 'limite_atteinte'>('');
+
+  protected readonly titre = computed(
+    () => this.question()?.titre ?? `profil-epargnant#ui.page.profil-epargnant.titre_${this.etape.path}`,
+  );
+  private readonly isDerniere = computed(() => this.index() >= this.etape.questions.length - 1);
+  private readonly isFin = computed(() => this.etape.path === 'situation' && this.isDerniere());
+  protected readonly action = computed(() => {
+    if (this.isFin()) return 'profil-epargnant#ui.page.profil-epargnant.decouvrir';
+    return this.etape.path === 'coherence' ? 'profil-epargnant#ui.page.profil-epargnant.garder' : 'ui.button.continuer';
+  });
+  private readonly isPermis = !!this.store
+    .selectSnapshot(AuthState.authentication)
+    ?.permissions?.includes('individuProfilRisque.valider');
+  protected readonly raison = computed(() => {
+    if (this.isFin() && !this.isPermis) return 'profil-epargnant#ui.page.profil-epargnant.raison_droit';
+    if (this.etape.path === 'date-naissance') {
+      const isDate = this.naissance() >= this.minDate && this.naissance() <= this.maxDate;
+      return isDate ? '' : 'profil-epargnant#ui.page.profil-epargnant.raison_date';
+    }
+    return this.question() && !this.choisi() ? 'profil-epargnant#ui.page.profil-epargnant.raison' : '';
+  });
+
+  /** The questions of one step share what lies before the next. */
+  protected readonly progression = computed(() => {
+    const { progression, questions } = this.etape;
+    const suivante = ETAPES.find((autre) => autre.progression > progression)?.progression ?? 100;
+    const part = ((suivante - progression) * this.index()) / (questions.length || 1);
+    return this.montage.getProgression(Math.round(progression + part));
+  });
+  protected readonly retour = computed(() => {
+    if (this.index()) return this.vers(this.etape.path, this.index());
+    const precedente = this.provider.getPrecedente(this.etape.path);
+    const questions = ETAPES.find(({ path }) => path === precedente)?.questions.length;
+    return precedente ? this.vers(precedente, questions) : this.montage.depart;
+  });
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => (this.isGone = true));
+  }
+
+  private getNaissanceConnue(): string {
+    const dtNaissance = this.store.selectSnapshot(IndividuState.individu)?.dtNaissance;
+    return dtNaissance ? getJour(dtNaissance) : '';
+  }
+
+  protected vers(path: string, question = 1) {
+    return this.router.createUrlTree([`${this.montage.racine}/${path}`], {
+      queryParams: question > 1 ? { question } : {},
+    });
+  }
+
+  protected choisir(valeur?: string) {
+    const code = this.code();
+    if (code) this.provider.repondre({ choix: { [code]: valeur } });
+  }
+
+  protected async suivant() {
+    if (this.raison() || this.pending()) return;
+    if (this.etape.path === 'date-naissance') this.provider.repondre({ naissance: this.naissance() });
+    if (!this.isDerniere()) {
+      await this.router.navigateByUrl(this.vers(this.etape.path, this.index() + 2));
+      return;
+    }
+    this.pending.set(true);
+    this.echec.set('');
+    try {
+      const suivante = await this.provider.avancer(this.etape.path);
+      // The saver may have gone elsewhere meanwhile.
+      if (!this.isGone) await this.router.navigateByUrl(suivante ? this.vers(suivante) : this.montage.fin);
+    } catch (error) {
+      this.echec.set((error as HttpErrorResponse).status === 422 ? 'limite_atteinte' : 'echec');
+    } finally {
+      this.pending.set(false);
+    }
+  }
+}

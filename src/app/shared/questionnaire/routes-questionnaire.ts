@@ -1,0 +1,26 @@
+import { inject } from '@angular/core';
+import { type CanActivateFn, Router, type Routes } from '@angular/router';
+import { ETAPES, type Etape } from '@app/core/questionnaire';
+import { MONTAGE } from './montage';
+import { QuestionnaireProvider } from './questionnaire.provider';
+
+/** A step opens once the questions are loaded, which takes the saver's consent, and those before it are answered. */
+const garde =
+  ({ path }: Etape): CanActivateFn =>
+  () => {
+    const provider = inject(QuestionnaireProvider);
+    const { depart, racine, fin } = inject(MONTAGE);
+    const aller = (adresse: string) => inject(Router).parseUrl(adresse);
+    if (provider.flux.isAccepte()) return aller(fin);
+    if (!provider.reponses().survey) return aller(depart);
+    const manquante = provider.getManquante(path);
+    return !manquante || aller(`${racine}/${manquante.path}`);
+  };
+
+/** The steps of the questionnaire. Who mounts them provides `MONTAGE`. */
+export const etapesQuestionnaire: Routes = ETAPES.map((etape) => ({
+  path: etape.path,
+  canActivate: [garde(etape)],
+  data: { etape, title: 'ui.page.pagetitle.profil_epargnant' },
+  loadComponent: async () => (await import('./etape-questionnaire.component')).EtapeQuestionnaireComponent,
+}));
