@@ -2,6 +2,8 @@ import { type Page } from '@playwright/test';
 import { type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
 
 const CAMILLE = '12345678';
+/** Holds a retirement contract. */
+const BERNARD = '23456781';
 const pdf = (name: string, size = 10) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(size, 1) });
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const title = (page: Page) => page.getByRole('heading', { level: 1 });
@@ -58,7 +60,7 @@ test.describe('the papers of a pending request', () => {
         .locator('input[type=file]')
         .nth(i)
         .setInputFiles(pdf(`${i}.pdf`));
-    await demo.fault({ path: 'attacherLotUpload', cut: 'after' });
+    await demo.fault({ path: 'attacherLotUpload', status: 504, done: true });
     await button(page, 'Envoyer mes documents').click();
     await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
     expect(await posts(demo, /attacher/)).toHaveLength(1);
@@ -78,20 +80,13 @@ test.describe('the papers of a pending request', () => {
   });
 });
 
-async function openRente(page: Page, demo: Demo, changes = {}) {
-  await demo.putSaver(CAMILLE, changes);
-  await logIn(page);
-  await page.goto('/#/demande-rente');
-}
-
 test('an annuity: the answers stay, the papers follow from them, a lost answer is never sent again', async ({
   page,
   demo,
 }) => {
-  await openRente(page, demo);
+  await logIn(page, BERNARD);
+  await page.goto('/#/demande-rente');
   await expect(title(page)).toHaveText('Demander une rente');
-  const contrat = page.getByLabel('Quel contrat');
-  if (!(await button(page, 'Commencer ma demande').isVisible())) await contrat.selectOption({ index: 1 });
   await expectReadable(page);
   await button(page, 'Commencer ma demande').click();
   await reloadAndStay(page);
@@ -125,7 +120,7 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   await reloadAndStay(page);
   await page.locator('input[type=file]').first().setInputFiles(pdf('retraite.pdf'));
   await expectReadable(page);
-  await demo.fault({ path: 'rente$', cut: 'after', once: true });
+  await demo.fault({ path: 'rente$', status: 504, done: true });
   await button(page, 'Envoyer ma demande').dblclick();
   await expect(title(page)).toContainText('Nous ne savons pas');
   await expect(page.getByText('Une demande est arrivée')).toBeVisible();
@@ -177,7 +172,7 @@ test('savings from elsewhere: one address, a reason first, and no bundle of an e
   await expect(page.getByText('Vous avez déjà demandé un transfert')).toBeVisible();
   await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
   await button(page, 'Continuer').click();
-  await demo.fault({ path: 'individu/transfert/\\d+$', cut: 'after', once: true });
+  await demo.fault({ path: 'individu/transfert/\\d+$', status: 504, done: true });
   await button(page, 'Envoyer sans document').click();
   await expect(title(page)).toContainText('Nous ne savons pas');
   await expect(page.getByText('Une demande est arrivée')).toBeVisible();

@@ -33,7 +33,7 @@ export class ChoixRenteComponent {
   protected readonly provider = inject(RENTE_PROVIDER);
   protected readonly etapes = ETAPES;
   protected readonly tag = tagRente('choix_rente');
-  protected readonly form = 'demande-rente#demande_rente.form_page.choix_rente.form';
+  protected readonly form = 'demande-rente#demande_rente.form_page.choix_rente.form.';
   protected readonly notice = 'demande-rente#demande_rente.main_page.choix_rente.meru.rente_viagere_reversible';
 
   protected readonly periodicites = rxResource({

@@ -6,7 +6,7 @@ import { TradComponent } from '@app/shared/texte';
 import { RENTE_PROVIDER } from './rente.provider';
 import { ETAPES, tagRente } from './tag';
 
-const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso';
+const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
 
 /** What becomes of the saver's data. Meanwhile the back end is asked which papers the answers call for. */
 @Component({
@@ -15,20 +15,20 @@ const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso';
   template: `<app-etape
     [numero]="4"
     [total]="etapes"
-    [titre]="page + '.title'"
+    [titre]="page + 'title'"
     retour="/demande-rente/choix-rente"
     [tag]="tag"
     (suivant)="router.navigateByUrl('/demande-rente/documents')"
   >
-    <p><trad [key]="page + '.rgbd'" /></p>
+    <p><trad [key]="page + 'rgbd'" /></p>
     <section class="carte formulaire">
-      <p><trad [key]="page + '.solvine_adress'" /></p>
+      <p><trad [key]="page + 'solvine_adress'" /></p>
       @if (canContact) {
-        <a class="bouton bouton--lien" routerLink="/customerService"><trad [key]="page + '.contact_label'" /></a>
+        <a class="bouton bouton--lien" routerLink="/customerService"><trad [key]="page + 'contact_label'" /></a>
       }
     </section>
     <p>
-      <trad [key]="page + '.cnil_rdv'" />&ngsp;
+      <trad [key]="page + 'cnil_rdv'" />&ngsp;
       <a target="_blank" rel="noopener noreferrer" [href]="cnil">{{ cnil }}</a>
     </p>
   </app-etape>`,

@@ -6,7 +6,7 @@ import { RENTE_PROVIDER } from './rente.provider';
 import { type Fiscalite } from './reponses';
 import { ETAPES, tagRente } from './tag';
 
-const FORM = 'demande-rente#demande_rente.form_page.vos_infos_fiscale.form';
+const FORM = 'demande-rente#demande_rente.form_page.vos_infos_fiscale.form.';
 
 /** Where the saver pays taxes. */
 @Component({
@@ -22,16 +22,16 @@ const FORM = 'demande-rente#demande_rente.form_page.vos_infos_fiscale.form';
   >
     <app-question
       nom="flagResFisc"
-      [question]="form + '.flagResFisc.label'"
-      [note]="form + '.flagResFisc.notice'"
+      [question]="form + 'flagResFisc.label'"
+      [note]="form + 'flagResFisc.notice'"
       [reponse]="provider.fiscalite().flagResFisc"
       (reponseChange)="repondre({ flagResFisc: $event, flagAdherentCfe: false })"
     />
     @if (provider.fiscalite().flagResFisc) {
       <app-question
         nom="flagAdherentCfe"
-        [question]="form + '.flagAdherentCfe.label'"
-        [note]="form + '.flagAdherentCfe.notice'"
+        [question]="form + 'flagAdherentCfe.label'"
+        [note]="form + 'flagAdherentCfe.notice'"
         [reponse]="provider.fiscalite().flagAdherentCfe"
         (reponseChange)="repondre({ flagResFisc: true, flagAdherentCfe: $event })"
       />
