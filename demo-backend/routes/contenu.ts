@@ -2,7 +2,6 @@ import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
 import { PAYS, paysPostal } from '../pays.ts';
-import { QUESTIONS } from '../questions.ts';
 import { toPdf } from './demandes.ts';
 
 const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/png' };
@@ -12,6 +11,9 @@ const DOCUMENTS: Record<string, string> = {
   fiscalite_pdf: "Les impôts sur l'épargne salariale",
   convention_de_conseil_pdf: 'Le conseil sur votre épargne\u00a0: ce que nous faisons, ce que vous payez',
   fiscalite_per_pdf: "Les impôts sur l'épargne retraite",
+  formulaire_demande_de_transfert_individuel_entrant_pdf: 'Demande de transfert',
+  attestation_simplifiee_pdf: 'Attestation simplifiée',
+  attestation_demande_deblocage_anticipe_pdf: 'Demande de déblocage anticipé',
 };
 
 /** Texts, pages and pictures, from files. */
@@ -38,14 +40,6 @@ export function contenuRoutes(app: FastifyInstance) {
 
   app.get('/public/resource/logo/:id/DISTRIBUTEUR', () => readLogo('distributeur'));
   app.get('/public/resource/logo/:id/ENTREPRISE', () => readLogo('entreprise'));
-
-  const kbId = 'vek';
-  app.get<{ Querystring: { topicType?: string } }>('/api/egain/kb/getArticlesPopulaires', ({ query }) =>
-    QUESTIONS.filter(({ topics }) => topics.test(query.topicType ?? '')).map(({ id, name }) => ({ id, kbId, name })),
-  );
-  app.get<{ Querystring: { articleId?: string } }>('/api/egain/kb/getArticle', ({ query }) =>
-    QUESTIONS.filter(({ id }) => id === query.articleId).map(({ id, name, content }) => ({ id, kbId, name, content })),
-  );
 
   app.get('/public/pays', () => PAYS.map((pays) => ({ ...pays, country: paysPostal(pays.codeIso3) })));
 }

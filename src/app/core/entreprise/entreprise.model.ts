@@ -13,6 +13,8 @@ export interface HabilitationEntreprise {
   flagMasquerVideo?: boolean;
   flagMasquerFichePratique?: boolean;
   flagMasquerDossier?: boolean;
+  /** Its savers may write to customer service. */
+  flagOuvertureSecureMailBox?: boolean;
   flagMasquagePerfPassees?: boolean;
   flagInternetVVCB?: boolean;
   flagInternetVVCHEQUE?: boolean;
@@ -47,7 +49,11 @@ export interface Entreprise {
   flagVVPInternet?: 'Y' | 'N';
   /** The number that its savers call. */
   telephonePlateform?: string;
+  /** Hours of that line: "Orange", or the usual ones. */
+  plageHorairePlateforme?: string;
+  /** How an annuity is asked for: "STANDARD" unless told. */
   codeFormulaireRente?: string;
+  urlSimulateurRente?: string;
   datePactisation?: string;
   categoriePortail?: string;
   /** Who pays the scheduled payments: "Entreprise", else the saver. */
