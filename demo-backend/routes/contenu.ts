@@ -12,6 +12,9 @@ const DOCUMENTS: Record<string, string> = {
   convention_de_conseil_pdf: 'Le conseil sur votre épargne\u00a0: ce que nous faisons, ce que vous payez',
   simulateur_retraite_pdf: 'Estimer votre retraite\u00a0: comment lire les résultats',
   fiscalite_per_pdf: "Les impôts sur l'épargne retraite",
+  formulaire_demande_de_transfert_individuel_entrant_pdf: 'Demande de transfert',
+  attestation_simplifiee_pdf: 'Attestation simplifiée',
+  attestation_demande_deblocage_anticipe_pdf: 'Demande de déblocage anticipé',
 };
 
 /** Texts, pages and pictures, from files. */
