@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectReadable, logIn, reloadAndStay, test } from './support.ts';
+import { confirmByCode, type Demo, expect, expectReadable, logIn, reloadAndStay, test } from './support.ts';
 
 const LOGIN = '12345678';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -107,4 +107,43 @@ test('the offers of the partners open where the saver agreed to go', async ({ pa
   await expect(page.getByRole('alert')).toContainText("ne s'est pas ouvert");
   await suite.click();
   await expect(page.getByRole('heading', { name: 'Votre adhésion' })).toBeVisible();
+});
+
+test('an analysis that the saver pays is ordered and billed once, whatever fails behind it', async ({ page, demo }) => {
+  await logIn(page, '80123456');
+  await page.goto('/#/simuler-retraite/abonnement-er');
+  await expect(page.getByText('Avant de vous abonner')).toBeVisible();
+  await page.goto('/#/simuler-retraite');
+  await button(page, "M'abonner à l'analyse").click();
+  await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
+  await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
+  await button(page, 'Continuer').click();
+  await expect(page).toHaveURL(/abonnement-er/);
+  const souscrire = button(page, /M'abonner pour 29,00/);
+  await expect(souscrire).toBeDisabled();
+  await page.getByRole('checkbox').check();
+  await expectReadable(page);
+
+  await souscrire.click();
+  await page.getByLabel('Code envoyé').fill('000000');
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
+  await expect(page.getByRole('alert')).toBeVisible();
+  // The subscription is recorded, its answer is lost; then the way to the partner fails.
+  await demo.fault({ path: '/api/individu/abonnement', method: 'PUT', cut: 'after', once: true });
+  await demo.fault({ path: '/api/sapiendo', status: 500, once: true });
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese-er/);
+  await expect(page.getByText('Vous êtes abonné')).toBeVisible();
+  await expect(page.getByRole('alert')).toContainText('sans rien payer de plus');
+  await expectReadable(page);
+  const popup = page.waitForEvent('popup');
+  await button(page, 'Ouvrir mon analyse').click();
+  await expect((await popup).getByRole('heading', { name: 'Simulateur de retraite' })).toBeVisible();
+
+  // The wrong code and the right one. A browser may repeat the cut request by itself, with the same proof.
+  const ordres = (await envois(demo)).filter(({ url }) => url.endsWith('/abonnement'));
+  expect(new Set(ordres.map(({ body }) => JSON.stringify(body))).size).toBe(2);
+  expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(1);
+  await page.goto('/#/simuler-retraite/abonnement-er');
+  await expect(page.getByText('Vous ne pouvez pas vous abonner maintenant')).toBeVisible();
 });

@@ -6,10 +6,11 @@ import type { AdressePostale, Consentement, IndividuProfilDto } from '../../src/
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import { demandesOf, openDemande } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
+import { jour, minuit } from '../jours.ts';
 import { newCode, sendMessage } from '../messages.ts';
 import { PAYS, paysPostal } from '../pays.ts';
 import { monthsSince } from '../portefeuille.ts';
-import { trouve } from '../refus.ts';
+import { Refus, trouve } from '../refus.ts';
 import { donneesOf, openConfirmation, soumettre } from '../securisation.ts';
 import type { Saver } from '../savers/index.ts';
 import { saverOf } from '../session.ts';
@@ -276,21 +277,18 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
 
   app.get('/api/individu/abonnements', (request) => saverOf(request).abonnements ?? []);
   /** Only what costs the saver nothing goes without a proof: to stop, and what the employer pays. */
-  app.put<{ Body: { abonnementParams: AbonnementParams } }>('/api/individu/abonnement', (request, reply) => {
-    const { produitAbonnement, valeur, statut } = request.body.abonnementParams;
-    const saver = saverOf(request);
-    const abonnement = saver.abonnements?.find(({ nomProduit }) => nomProduit === produitAbonnement);
-    if (valeur && saver.individu.priseEnChargeNiv2 === 'ENTREPRISE') {
+  app.put<{ Body: { abonnementParams: AbonnementParams } }>('/api/individu/abonnement', (request) => {
+    const { produitAbonnement: nomProduit, valeur, statut } = request.body.abonnementParams;
+    const changer = (saver: Saver) => {
+      const abonnement = saver.abonnements?.find((ancien) => ancien.nomProduit === nomProduit);
+      if (valeur ? abonnement?.statut : !abonnement) throw new Refus(422, 'Abonnement refusé');
       const autres = (saver.abonnements ?? []).filter((autre) => autre !== abonnement);
-      saver.abonnements = [
-        ...autres,
-        { ...abonnement, nomProduit: produitAbonnement, statut: true, libelleStatut: statut },
-      ];
+      const debut = valeur && { statut: true, dateFinPeriode: minuit(jour(365)) };
+      saver.abonnements = [...autres, { ...abonnement, nomProduit, libelleStatut: statut, ...debut }];
       return {};
-    }
-    if (!abonnement || valeur) return reply.code(422).send({ message: 'Abonnement refusé' });
-    abonnement.libelleStatut = statut;
-    return {};
+    };
+    const isPayant = valeur && saverOf(request).individu.priseEnChargeNiv2 !== 'ENTREPRISE';
+    return isPayant ? soumettre(demo, request, changer) : changer(saverOf(request));
   });
 
   // Devices: a login leaves one.

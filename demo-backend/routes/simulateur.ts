@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { FastifyInstance } from 'fastify';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { SimulateurParams } from '../../libs/front-services/src/index.ts';
 import type { Demo } from '../demo.ts';
 import { Refus, trouve } from '../refus.ts';
@@ -35,13 +35,25 @@ export function simulateurRoutes(app: FastifyInstance, demo: Demo) {
     return { urlRedirection: `${request.protocol}://${request.host}/sapiendo/${id}` };
   });
 
+  const factures = demo.memory<true>('facturesSimulateur');
+  app.post<{ Params: { nom: string } }>('/api/individu/abonnement/:nom/facturation', (request) => {
+    const { abonnements = [], individu } = saverOf(request);
+    const facture = `${individu.login} ${request.params.nom}`;
+    const isAbonne = abonnements.some(({ nomProduit, statut }) => nomProduit === request.params.nom && statut);
+    if (!isAbonne || factures.has(facture)) throw new Refus(422, 'Rien à facturer');
+    factures.set(facture, true);
+    return { idCommission: randomUUID(), idTransaction: randomUUID() };
+  });
+
   // The insurer takes who agreed to it.
   const accords = demo.memory<true>('accordsAssureur');
   app.put('/api/individu/consentementAdi', (request) => {
     accords.set(saverOf(request).individu.login, true);
     return {};
   });
-  app.post('/api/valdoren/signOn', (request, reply) => {
+  // The call names two content types; what it holds is JSON.
+  const onRequest = async ({ headers }: FastifyRequest) => void (headers['content-type'] = 'application/json');
+  app.post('/api/valdoren/signOn', { onRequest }, (request, reply) => {
     if (!accords.has(saverOf(request).individu.login)) throw new Refus(422, 'Consentement manquant');
     return reply.type('text/plain').send(`${request.protocol}://${request.host}/valdoren/${randomUUID()}`);
   });

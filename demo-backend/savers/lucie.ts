@@ -16,6 +16,7 @@ const contrat = {
 /** Pays in: every kind of plan that takes money, and an account to debit. */
 export const lucie: Saver = {
   ...camille,
+  abonnements: [{ nomProduit: 'ABONNEMENT-BRI-ANALYSE', prestation: { montantAbonnement: 29 } }],
   shows: 'payments: savings, retirement with and without deduction, a contract, an account to debit',
   individu: {
     ...camille.individu,
@@ -23,6 +24,8 @@ export const lucie: Saver = {
     login: '80123456',
     nom: 'Moreau',
     prenom: 'Lucie',
+    flagAccesNiv2: true,
+    priseEnChargeNiv2: 'SALARIE',
     individuProfilDto: { ...camille.individu.individuProfilDto, email: 'lucie.moreau@exemple.fr' },
     ibanDto: [
       {

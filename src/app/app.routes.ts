@@ -134,7 +134,7 @@ export const routes: Routes = [
       },
       {
         path: 'simuler-retraite',
-        data: { pages: ['consentements'] },
+        data: { pages: ['consentements', 'abonnement-er'] },
         loadChildren: async () => (await import('./simulateur/simulateur.routes')).simulateurRoutes,
       },
       {

@@ -5,13 +5,14 @@ import { TemplateService } from '@app/core/template';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type Service } from './regles';
 import { SimulateurProvider } from './simulateur.provider';
 
 /** What the partner can work out for the saver: a quick estimate, and an analysis. */
 @Component({
   selector: 'app-accueil-simulateur',
-  imports: [ChargeComponent, CloneurPermDirective, TradComponent],
+  imports: [ChargeComponent, CloneurPermDirective, FormatPipe, TradComponent],
   templateUrl: './accueil-simulateur.component.html',
   host: { class: 'colonne' },
 })
@@ -27,10 +28,11 @@ export class AccueilSimulateurComponent {
 
   /** What the saver has not agreed to yet is asked for first. */
   protected demander(service: Service) {
-    if (this.simulateur.isConsenti(service)) this.simulateur.ouvrir(service);
-    else
-      this.router.navigate(['/simuler-retraite/consentements'], {
-        queryParams: service === 'NIVEAU_1' ? {} : { service },
-      });
+    if (!this.simulateur.isConsenti(service)) {
+      const queryParams = service === 'NIVEAU_1' ? {} : { service };
+      this.router.navigate(['/simuler-retraite/consentements'], { queryParams });
+    } else if (service === 'NIVEAU_2' && this.simulateur.acces() === 'payant') {
+      this.router.navigate(['/simuler-retraite/abonnement-er']);
+    } else this.simulateur.ouvrir(service);
   }
 }

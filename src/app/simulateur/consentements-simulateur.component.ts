@@ -43,8 +43,15 @@ export class ConsentementsSimulateurComponent {
     inject(APP_PROVIDER).setTc_vars({ name: 'liste', chapter1: 'simuler_retraite', level2: 5 });
   }
 
-  protected continuer(event: Event) {
+  /** What the saver pays is subscribed to first. */
+  protected async continuer(event: Event) {
     event.preventDefault();
-    if (this.isComplet()) this.simulateur.ouvrir(this.service, () => this.router.navigate(['/simuler-retraite']));
+    if (!this.isComplet()) return;
+    const consentement$ = this.simulateur.consentir(this.service);
+    const isPayant = this.service === 'NIVEAU_2' && this.simulateur.acces() === 'payant';
+    const isFait = isPayant
+      ? await this.simulateur.suivre(() => consentement$)
+      : await this.simulateur.ouvrir(this.service, consentement$);
+    if (isFait) this.router.navigate([isPayant ? '/simuler-retraite/abonnement-er' : '/simuler-retraite']);
   }
 }

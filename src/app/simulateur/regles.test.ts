@@ -49,12 +49,18 @@ test('only consents to the simulator that were given reach the partner', () => {
 });
 
 test.each([
-  [undefined, 'ENTREPRISE', 'offert'],
-  [undefined, 'SALARIE', undefined],
-  [false, 'ENTREPRISE', 'offert'],
-  [false, 'SALARIE', undefined],
-  [true, 'SALARIE', 'ouvert'],
-  [true, undefined, 'ouvert'],
-] as const)('an analysis whose status is %s, paid by %s, is %s', (statut, priseEnChargeNiv2, acces) => {
-  expect(getAcces([{ nomProduit: 'ABONNEMENT-BRI-ANALYSE', statut }], { priseEnChargeNiv2 })).toBe(acces);
+  [{}, 'ENTREPRISE', 'offert'],
+  [{ statut: false }, 'ENTREPRISE', 'offert'],
+  [{ statut: true }, undefined, 'ouvert'],
+  [{ statut: true }, 'SALARIE', 'ouvert'],
+  [{}, undefined, undefined],
+  [{}, 'SALARIE', 'payant'],
+  [{ prestation: { montantAbonnement: 0 } }, 'SALARIE', undefined],
+  [{ statut: false, libelleStatut: 'REJETE' }, 'SALARIE', 'payant'],
+  [{ statut: false, libelleStatut: 'DESABONNE', dateFinPeriode: '2026-05-31T00:00:00.000Z' }, 'SALARIE', 'payant'],
+  [{ statut: false, libelleStatut: 'DESABONNE', dateFinPeriode: '2026-06-30T00:00:00.000Z' }, 'SALARIE', undefined],
+  [{ statut: false, libelleStatut: 'DESABONNE' }, 'SALARIE', undefined],
+] as const)('an analysis %j that is paid by %s is %s', (abonnement, priseEnChargeNiv2, acces) => {
+  const offre = { nomProduit: 'ABONNEMENT-BRI-ANALYSE', prestation: { montantAbonnement: 29 }, ...abonnement } as const;
+  expect(getAcces([offre], { priseEnChargeNiv2 }, new Date('2026-06-01'))).toBe(acces);
 });

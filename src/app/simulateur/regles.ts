@@ -57,11 +57,23 @@ export const getGdpr = (consentements: readonly Consentement[]) =>
 export const getAnalyse = (abonnements: readonly Abonnement[]) =>
   abonnements.find(({ nomProduit, statut }) => nomProduit === ANALYSE && typeof statut === 'boolean');
 
-/** How the saver comes to the analysis: it is there, or the employer pays for it. */
+export const getPrix = (abonnements: readonly Abonnement[]) =>
+  abonnements.find(({ nomProduit }) => nomProduit === ANALYSE)?.prestation?.montantAbonnement;
+
+/** What was stopped can be taken again once its paid period is over, what was refused at once. */
+const isLibre = ({ libelleStatut, dateFinPeriode }: Abonnement, maintenant: Date) =>
+  libelleStatut === 'REJETE' ||
+  (libelleStatut === 'DESABONNE' && !!dateFinPeriode && new Date(dateFinPeriode) < maintenant);
+
+/** How the saver comes to the analysis: it is there, the employer pays for it, or the saver does. */
 export function getAcces(
   abonnements: readonly Abonnement[],
   { priseEnChargeNiv2 }: Pick<Individu, 'priseEnChargeNiv2'>,
-): 'ouvert' | 'offert' | undefined {
-  if (getAnalyse(abonnements)?.statut) return 'ouvert';
-  return priseEnChargeNiv2 === 'ENTREPRISE' ? 'offert' : undefined;
+  maintenant = new Date(),
+): 'ouvert' | 'offert' | 'payant' | undefined {
+  const analyse = getAnalyse(abonnements);
+  if (analyse?.statut) return 'ouvert';
+  if (priseEnChargeNiv2 === 'ENTREPRISE') return 'offert';
+  const canPayer = priseEnChargeNiv2 === 'SALARIE' && !!getPrix(abonnements);
+  return canPayer && (!analyse || isLibre(analyse, maintenant)) ? 'payant' : undefined;
 }

@@ -1,11 +1,13 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { INDIVIDU_PROVIDER, IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
 import { NavigationService } from '@app/core/navigation/navigation.service';
+import { type CredentialOrSMSCode } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { type Abonnement, IndividuService, SimulateurRetraiteService } from '@vek/services';
-import { defer, finalize, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { type Abonnement, type AbonnementParams, IndividuService, SimulateurRetraiteService } from '@vek/services';
+import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import {
   ANALYSE,
   CONSENTEMENTS,
@@ -15,8 +17,11 @@ import {
   getCotisation,
   getGdpr,
   getNiveau,
+  getPrix,
   type Service,
 } from './regles';
+
+const ABONNEMENT: AbonnementParams = { produitAbonnement: ANALYSE, valeur: true, statut: 'ABONNE' };
 
 const EVENEMENTS: Record<Service, string> = {
   NIVEAU_1: 'EVT-BRI-SIMULATEUR_45S',
@@ -39,6 +44,10 @@ export class SimulateurProvider {
   readonly analyse = computed(() => getAnalyse(this.abonnements()));
   readonly acces = computed(() => getAcces(this.abonnements(), this.individu() ?? {}));
 
+  readonly prix = computed(() => getPrix(this.abonnements()));
+
+  /** What went wrong with the last bill. */
+  readonly facturation = signal<'refusee' | 'inconnue' | undefined>(undefined);
   /** The partner's window is being prepared. */
   readonly pending = signal(false);
   readonly failed = signal(false);
@@ -55,34 +64,73 @@ export class SimulateurProvider {
     return this.consentements().some(({ nomProduit, statut }) => nomProduit === nom && !!statut);
   }
 
-  /** Called in the click itself, which alone may open a window. What was done of it is not done again by a retry. */
-  ouvrir(service: Service, suite?: () => unknown) {
-    if (this.pending()) return;
-    this.pending.set(true);
-    this.failed.set(false);
-    const adresse$ = this.consentir(service).pipe(
-      switchMap(() => this.abonner(service)),
-      switchMap(() => this.simulateur.createEventSimulation(EVENEMENTS[service])),
-      switchMap(({ message }) => this.remettre(service, message)),
-    );
-    this.navigation
-      .navigateExternalLater(adresse$)
-      .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({ next: suite, error: () => this.echouer() });
-  }
-
-  private consentir(service: Service): Observable<unknown> {
+  consentir(service: Service): Observable<unknown> {
     if (this.isConsenti(service)) return of(undefined);
     const nomProduit = CONSENTEMENTS[getNiveau(service)];
     return this.individuProvider.updateConsentements({ codeProduit: nomProduit, nomProduit, statut: true });
   }
 
+  /**
+   * Answers whether the partner's window opened. Called in the click itself, which alone may open one; `avant$` runs
+   * first. What was done of it is not done again by a retry.
+   */
+  async ouvrir(service: Service, avant$: Observable<unknown> = of(undefined)): Promise<boolean> {
+    const adresse$ = avant$.pipe(
+      switchMap(() => this.abonner(service)),
+      switchMap(() => this.simulateur.createEventSimulation(EVENEMENTS[service])),
+      switchMap(({ message }) => this.remettre(service, message)),
+    );
+    return this.suivre(() => this.navigation.navigateExternalLater(adresse$));
+  }
+
+  /** Runs one thing at a time, and answers whether it succeeded. */
+  async suivre(run: () => Observable<unknown>): Promise<boolean> {
+    if (this.pending()) return false;
+    this.pending.set(true);
+    this.failed.set(false);
+    try {
+      await firstValueFrom(run());
+      return true;
+    } catch {
+      this.failed.set(true);
+      // An answer may be lost behind a subscription that began: the next try must know it.
+      this.relire();
+      return false;
+    } finally {
+      this.pending.set(false);
+    }
+  }
+
+  souscrire(preuve: CredentialOrSMSCode): Observable<unknown> {
+    return this.individuService.updateAbonnement(ABONNEMENT, preuve);
+  }
+
+  /** Bills the subscription once: where nobody knows whether that arrived, it is never asked for again. */
+  async facturer(): Promise<void> {
+    this.facturation.set(undefined);
+    try {
+      await firstValueFrom(this.simulateur.postFacturationAbonnement(ANALYSE));
+    } catch (failure) {
+      const isRefus = failure instanceof HttpErrorResponse && [412, 422].includes(failure.status);
+      this.facturation.set(isRefus ? 'refusee' : 'inconnue');
+    }
+  }
+
+  /** Whether the subscriptions could be read anew. */
+  relire(): Promise<boolean> {
+    return firstValueFrom(
+      this.chargerAbonnements().pipe(
+        map(() => true),
+        catchError(() => of(false)),
+      ),
+      { defaultValue: false },
+    );
+  }
+
   /** Only what the employer pays for begins without another word. */
   private abonner(service: Service): Observable<unknown> {
     if (service !== 'NIVEAU_2' || this.acces() !== 'offert') return of(undefined);
-    return this.individuService
-      .updateAbonnement({ produitAbonnement: ANALYSE, valeur: true, statut: 'ABONNE' })
-      .pipe(switchMap(() => this.chargerAbonnements()));
+    return this.individuService.updateAbonnement(ABONNEMENT).pipe(switchMap(() => this.chargerAbonnements()));
   }
 
   private remettre(service: Service, eventId: string | null): Observable<string> {
@@ -107,13 +155,7 @@ export class SimulateurProvider {
     );
   }
 
-  /** An answer may be lost behind a subscription that began: the next try must know it. */
-  private echouer() {
-    this.failed.set(true);
-    this.chargerAbonnements().subscribe({ error: () => undefined });
-  }
-
   private chargerAbonnements() {
-    return defer(() => this.individuService.getAbonnements()).pipe(tap((liste) => this.abonnements.set(liste)));
+    return this.individuService.getAbonnements().pipe(tap((liste) => this.abonnements.set(liste)));
   }
 }

@@ -1,9 +1,11 @@
 import { inject } from '@angular/core';
 import { type GuardResult, Router, type Routes } from '@angular/router';
+import { DemandesState } from '@app/core/demandes-service';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
+import { JuridiqueState } from '@app/core/juridique';
 import { CadrePagesComponent } from '@app/shared/page/cadre-pages.component';
-import { Store } from '@ngxs/store';
+import { provideStates, Store } from '@ngxs/store';
 import { catchError, map, type Observable, of } from 'rxjs';
 import { SimulateurProvider } from './simulateur.provider';
 
@@ -33,6 +35,17 @@ export const simulateurRoutes: Routes = [
         path: '',
         data: { titre: 'simulateur#ui.page.simulateur_retraite.main_page.header', backLink: '/dashboard' },
         loadComponent: async () => (await import('./accueil-simulateur.component')).AccueilSimulateurComponent,
+      },
+      {
+        path: 'abonnement-er',
+        providers: [provideStates([DemandesState, JuridiqueState])],
+        data: { titre: 'simulateur#ui.page.simulateur_retraite.subscribe_page.header', backLink: '/simuler-retraite' },
+        loadComponent: async () => (await import('./abonnement-analyse.component')).AbonnementAnalyseComponent,
+      },
+      {
+        path: 'synthese-er',
+        data: { titre: 'simulateur#ui.page.simulateur_retraite.synthese.header', backLink: '/simuler-retraite' },
+        loadComponent: async () => (await import('./synthese-abonnement.component')).SyntheseAbonnementComponent,
       },
       {
         path: 'consentements',
