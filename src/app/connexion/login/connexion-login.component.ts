@@ -92,7 +92,9 @@ export class ConnexionLoginComponent implements OnInit {
 
     const token = this.query.get('token');
     const known = token ? this.provider.getBenifyLogin(token) : this.provider.getStorageLogin();
-    this.identifiant.set((await known.catch(() => '')) || this.identifiant());
+    const found = await known.catch(() => '');
+    // What was typed meanwhile stays.
+    this.identifiant.update((typed) => typed || found);
     await this.identity.lockOut();
   }
 

@@ -28,7 +28,7 @@ export function getEffetVersement({
   ...reste
 }: VersementAConfirmer): EffetOrdre {
   const { montant, frais, source, estDebite, dates } = reste;
-  const recevants = [...choisis, ...autres.map((plan) => ({ plan, parts: [] }))];
+  const recevants = [...choisis, ...autres.map((plan) => ({ plan, parts: [], montant: 0, frais: 0 }))];
   const blocages = recevants.map(({ plan }) => getBlocage(plan, aujourdhui));
   const estCommun = blocages.every((blocage) => blocage === blocages[0]);
   return {
@@ -37,12 +37,13 @@ export function getEffetVersement({
       ? { montant: abondement.mtAbondementBrut, net: abondement.mtAbondementNet }
       : undefined,
     frais,
-    arrivees: recevants.map(({ plan, parts }) => {
+    arrivees: recevants.map(({ plan, parts, ...verse }) => {
       const fonds = getFonds(plan, parts, abondement?.listeAbondementSimulationDetails ?? []);
       return {
         type: 'place',
         libelle: plan.libelleDispositifMetier ?? '',
-        montant: getSomme(fonds.map((f) => f.montant)),
+        // A contract may not say how it shares a payment out.
+        montant: getSomme([verse.montant, -verse.frais, ...fonds.map(({ ajout }) => ajout)]),
         fonds,
       };
     }),

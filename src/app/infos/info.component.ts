@@ -1,0 +1,95 @@
+import { Component, inject, signal } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { TemplateService } from '@app/core/template';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
+import { TradComponent } from '@app/shared/texte';
+import { ContenuComponent } from '@app/shared/texte/contenu.component';
+import { CasDeblocageComponent } from './cas-deblocage.component';
+import { classe, DonneesService } from './donnees.service';
+import { FamilleComponent } from './famille.component';
+import { INFOS } from './noms';
+
+/** One page of information, by its name. */
+@Component({
+  selector: 'app-info',
+  imports: [CasDeblocageComponent, ContenuComponent, FamilleComponent, SubnavComponent, TradComponent],
+  template: `
+    <main class="page page--lecture">
+      <app-subnav [navInfo]="{ text: { key: nom?.titre ?? 'ui.component.nav_header.infos_utiles' } }" />
+      @switch (name) {
+        @case (['deblocages', 'deblocages-pel'].includes(name) ? name : '') {
+          <app-cas-deblocage />
+        }
+        @case ('fiscalites') {
+          <section class="carte formulaire">
+            <p><trad key="ui.component.fiscalite.intro" /></p>
+            <ul>
+              @for (document of documents; track document.nom) {
+                <li>
+                  <a class="bouton bouton--lien" target="_blank" rel="noreferrer" [href]="getAddress(document.nom)">
+                    <trad [key]="document.key" />
+                  </a>
+                </li>
+              }
+            </ul>
+          </section>
+        }
+        @default {
+          @if (hasDeux) {
+            <app-famille [isPel]="affiche().endsWith('-pel')" (isPelChange)="changer($event)" />
+          }
+          <app-contenu [nom]="affiche()" [donnees]="donnees" [ancre]="ancre" />
+        }
+      }
+    </main>
+  `,
+  host: { style: 'display: contents' },
+})
+export class InfoComponent {
+  private readonly route = inject(ActivatedRoute).snapshot;
+  private readonly service = inject(DonneesService);
+  private readonly template = inject(TemplateService);
+
+  protected readonly name = this.route.paramMap.get('name') ?? '';
+  protected readonly ancre = this.route.fragment;
+  protected readonly nom = Object.hasOwn(INFOS, this.name) ? INFOS[this.name] : undefined;
+  protected readonly affiche = signal(this.name);
+  /** Claims go to the keeper of the plan in question. */
+  protected readonly hasDeux = this.name.startsWith('reclamations') && this.service.familles.isVekAndPel;
+  protected readonly donnees = this.getDonnees();
+  protected readonly documents = [
+    { nom: 'fiscalite_pdf', key: 'ui.component.fiscalite.epargne', isOffert: this.service.familles.isVek },
+    { nom: 'fiscalite_per_pdf', key: 'ui.component.fiscalite.retraite', isOffert: this.service.familles.isPel },
+  ].filter(({ isOffert }) => isOffert || !this.service.isConnecte);
+
+  constructor() {
+    if (this.nom) {
+      inject(APP_PROVIDER).setTc_vars({ name: this.nom.tag, chapter1: 'informations_utiles', level2: 5 });
+    }
+  }
+
+  private getDonnees() {
+    const { pathIcon, langue, kivBaseUrl } = this.service.communes;
+    const { isConnecte } = this.service;
+    if (this.name === 'informations-securite') {
+      return {
+        pathIcon,
+        langue,
+        kivBaseUrl,
+        authenticated: classe(isConnecte),
+        unauthenticated: classe(!isConnecte),
+      };
+    }
+    const { isOnlyPel, isVekAndPel } = this.service.familles;
+    return { kivBaseUrl, isOnlyPel, isVekAndPel, isVekOrPel: true, connected: isConnecte };
+  }
+
+  protected changer(isPel: boolean) {
+    this.affiche.set(isPel ? 'reclamations-pel' : 'reclamations');
+  }
+
+  protected getAddress(document: string) {
+    return this.template.getAddress(document);
+  }
+}
