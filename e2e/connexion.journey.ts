@@ -218,3 +218,33 @@ test('a keypad drawn anew takes no half of a password, and keeps the one that wa
   await page.clock.runFor(1_000);
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
+
+test('who types before the application is there loses nothing, and goes on', async ({ page }) => {
+  let release: () => void = () => undefined;
+  const held = new Promise<void>((resolve) => (release = resolve));
+  await page.route(/main-.*\.js/, async (route) => {
+    await held;
+    await route.continue();
+  });
+  await page.goto('/#/connexion', { waitUntil: 'commit' });
+  const field = page.getByLabel('Identifiant');
+  await expect(field).toBeVisible();
+  await field.pressSequentially('1234');
+  release();
+  // The application's own field, with the cursor where it was.
+  await expect(page.getByRole('button', { name: 'Identifiant oublié' })).toBeVisible();
+  await expect(field).toBeFocused();
+  await page.keyboard.type('5678');
+  await expect(field).toHaveValue(CAMILLE);
+
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
+  await page.route(/main-.*\.js/, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1500));
+    await route.continue();
+  });
+  await page.reload({ waitUntil: 'commit' });
+  await field.fill(CAMILLE);
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL(/connexion\/password$/);
+  await expect(page.getByText(CAMILLE)).toBeVisible();
+});

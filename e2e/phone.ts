@@ -46,7 +46,12 @@ export class Phone {
     } satisfies Record<keyof Vault, unknown>,
   };
 
-  private constructor(private readonly page: Page) {}
+  private readonly page: Page;
+
+  /** Written out: the measuring tool reads this file without a compiler. */
+  private constructor(page: Page) {
+    this.page = page;
+  }
 
   static async start(page: Page): Promise<Phone> {
     const phone = new Phone(page);

@@ -169,7 +169,8 @@ test('a page that stays blank offers a reload after a minute', async ({ page, ba
   expect(questions).toEqual([]);
   await page.unroute(/\/main-/);
   await page.clock.runFor(1_000);
-  await expect(loginField(page)).toBeVisible();
+  // The application itself, not the field that stands there before it.
+  await expect(page.getByRole('button', { name: 'Identifiant oublié' })).toBeVisible();
   expect(questions).toEqual([expect.stringContaining('Voulez-vous rafraichir la page ?')]);
 
   await page.clock.runFor(200_000);

@@ -86,7 +86,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
     'Chèque 100,00 €',
     '+ 100,00 €',
     'Frais Aucun',
-    'Placé dans PEE 190,31 €',
+    'Placé dans PEE 190,30 €',
     'Pas de réduction',
     'Bloqué jusqu',
   ]) {
@@ -151,7 +151,8 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   ]);
   expect(plans[0].avoirs.length).toBeGreaterThan(avant);
   await page.goto(`/#/dispositif/${plans[0].codeDispositifMetier}`);
-  await expect(page.locator('main')).toContainText(/3.426,/);
+  // 250 € and what the recap said that the employer adds: 176,09 €.
+  await expect(page.locator('main')).toContainText(/3.426,09/);
   await page.goto('/#/operations');
   await expect(page.getByText(/^Versement de 250,00/)).toHaveCount(1);
 });
@@ -414,6 +415,50 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   expect(url).toMatch(/deductible=O&dateSignature=.+&statutRib=RIB_A_TRANSMETTRE/);
   expect(body).toMatchObject({ montantVersement: 1000, codeTypeVersement: 'VVL', typeReglement: 'PRELEV' });
   expect(await sent(demo, /uploadRib/)).toHaveLength(2);
+});
+
+test('an amount that can not be read holds the payment, and one changed in the meantime counts', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LUCIE);
+  await ouvrir(page, RETRAITE);
+  await next(page);
+  const contrat = page.getByLabel(/^Contrat retraite/);
+  const suivant = page.getByRole('button', { name: 'Continuer' });
+  await contrat.fill('100');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await page.getByLabel(/^PER collectif/).fill('1OO');
+  await expect(suivant).toBeDisabled();
+  await page.getByLabel(/^PER collectif/).fill('');
+  await demo.fault({ path: 'initVersement', delay: 8000, once: true });
+  await next(page);
+  await contrat.fill('200');
+  await expect(page.getByText('196,00 € seront placés')).toBeVisible();
+  await next(page);
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await next(page);
+  await expect(page.locator('main')).toContainText('196,00');
+});
+
+test('a fund that closes in the meantime: the payment begins anew, none of it is left without a place', async ({
+  page,
+}) => {
+  await logIn(page, LUCIE);
+  await verserPee(page, '250');
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  await next(page);
+  await expect(titre(page)).toHaveText('Votre versement');
+  await page.route('**/api/**', async (route) => {
+    const response = await route.fetch();
+    const close = (_: string, valeur: { idFonds?: string } | null) =>
+      valeur?.idFonds === '101' ? { ...valeur, fondsVerrouille: true } : valeur;
+    const body = (await response.text()).trim();
+    const isJson = body.startsWith('{') || body.startsWith('[');
+    await route.fulfill({ response, body: isJson ? JSON.stringify(JSON.parse(body, close)) : body });
+  });
+  await page.reload();
+  await expect(titre(page)).toHaveText(/Pourquoi versez-vous/);
 });
 
 test("the employer's top-up: what came, what is left, its rules, and a payment for it", async ({ page, demo }) => {

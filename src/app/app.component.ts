@@ -182,6 +182,8 @@ export class AppComponent {
       this.app.clearHistory();
       this.app.pushState('/dashboard');
     }
+    // The login takes over what was typed before the application was there; no other page needs it.
+    if (url.split('?')[0] !== '/connexion') document.getElementById('premier')?.remove();
     if (url === '/dashboard' || url.startsWith('/connexion')) this.app.clearHistory();
     // A screen reader goes on reading at the new page.
     if (isMove) this.content()?.nativeElement.focus({ preventScroll: true });

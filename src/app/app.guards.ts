@@ -86,7 +86,8 @@ export class AppOnBordingGuard implements CanActivateChild {
 
   async canActivateChild(route: ActivatedRouteSnapshot, { url }: RouterStateSnapshot): Promise<GuardResult> {
     if (!(await this.onboarding.isOnboarding())) return this.publish(route);
-    if (!this.app.redirectUrl) this.app.setRedirectUrl(url);
+    // Home is where the first use leads by itself.
+    if (url !== '/dashboard') this.app.setRedirectUrl(url);
     return this.router.parseUrl('/accueil');
   }
 }

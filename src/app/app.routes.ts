@@ -110,6 +110,19 @@ export const routes: Routes = [
         loadChildren: async () => (await import('./transfert-cet/transfert-cet.routes')).transfertCetRoutes,
       },
       {
+        path: 'upload',
+        loadChildren: async () => (await import('./demandes/justificatifs/justificatifs.routes')).justificatifsRoutes,
+      },
+      {
+        path: 'demande-rente',
+        loadChildren: async () => (await import('./demandes/rente/rente.routes')).renteRoutes,
+      },
+      {
+        path: 'demande-transfert-entrant',
+        loadChildren: async () =>
+          (await import('./demandes/transfert-entrant/transfert-entrant.routes')).transfertEntrantRoutes,
+      },
+      {
         path: 'divep',
         data: { pages: ['consultation'] },
         loadChildren: async () => (await import('./divep/divep.routes')).divepRoutes,

@@ -89,6 +89,48 @@ function preload(url) {
   document.head.appendChild(link);
 }
 
+/* The first question of the login stands there before the application, in the words that this tab knows. */
+function askIdentifier() {
+  var form = document.getElementById('premier');
+  var isPhone = window.androidBridge || (window.webkit && webkit.messageHandlers && webkit.messageHandlers.bridge);
+  var isLogin = !globalUrl || globalUrl === '#/' || globalUrl === '#/connexion';
+  if (!form || isPhone || !isLogin || /"token":"/.test(sessionStorage.getItem('AuthState'))) return;
+  var language = localStorage.getItem('vek.langue') || 'fr-FR';
+  var known = JSON.parse(sessionStorage.getItem('lexivo_' + language + '-connexion') || 'null');
+  if (!known && language !== 'fr-FR') return;
+  if (known) {
+    var texts = known.ui.page.connexion;
+    form.querySelector('h1').textContent = texts.titre;
+    form.querySelector('label').textContent = texts.identifiant;
+    form.querySelector('small').textContent = texts.identifiant_aide;
+  }
+  var field = form.querySelector('input');
+  var button = form.querySelector('button');
+  /* The cursor goes on in the application's own field. */
+  field.addEventListener('focus', function () {
+    form.setAttribute('data-actif', '');
+  });
+  field.addEventListener('blur', function () {
+    /* A field that is hidden loses the cursor too: that is no choice of the saver. */
+    if (field.offsetParent) form.removeAttribute('data-actif');
+  });
+  field.addEventListener('input', function () {
+    button.disabled = !field.value;
+  });
+  form.addEventListener('submit', function (event) {
+    event.preventDefault();
+    if (!field.value) return;
+    form.setAttribute('data-envoye', '');
+    button.disabled = true;
+  });
+  form.hidden = false;
+}
+try {
+  askIdentifier();
+} catch (e) {
+  console.log('The login waits for the application');
+}
+
 if (!globalUrl || globalUrl.indexOf('#/connexion') === 0) {
   [
     'public/configuration',

@@ -8,12 +8,13 @@ import {
   getOrdreEcheance,
 } from '@app/core/bulletin';
 import { NewDispositifRequest } from '@app/core/dispositifs';
-import { type EffetOrdre } from '@app/core/flux';
+import { type EffetOrdre, getRisque } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getReste } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
-import { BulletinProvider, type ReponsesBulletin, type Texte } from '@app/shared/flux/bulletin/bulletin.provider';
+import { type ReponsesBulletin, type Texte } from '@app/shared/flux/bulletin/bulletin.model';
+import { BulletinProvider } from '@app/shared/flux/bulletin/bulletin.provider';
 import { forkJoin, type Observable, of, switchMap } from 'rxjs';
 
 export interface ReponsesEcheance extends ReponsesBulletin {
@@ -36,6 +37,7 @@ export class AmedProvider extends BulletinProvider<ReponsesEcheance> {
   readonly page = 'amed';
   protected readonly type = 'AMED';
   protected readonly etapes: (keyof ReponsesEcheance)[] = ['souhait', 'plans', 'fonds'];
+  protected readonly pagePlans = 'saisie';
   readonly notices = Categorie.ARBITRAGE_FONDS_POPIN;
 
   protected getParametresPlans() {
@@ -172,15 +174,27 @@ export class AmedProvider extends BulletinProvider<ReponsesEcheance> {
       },
       arrivees: [
         ...(this.rembourse()
-          ? [{ type: 'compte' as const, libelle: this.dire(this.destinationPaiement()), montant: this.rembourse() }]
+          ? [{ type: 'compte' as const, libelle: this.destinationPaiement(), montant: this.rembourse() }]
           : []),
         ...(this.garde() && maintien
           ? [{ type: 'place' as const, libelle: this.nomOrigine(), detail: maintien.detail, montant: this.garde() }]
           : []),
         ...this.getArrivees(),
       ],
+      risque: this.risque(),
       annulable: this.jourLimite(),
     };
+  });
+  /** Of all that is kept, before and after; unknown as soon as one fund does not tell its own. */
+  private readonly risque = computed(() => {
+    const positions = this.origine()?.positionsSalarieFondsDto ?? [];
+    const SRRI = positions.find(({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1)?.SRRI;
+    const places = this.placements().flatMap(({ destination, fonds }) =>
+      fonds.map((fond) => ({ montant: fond.montant, SRRI: this.toFondsDit(destination, fond).SRRI })),
+    );
+    const avant = getRisque([{ montant: this.montant(), SRRI }]);
+    const apres = getRisque([{ montant: this.garde(), SRRI }, ...places]);
+    return avant && apres && places.length ? { avant, apres } : undefined;
   });
   /** All of it is available today. */
   private readonly bloques = computed(() => this.placements().filter(({ destination }) => destination.blocage));

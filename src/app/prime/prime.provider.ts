@@ -1,8 +1,14 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { type CadreAbondement, type OrigineAvoirs, type SimulationQuery } from '@app/core/abondement/abondement.model';
+import {
+  type CadreAbondement,
+  type OrigineAvoirs,
+  type SimulationQuery,
+  type VersementPropose,
+} from '@app/core/abondement/abondement.model';
 import { AbondementService } from '@app/core/abondement/abondement.service';
 import { Categorie } from '@app/core/alerte';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import {
   BulletinService,
   getDestinations,
@@ -20,7 +26,9 @@ import { getPrimeParDefaut } from '@app/core/operation/prime-par-defaut';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
 import { type Repartition } from '@app/core/utils/repartition';
-import { BulletinProvider, type ReponsesBulletin } from '@app/shared/flux/bulletin/bulletin.provider';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { type ReponsesBulletin } from '@app/shared/flux/bulletin/bulletin.model';
+import { BulletinProvider } from '@app/shared/flux/bulletin/bulletin.provider';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { type Interpolation } from '@vek/comp';
 import { forkJoin, type Observable } from 'rxjs';
@@ -43,10 +51,13 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
   private readonly bulletins = inject(BulletinService);
   private readonly abondement = inject(AbondementService);
   private readonly messagesService = inject(MessagesService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly app = inject(APP_PROVIDER);
 
   readonly page = 'prime';
   protected readonly type = undefined;
   protected readonly etapes: (keyof ReponsesPrime)[] = ['partage', 'plans', 'fonds'];
+  protected readonly pagePlans = 'dispositifs';
   readonly notices = Categorie.PRIME_FONDS_POPIN;
   override readonly isAccordDemande = false;
 
@@ -176,6 +187,24 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
       instructions,
     });
   }
+  /** How the employer tops up a plan, or one of its rules. */
+  afficherRegles({
+    idDispositif,
+    idRegle,
+    titreDispositif,
+  }: Pick<VersementPropose, 'idDispositif' | 'titreDispositif'> & { idRegle?: string }) {
+    const { idEnt = '', casDeGestion = '' } = this.operation() ?? {};
+    this.abondement.getRegles(idEnt, idDispositif, casDeGestion, casDeGestion).subscribe({
+      next: async (regle) => {
+        const { ReglesAbondementComponent } =
+          await import('@app/shared/fonds/regles-abondement/regles-abondement.component');
+        await this.dialogs.open(ReglesAbondementComponent, {
+          data: { regle, trigger: casDeGestion, idRegle, titreDispositif },
+        });
+      },
+      error: () => this.app.showSnackBar({}),
+    });
+  }
   private readonly ajout = rxResource({
     params: () => {
       const instructions = this.isRecap() && this.isAbonde() ? this.getInstructions() : [];
@@ -203,7 +232,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
       ),
     );
     const paiement = this.isPayeParEmployeur()
-      ? { key: 'bulletin#bulletin.paiement.employeur' }
+      ? this.dire({ key: 'bulletin#bulletin.paiement.employeur' })
       : this.destinationPaiement();
     return {
       depart: {
@@ -212,10 +241,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
         libelle: this.dire({ key: `prime#prime.titre.${this.isInteressement() ? 'INT' : 'RSP'}` }),
       },
       ajout: ajout?.mtAbondementBrut ? { montant: ajout.mtAbondementBrut, net: ajout.mtAbondementNet } : undefined,
-      arrivees: [
-        ...(recu ? [{ type: 'compte' as const, libelle: this.dire(paiement), montant: recu }] : []),
-        ...arrivees,
-      ],
+      arrivees: [...(recu ? [{ type: 'compte' as const, libelle: paiement, montant: recu }] : []), ...arrivees],
       impots: recu ? `prime#prime.recap.impot${this.isImpotMontre() ? '_estime' : ''}` : 'prime#prime.recap.sans_impot',
       impotsValeurs: this.getImpot(recu),
       annulable: this.jourLimite(),
@@ -227,7 +253,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
   );
 
   envoyer(proof: CredentialOrSMSCode) {
-    const paiement: ModePaiement = this.compte() ? 'VIROUT' : 'CHQOUT';
+    const paiement: ModePaiement = this.paiement.compte() ? 'VIROUT' : 'CHQOUT';
     const mode = this.isPayeParEmployeur() ? 'ENTPAY' : paiement;
     const lignes = this.placements().flatMap(({ fonds }) => fonds);
     return this.bulletins.postBulletin(this.id(), getOrdrePrime(this.partage(), mode, lignes), proof);

@@ -2,7 +2,7 @@ import { computed, inject, Injectable, InjectionToken, signal } from '@angular/c
 import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { CONFIG_PROVIDER, Tcc } from '@app/core/config';
-import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { DemandesRequest } from '@app/core/demandes-service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { FAMILLES } from '@app/core/dispositifs/cartes';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
@@ -48,6 +48,7 @@ import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates, transformDateToIso } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
+import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
 import { Store } from '@ngxs/store';
@@ -125,6 +126,7 @@ export class RachatProviderImpl {
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
   private readonly contexte = inject(ContexteOperationService);
+  private readonly comptePaiement = inject(ComptePaiementService);
 
   readonly flux = new Flux<ReponsesRachat, RachatEnregistre>('rachat', [
     'depart',
@@ -159,7 +161,6 @@ export class RachatProviderImpl {
   private readonly principale = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
   readonly cas = this.store.selectSignal(JuridiqueState.deblocageMotifES);
-  private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
   private readonly notaire = this.store.selectSignal(OrganisationState.getParamOrga('ACTIVATION-PAIEMENT-NOTAIRE'));
   readonly attestation = this.store.selectSignal(OrganisationState.getParamOrga('ACTIVATION-ATTESTATION-SIMPLIFIEE'));
   private readonly seuilRetention = this.store.selectSignal(
@@ -359,15 +360,10 @@ export class RachatProviderImpl {
 
   // Where it goes
 
-  readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban));
-  /** The account as it can be recognised. */
-  readonly compteMasque = computed(() => {
-    const { iban = '' } = this.compte() ?? {};
-    return iban && `${iban.slice(0, 4)}\u00a0••••\u00a0${iban.slice(-4)}`;
-  });
-  private readonly changements = computed(() => getDemandesParActivite(this.demandes()));
-  readonly isCompteEnChangement = computed(() => !!this.changements().ibanVirement?.state);
-  readonly isAdresseEnChangement = computed(() => !!this.changements().adresseIndividu?.state);
+  readonly compte = this.comptePaiement.compte;
+  readonly compteMasque = this.comptePaiement.masque;
+  readonly isCompteEnChangement = this.comptePaiement.isEnChangement;
+  readonly isAdresseEnChangement = this.comptePaiement.isAdresseEnChangement;
   readonly isNotairePossible = computed(
     () =>
       this.reponses().depart?.parcours === 'TOTAL' &&

@@ -15,7 +15,8 @@ import { type EffetOrdre } from '@app/core/flux';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { cadreTransfert } from '@app/core/transfert-cet/transfert-cadre';
 import { getSomme } from '@app/core/utils/money';
-import { BulletinProvider, type ReponsesBulletin } from '@app/shared/flux/bulletin/bulletin.provider';
+import { type ReponsesBulletin } from '@app/shared/flux/bulletin/bulletin.model';
+import { BulletinProvider } from '@app/shared/flux/bulletin/bulletin.provider';
 
 export interface ReponsesJours extends ReponsesBulletin {
   jours?: Jours;
@@ -32,6 +33,7 @@ export class TransfertCetProvider extends BulletinProvider<ReponsesJours> {
   readonly page = 'transfert-cet';
   protected readonly type = 'CET';
   protected readonly etapes: (keyof ReponsesJours)[] = ['jours', 'plans', 'fonds'];
+  protected readonly pagePlans = 'dispositifs';
   readonly notices = Categorie.VERSEMENT_FONDS_POPIN;
   readonly faq = () => 'ZARV_CET';
 

@@ -1,5 +1,5 @@
 import { type Rythme } from '@app/core/versement';
-import { type ModeReglement, type VersementCree, type VersementPerCree } from '@vek/services';
+import { type ModeReglement, needed, type VersementCree, type VersementPerCree } from '@vek/services';
 
 /** What the back end recorded, with what the confirmation shows of it. */
 export interface VersementRecu {
@@ -24,11 +24,12 @@ export interface VersementRecu {
 
 type Commun = Pick<VersementRecu, 'mode' | 'montant' | 'rythme'>;
 
+/** Without its reference a payment can't be paid by card, nor found: nobody knows what became of it. */
 export function toRecu(cree: VersementCree, commun: Commun): VersementRecu {
   const jours = (cree.instructions ?? []).flatMap(({ dateVlExecution }) => dateVlExecution ?? []).sort();
   return {
     ...commun,
-    reference: cree.idOpeInd,
+    reference: needed(cree.idOpeInd),
     idEnt: cree.idEnt,
     idDS: cree.idDS,
     prochain: cree.dateProchainInvestissement,
@@ -38,7 +39,7 @@ export function toRecu(cree: VersementCree, commun: Commun): VersementRecu {
 
 export const toRecuPer = (contrat: VersementPerCree, commun: Commun, avecJustificatif: boolean): VersementRecu => ({
   ...commun,
-  reference: contrat.referenceOperation,
+  reference: needed(contrat.referenceOperation),
   idEnt: contrat.idEntreprise,
   prochain: contrat.dateProchainInvestissement,
   contrat,

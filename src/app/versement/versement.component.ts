@@ -20,10 +20,11 @@ export class VersementComponent {
   private readonly messagesService = inject(MessagesService);
   protected readonly provider = inject(VERSEMENT_PROVIDER);
   protected readonly charger = () => this.provider.load();
-  /** A plan may have closed since the saver chose it. */
+  /** A plan or a fund may have closed since the saver chose it. */
   protected readonly estOffert = () => {
     const { montants = [], type } = this.provider.reponses();
-    return (!type || this.provider.offre.types().includes(type)) && montants.length === this.provider.choisis().length;
+    const isTypeOffert = !type || this.provider.offre.types().includes(type);
+    return isTypeOffert && montants.length === this.provider.choisis().length && this.provider.estPlace();
   };
 
   protected showPopin() {

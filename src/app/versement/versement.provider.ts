@@ -28,6 +28,7 @@ import { MessagesService } from '@app/shared/messages/messages.service';
 import {
   type InitVersementPer,
   type ModeReglement,
+  needed,
   PerServices,
   type Versement,
   VersementRachatService,
@@ -110,7 +111,7 @@ export class VersementProviderImpl {
     if (isContrat(plan)) {
       return this.per
         .getTauxfrais(plan.idContratPER ?? '', plan.numeroAffilieRetraite ?? '', 'VVL', montant)
-        .pipe(map(({ montantFraisVersement }) => montantFraisVersement));
+        .pipe(map(({ montantFraisVersement }) => needed(montantFraisVersement)));
     }
     const [poche] = getPoches(plan, this.frequence, deductible);
     const [{ idFonds }] = poche.positionsSalarieFondsDto;
@@ -119,7 +120,7 @@ export class VersementProviderImpl {
       .postSimulationTarification(this.getVersement(montant, instructions))
       .pipe(
         map(({ fraisDtoListe }) =>
-          getSomme((fraisDtoListe ?? []).filter((f) => f.nomProduit === FRAIS).map((f) => f.montantTTC)),
+          getSomme((fraisDtoListe ?? []).filter((f) => f.nomProduit === FRAIS).map((f) => needed(f.montantTTC))),
         ),
       );
   }
@@ -168,6 +169,14 @@ export class VersementProviderImpl {
     if (isContrat(plan)) return init ? getPartsContrat(montant, init, fonds.at(0)?.idDispositif ?? '') : [];
     return getParts(montant, fonds, this.reponses().supports?.[montant.code] ?? { unite: 'euros', lignes: {} });
   }
+
+  /** All money that was shared out still goes somewhere. */
+  readonly estPlace = computed(() =>
+    this.choisis().every(
+      ({ code, plan, montant, parts }) =>
+        isContrat(plan) || !this.reponses().supports?.[code] || getSomme(parts.map(({ brut }) => brut)) === montant,
+    ),
+  );
 
   /** Only a plan with several funds, one with a notice, or a piloted one without its profile asks anything. */
   readonly aRepartir = computed(() =>

@@ -62,9 +62,9 @@ export function toList(name?: string) {
     );
 }
 
-/** A record that a page can't do without: where the answer is empty, the call has failed. */
-export function needed<T>(answer: T | null): T {
-  if (answer === null) throw new Error('Empty answer');
+/** What a page can't do without, a record or a member: where it is missing, the call has failed. */
+export function needed<T>(answer: T | null | undefined): T {
+  if (answer === null || answer === undefined) throw new Error('Empty answer');
   return answer;
 }
 

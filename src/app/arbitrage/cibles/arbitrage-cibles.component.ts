@@ -4,12 +4,12 @@ import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
 import { getFondsChoisis } from '@app/core/fonds';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
-import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { PlanPiloteComponent } from '@app/shared/fonds/grille-pilote/plan-pilote.component';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
+import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
+import { PlanPiloteComponent } from '@app/shared/fonds/grille-pilote/plan-pilote.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
@@ -22,6 +22,7 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
     EffetOrdreComponent,
     EtapeComponent,
     FormatPipe,
+    LienDeblocageComponent,
     PhraseRisqueComponent,
     PlanPiloteComponent,
     RouterLink,
@@ -65,9 +66,7 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
             <trad key="arbitrage#ui.page.arbitrage.cibles.autre_plan" />
           </a>
         }
-        <button type="button" class="bouton bouton--lien" (click)="openInfosDeblocageModal()">
-          <trad key="arbitrage#ui.page.arbitrage.cibles.deblocage" />
-        </button>
+        <app-lien-deblocage [typeDispositif]="cible.dispositifs[0].typeDeDispositif" [libelle]="cible.libelle" />
       </p>
       @if (risque(); as risque) {
         <p pied class="petit">
@@ -88,7 +87,6 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 export class ArbitrageCiblesComponent {
   private readonly router = inject(Router);
   protected readonly provider = inject(ARBITRAGE_PROVIDER);
-  private readonly dialogs = inject(Dialogs);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   protected readonly total = ETAPES;
   protected readonly categorie = Categorie.ARBITRAGE_FONDS_POPIN;
@@ -132,14 +130,6 @@ export class ArbitrageCiblesComponent {
 
   private garder(code: string, repartition: Repartition) {
     this.provider.flux.repondre({ cibles: { ...this.provider.reponses().cibles, [code]: repartition } });
-  }
-
-  protected async openInfosDeblocageModal() {
-    const { typeDeDispositif, libelleDispositifMetier } = this.cible()!.dispositifs[0];
-    const { ModalInfosDeblocageComponent } =
-      await import('@app/shared/fonds/deblocage/modal-infos-deblocage.component');
-    const data = { typeDispositif: typeDeDispositif, libelleDispositifMetier };
-    this.dialogs.open(ModalInfosDeblocageComponent, { data });
   }
 
   protected next(raison: string) {

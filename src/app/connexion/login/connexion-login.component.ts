@@ -1,4 +1,14 @@
-import { Component, computed, inject, type OnInit, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  inject,
+  type OnInit,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
@@ -46,6 +56,34 @@ export class ConnexionLoginComponent implements OnInit {
   /** After a logout the phone does not ask for biometrics by itself. */
   protected readonly asksBiometrics = !this.query.has('logout');
 
+  private readonly champ = viewChild<ElementRef<HTMLInputElement>>('champ');
+
+  constructor() {
+    effect(() => {
+      const champ = this.champ()?.nativeElement;
+      if (champ) untracked(() => this.reprendre(champ));
+    });
+  }
+
+  /** Goes on with what was typed before the application was there. */
+  private reprendre(champ: HTMLInputElement) {
+    const premier = document.getElementById('premier');
+    const tape = premier?.querySelector('input');
+    if (!premier || !tape) return;
+    const isFocused = premier.hasAttribute('data-actif');
+    const [debut, fin] = [tape.selectionStart, tape.selectionEnd];
+    premier.remove();
+    if (tape.value) this.identifiant.set((champ.value = tape.value));
+    // The page is still being drawn: a field that is not there yet takes no cursor.
+    if (isFocused) {
+      setTimeout(() => {
+        champ.focus();
+        champ.setSelectionRange(debut, fin);
+      });
+    }
+    if (premier.hasAttribute('data-envoye')) this.envoyer();
+  }
+
   async ngOnInit() {
     this.app.setLoading(false);
     this.app.setTc_vars({ name: 'formulaire_identifiant', chapter1: 'connexion', level2: 3 });
@@ -54,12 +92,18 @@ export class ConnexionLoginComponent implements OnInit {
 
     const token = this.query.get('token');
     const known = token ? this.provider.getBenifyLogin(token) : this.provider.getStorageLogin();
-    this.identifiant.set((await known.catch(() => '')) || this.identifiant());
+    const found = await known.catch(() => '');
+    // What was typed meanwhile stays.
+    this.identifiant.update((typed) => typed || found);
     await this.identity.lockOut();
   }
 
   protected onSubmit(event: Event) {
     event.preventDefault();
+    this.envoyer();
+  }
+
+  private envoyer() {
     const login = this.identifiant();
     if (!login) return;
     if (!/^\d+$/.test(login)) this.app.setTc_vars({ name: 'saisie_cloneur', chapter1: 'connexion', level2: 3 });

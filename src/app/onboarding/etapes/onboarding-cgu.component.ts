@@ -1,9 +1,7 @@
-import { AsyncPipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { TemplateService } from '@app/core/template';
-import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { TradComponent } from '@app/shared/texte';
 import { finalize, switchMap } from 'rxjs';
 import { CadreEtapeComponent } from './cadre-etape.component';
@@ -11,13 +9,13 @@ import { CadreEtapeComponent } from './cadre-etape.component';
 /** The terms of use, to be read and accepted. The acceptance stays in view, however long they are. */
 @Component({
   selector: 'app-onboarding-cgu',
-  imports: [AsyncPipe, BypassSanitizeHtmlPipe, CadreEtapeComponent, TradComponent],
+  imports: [CadreEtapeComponent, TradComponent],
   template: `<app-cadre-etape #cadre etape="cgu" tag="validation_cgu" titre="onboarding#cgu.titre" [lecture]="true">
     @if (conditions.hasValue()) {
-      <section class="carte texte" [innerHTML]="conditions.value() | sanitizeHtml | async"></section>
+      <section class="carte texte" [innerHTML]="conditions.value()"></section>
     } @else if (conditions.error()) {
       <p class="message message--erreur" role="alert"><trad key="onboarding#cgu.erreur" /></p>
-      <button type="button" class="bouton bouton--clair" (click)="conditions.reload()">
+      <button type="button" class="bouton bouton--clair" (click)="reload()">
         <trad key="ui.button.reessayer" />
       </button>
     } @else {
@@ -63,15 +61,20 @@ export class OnboardingCguComponent {
   protected readonly conditions = rxResource({
     stream: () =>
       this.template.loadExternalContent('cgu').pipe(
-        switchMap((html) => {
+        switchMap(async (html) => {
           if (!html.trim()) throw new Error('There are no terms to read');
-          return this.template.compileHtml(html);
+          return this.template.sanitizeHtml(await this.template.compileHtml(html));
         }),
       ),
   });
   protected readonly accepte = signal(false);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
+
+  /** A script that failed to load comes only with the whole page. */
+  protected reload() {
+    location.reload();
+  }
 
   protected saveCgu(event: Event, cadre: CadreEtapeComponent) {
     event.preventDefault();

@@ -1,9 +1,6 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { AbondementService } from '@app/core/abondement/abondement.service';
 import { type VersementPropose } from '@app/core/abondement/abondement.model';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { Dialogs } from '@app/shared/dialog/dialogs';
 import { PlansBulletinComponent } from '@app/shared/flux/bulletin/plans-bulletin.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
@@ -18,9 +15,6 @@ import { isExclusif, repartirSelonAbondement } from './plans-prime';
   templateUrl: './prime-dispositifs.component.html',
 })
 export class PrimeDispositifsComponent {
-  private readonly app = inject(APP_PROVIDER);
-  private readonly dialogs = inject(Dialogs);
-  private readonly abondement = inject(AbondementService);
   protected readonly provider = inject(PrimeProvider);
   private readonly plans = viewChild.required(PlansBulletinComponent);
 
@@ -64,18 +58,5 @@ export class PrimeDispositifsComponent {
   protected memesTaux({ libelleDispositifMetier, dispositifsMemeRatio = [] }: VersementPropose) {
     const autres = dispositifsMemeRatio.map((plan) => plan.libelleDispositifMetier);
     return [...new Set([libelleDispositifMetier, ...autres])].join(', ');
-  }
-
-  protected afficherRegles({ idDispositif, idRegle, titreDispositif }: VersementPropose) {
-    const { idEnt = '', casDeGestion = '' } = this.provider.operation() ?? {};
-    this.abondement.getRegles(idEnt, idDispositif, casDeGestion, casDeGestion).subscribe({
-      next: async (regle) => {
-        const { ReglesAbondementComponent } =
-          await import('@app/shared/fonds/regles-abondement/regles-abondement.component');
-        const data = { regle, trigger: casDeGestion, idRegle, titreDispositif };
-        this.dialogs.open(ReglesAbondementComponent, { data });
-      },
-      error: () => this.app.showSnackBar({}),
-    });
   }
 }

@@ -24,6 +24,15 @@ const PAUSE = 300;
           <trad [key]="'prime#prime.abondement.' + (ajout.isLoading() ? 'attente' : 'aucun')" />
         }
       </p>
+      @if (provider.ouverte(); as plan) {
+        <button
+          type="button"
+          class="bouton bouton--lien"
+          (click)="provider.afficherRegles({ idDispositif: plan.fonds[0].idDispositif, titreDispositif: plan.libelle })"
+        >
+          <trad key="prime#prime.abondement.regles" />
+        </button>
+      }
     }
   </app-fonds-bulletin>`,
 })

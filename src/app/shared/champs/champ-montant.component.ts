@@ -49,7 +49,7 @@ export class ChampMontantComponent {
   protected readonly saisie = signal<string | undefined>(undefined);
   protected readonly texte = computed(() => this.saisie() ?? this.ecrire(this.montant()));
   /** Something stands there that is no amount: it is left to the saver to correct. */
-  protected readonly isIllisible = computed(() => !!this.saisie()?.trim() && this.montant() === undefined);
+  readonly isIllisible = computed(() => !!this.saisie()?.trim() && this.montant() === undefined);
   private timer?: ReturnType<typeof setTimeout>;
 
   protected onInput(texte: string) {

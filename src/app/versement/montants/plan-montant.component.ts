@@ -1,12 +1,11 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { CONFIG_PROVIDER, Tcc } from '@app/core/config';
-import { type DispositifMetier } from '@app/core/dispositifs';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { famille } from '@app/core/utils/dispositifs';
 import { getReste } from '@app/core/utils/money';
 import { type Frais, getBlocage, isContrat, isSousMinimum, type SaisiePlan } from '@app/core/versement';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
-import { Dialogs } from '@app/shared/dialog/dialogs';
+import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArgentBloqueComponent } from '../argent-bloque.component';
@@ -14,7 +13,7 @@ import { ArgentBloqueComponent } from '../argent-bloque.component';
 /** What goes into one plan: the amount, whether it is deducted from the income, and what it costs. */
 @Component({
   selector: 'app-plan-montant',
-  imports: [ArgentBloqueComponent, ChampMontantComponent, FormatPipe, TradComponent],
+  imports: [ArgentBloqueComponent, ChampMontantComponent, FormatPipe, LienDeblocageComponent, TradComponent],
   templateUrl: './plan-montant.component.html',
   styles: `
     .saisie {
@@ -29,15 +28,10 @@ import { ArgentBloqueComponent } from '../argent-bloque.component';
     .note:empty {
       display: none;
     }
-    .annuler {
-      justify-self: start;
-    }
   `,
   host: { '[class]': '"carte dispositif dispositif--" + famille()' },
 })
 export class PlanMontantComponent {
-  private readonly dialogs = inject(Dialogs);
-
   readonly saisie = input.required<SaisiePlan>();
   readonly frais = input<Frais | undefined>();
   readonly montant = output<number | undefined>();
@@ -52,15 +46,11 @@ export class PlanMontantComponent {
   protected readonly famille = computed(() => famille(this.plan().codeRegroupement));
   protected readonly blocage = computed(() => getBlocage(this.plan(), getAujourdhui()));
   protected readonly isContrat = computed(() => isContrat(this.plan()));
+  private readonly champ = viewChild(ChampMontantComponent);
+  readonly isIllisible = computed(() => !!this.champ()?.isIllisible());
   protected readonly isSousMinimum = computed(() => isSousMinimum(this.saisie()));
   protected readonly net = computed(() => {
     const frais = this.frais();
     return frais?.etat === 'connu' && frais.frais ? getReste(frais.montant, [frais.frais]) : undefined;
   });
-
-  protected async openInfosDeblocage({ typeDispositif, libelleDispositifMetier = '' }: DispositifMetier) {
-    const { ModalInfosDeblocageComponent } =
-      await import('@app/shared/fonds/deblocage/modal-infos-deblocage.component');
-    this.dialogs.open(ModalInfosDeblocageComponent, { data: { typeDispositif, libelleDispositifMetier } });
-  }
 }

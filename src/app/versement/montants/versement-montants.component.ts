@@ -1,9 +1,9 @@
-import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal, untracked, viewChildren } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { type DispositifMetier } from '@app/core/dispositifs';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { getArrondis } from '@app/core/utils/money';
+import { getSomme } from '@app/core/utils/money';
 import {
   getDefautMontants,
   getRefusContrat,
@@ -20,7 +20,7 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type InitVersementPer } from '@vek/services';
-import { catchError, finalize, map, of } from 'rxjs';
+import { catchError, finalize, map, of, type Subscription } from 'rxjs';
 import { VERSEMENT_PROVIDER } from '../versement.provider';
 import { PlanMontantComponent } from './plan-montant.component';
 import { PropositionAbondementComponent } from './proposition-abondement.component';
@@ -81,7 +81,10 @@ export class VersementMontantsComponent {
   );
 
   protected readonly defaut = computed(() => getDefautMontants(this.saisies(), this.plafond));
+  private readonly champs = viewChildren(PlanMontantComponent);
   protected readonly raison = computed(() => {
+    // What can't be read is not left out in silence.
+    if (this.champs().some((champ) => champ.isIllisible())) return `${RAISON}illisible`;
     if (this.defaut()) return RAISON + this.defaut();
     const etats = Object.values(this.suivi.frais()).map((frais) => frais?.etat);
     if (etats.includes('echec')) return `${RAISON}frais_echec`;
@@ -110,12 +113,16 @@ export class VersementMontantsComponent {
   /** Payments of this year that are deducted already. */
   protected readonly dejaDeduit = toSignal(this.getDejaDeduit());
 
+  private demande?: Subscription;
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   protected readonly refus = signal<RefusContrat | undefined>(undefined);
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.suivi.arreter());
+    inject(DestroyRef).onDestroy(() => {
+      this.suivi.arreter();
+      this.demande?.unsubscribe();
+    });
     effect(() => {
       for (const { plan, montant, choix, deductible } of this.saisies()) {
         const coute = montant > 0 && choix.length > 0 && deductible !== undefined;
@@ -135,16 +142,25 @@ export class VersementMontantsComponent {
   }
 
   protected changer({ codeDispositifMetier: code }: DispositifMetier, saisie: Saisie) {
+    const saisi = this.saisi();
+    this.remplacer({ ...saisi, [code]: { ...saisi[code], ...saisie } });
+  }
+
+  /** What a contract still answers was asked for other amounts. */
+  private remplacer(saisi: Record<string, Saisie | undefined>) {
+    this.demande?.unsubscribe();
     this.refus.set(undefined);
-    this.saisi.update((saisi) => ({ ...saisi, [code]: { ...saisi[code], ...saisie } }));
+    this.saisi.set(saisi);
   }
 
   /** What the employer tops up most; nothing of it goes into a retirement contract. */
   protected remplir() {
-    const montants = this.plansProposes().map(({ propose, plan }) => {
-      return [plan!.codeDispositifMetier, { montant: getArrondis(propose.mtVersement, 2) }];
-    });
-    this.saisi.set(Object.fromEntries(montants));
+    const saisi: Record<string, Saisie> = {};
+    for (const { propose, plan } of this.plansProposes()) {
+      const code = plan!.codeDispositifMetier;
+      saisi[code] = { montant: getSomme([saisi[code]?.montant, propose.mtVersement]) };
+    }
+    this.remplacer(saisi);
   }
 
   /** A retirement contract is paid into alone: the saver says which amounts stay. */
@@ -158,7 +174,7 @@ export class VersementMontantsComponent {
     }));
   });
   protected garder(codes: readonly string[]) {
-    this.saisi.update((saisi) => Object.fromEntries(codes.map((code) => [code, saisi[code]])));
+    this.remplacer(Object.fromEntries(codes.map((code) => [code, this.saisi()[code]])));
   }
 
   /** Why a contract takes no payment, where the back end's reason has a text. */
@@ -181,7 +197,7 @@ export class VersementMontantsComponent {
     });
     this.pending.set(true);
     this.failed.set(false);
-    this.provider
+    this.demande = this.provider
       .loadContrats(montants)
       .pipe(finalize(() => this.pending.set(false)))
       .subscribe({ next: (inits) => this.continuer(montants, inits), error: () => this.failed.set(true) });

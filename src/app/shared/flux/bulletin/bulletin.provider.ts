@@ -9,10 +9,10 @@ import {
   getLimite,
   proposerFonds,
 } from '@app/core/bulletin';
-import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { DemandesRequest } from '@app/core/demandes-service';
 import { DispositifsState, isProfilComplet, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest, type Parametres } from '@app/core/entreprise';
-import { type EffetOrdre, Flux, getRisque } from '@app/core/flux';
+import { type EffetOrdre, Flux } from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
 import { getDernierJour, type Operation, OperationService } from '@app/core/operation';
@@ -21,49 +21,16 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { isPercol } from '@app/core/utils/dispositifs';
 import { getSomme } from '@app/core/utils/money';
-import { type FormatType } from '@app/core/utils/format';
 import { getTotal, type LigneRepartition, type Repartition } from '@app/core/utils/repartition';
 import { type Support } from '@app/core/versement';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
+import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { type Interpolation, LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
+import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
 import { catchError, filter, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
-
-/** What the saver answers to any letter: how much goes into each plan, then into its funds. */
-export interface ReponsesBulletin {
-  /** Euros, or days. */
-  plans?: Record<string, number>;
-  fonds?: Record<string, Repartition>;
-}
-
-export interface Texte {
-  key: string;
-  interpolation?: Interpolation;
-}
-
-/** What the letter is about, as its first page tells it. */
-export interface Enjeu {
-  /** Ends the key of the title. */
-  titre: string;
-  montant?: number;
-  jours?: number;
-  lignes: { key: string; valeur?: number | string; format?: FormatType }[];
-  /** What happens when the saver does nothing. */
-  sansChoix: Texte[];
-}
-
-/** A plan that takes something, with its funds. */
-export interface Placement {
-  destination: Destination;
-  /** In euros; absent for days that have no price. */
-  montant?: number;
-  repartition: Repartition;
-  fonds: (Support & { montant: number })[];
-}
-
-const MAINTENANT = ['EN_COURS'];
+import { type Enjeu, type Placement, type ReponsesBulletin, type Texte } from './bulletin.model';
 
 /** What the flow can do without. */
 const optionnel = <T>(appel$: Observable<T>) => appel$.pipe(catchError(() => of(undefined)));
@@ -97,6 +64,8 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   abstract readonly destinations: () => readonly Destination[];
   /** The pages that ask something, in their order, from the first after the home to the one that sends. */
   protected abstract readonly chemin: () => readonly string[];
+  /** The page that asks for the plans. */
+  protected abstract readonly pagePlans: string;
   /** What must be shared out over the plans, in euros or days. */
   abstract readonly aPlacer: () => number;
   abstract readonly effet: () => EffetOrdre;
@@ -123,7 +92,7 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
     return operation && getLimite(operation);
   });
   /** It waits for an answer. */
-  readonly isOuvert = computed(() => MAINTENANT.includes(this.operation()?.statut ?? ''));
+  readonly isOuvert = computed(() => this.operation()?.statut === 'EN_COURS');
   readonly nomEntreprise = computed(() => this.operation()?.operationCollective?.nomEntreprise ?? '');
 
   ouvrir(id: string) {
@@ -216,15 +185,24 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   /** The home, once the letter was read. */
   readonly accueil = computed(() => this.adresse('', { letterIsRead: true }));
 
-  /** Where the opened step stands, and which come before and after it. */
+  /** The first page that still asks something, else the last. */
+  private getAFaire(): string {
+    const { plans, fonds = {} } = this.reponses();
+    if (this.aPlacer() && !plans) return this.adresse(this.pagePlans);
+    const ouvertes = this.actives().filter((active) => !fonds[active.cle] && !this.isSeul(active));
+    return ouvertes.length ? this.getPageFonds(ouvertes[0]) : this.chemin().at(-1)!;
+  }
+
+  /** Where the opened step stands, and which comes before it. */
   readonly place = computed(() => {
     const chemin = this.chemin();
     const place = chemin.indexOf(this.url());
+    // A step that was passed is opened from the last one, and leads back there.
+    const retour = place < 0 ? this.getAFaire() : (chemin[place - 1] ?? this.accueil());
     return {
-      // A step that was passed is opened from the last one, and leads back there.
       numero: place < 0 ? chemin.length : place + 1,
       total: chemin.length,
-      retour: this.router.parseUrl(place < 0 ? chemin.at(-1)! : (chemin[place - 1] ?? this.accueil())),
+      retour: this.router.parseUrl(retour),
     };
   });
 
@@ -232,8 +210,7 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   async avancer() {
     const place = this.chemin().indexOf(this.url());
     this.repondreSeuls();
-    const chemin = this.chemin();
-    await this.router.navigateByUrl(place < 0 ? chemin.at(-1)! : chemin[place + 1]);
+    await this.router.navigateByUrl(place < 0 ? this.getAFaire() : this.chemin()[place + 1]);
   }
 
   private repondreSeuls() {
@@ -365,26 +342,15 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
     };
   }
 
-  protected getRisque = () => getRisque(this.placements().flatMap(({ fonds }) => fonds));
-
   // Where money that is paid out arrives
 
-  readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban));
-  private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
-  readonly demandesParActivite = computed(() => getDemandesParActivite(this.demandes()));
-  readonly isCompteEnChangement = computed(() => !!this.demandesParActivite().ibanVirement?.state);
+  readonly paiement = inject(ComptePaiementService);
   /** The account is there and stays as it is: nothing is asked. */
-  readonly isPaiementConnu = computed(() => !!this.compte() && !this.isCompteEnChangement());
-  /** How money arrives: on the account, else by cheque. */
-  readonly destinationPaiement = computed<Texte>(() => {
-    const { iban = '' } = this.compte() ?? {};
-    return iban
-      ? {
-          key: 'bulletin#bulletin.paiement.compte',
-          interpolation: { iban: `${iban.slice(0, 4)}\u00a0••••\u00a0${iban.slice(-4)}` },
-        }
-      : { key: 'bulletin#bulletin.paiement.cheque' };
-  });
+  protected readonly isPaiementConnu = computed(() => !!this.paiement.compte() && !this.paiement.isEnChangement());
+  /** On the account, else by cheque. */
+  protected readonly destinationPaiement = computed(
+    () => this.paiement.masque() || this.dire({ key: 'bulletin#bulletin.paiement.cheque' }),
+  );
   /** Follows a change of language. */
   protected dire({ key, interpolation }: Texte): string {
     this.lexivo.langue();

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
+import { LienDeblocageComponent } from '../../fonds/deblocage/lien-deblocage.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { EtapeComponent } from '../etape.component';
 import { RepartitionComponent } from '../repartition/repartition.component';
@@ -11,7 +12,7 @@ import { BulletinProvider } from './bulletin.provider';
  */
 @Component({
   selector: 'app-plans-bulletin',
-  imports: [EtapeComponent, LexivoComponent, RepartitionComponent, TradComponent],
+  imports: [EtapeComponent, LexivoComponent, LienDeblocageComponent, RepartitionComponent, TradComponent],
   template: `<lexivo ns="bulletin"
     ><ng-template>
       <app-etape
@@ -30,7 +31,13 @@ import { BulletinProvider } from './bulletin.provider';
             [lignes]="provider.lignesPlans()"
             [proposees]="provider.reponses().plans ? {} : proposition()"
             [(repartition)]="repartition"
-          />
+          >
+            <ng-template #sousLigne let-cle>
+              @if (getBloquee(cle); as plan) {
+                <app-lien-deblocage [typeDispositif]="plan.typeDispositif" [libelle]="plan.libelle" />
+              }
+            </ng-template>
+          </app-repartition>
         } @else {
           <p class="message message--attention" role="alert"><trad key="bulletin#bulletin.plans.aucun" /></p>
         }
@@ -58,6 +65,10 @@ export class PlansBulletinComponent {
       this.empechement() ||
       getRaisonRepartition(this.provider.aPlacer(), this.repartition(), this.provider.lignesPlans()),
   );
+
+  protected getBloquee(cle: string) {
+    return this.provider.destinations().find((plan) => plan.cle === cle && plan.blocage);
+  }
 
   protected next() {
     if (this.raison()) return;

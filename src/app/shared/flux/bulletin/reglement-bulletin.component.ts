@@ -20,11 +20,11 @@ import { BulletinProvider } from './bulletin.provider';
         (suivant)="provider.avancer()"
       >
         <section class="carte"><app-compte-bancaire flux="VIR" /></section>
-        @if (!provider.compte()) {
+        @if (!provider.paiement.compte()) {
           <section class="carte formulaire">
             <p><trad key="bulletin#bulletin.paiement.sans_compte" /></p>
             <app-address [address]="provider.individu()?.adressePrincipaleDto" />
-            @if (provider.demandesParActivite().adresseIndividu?.state) {
+            @if (provider.paiement.isAdresseEnChangement()) {
               <p class="message message--attention"><trad key="bulletin#bulletin.paiement.adresse_change" /></p>
             }
             @if (provider.individu()?.estNPAIIndividu === 'Y') {

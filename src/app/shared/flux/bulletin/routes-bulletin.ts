@@ -5,7 +5,8 @@ import { JuridiqueState } from '@app/core/juridique';
 import { provideStates } from '@ngxs/store';
 import { gardes, isArrive } from '../gardes';
 import { AccueilBulletinComponent } from './accueil-bulletin.component';
-import { BulletinProvider, type ReponsesBulletin } from './bulletin.provider';
+import { type ReponsesBulletin } from './bulletin.model';
+import { BulletinProvider } from './bulletin.provider';
 import { CadreBulletinComponent, ouvrirBulletin } from './cadre-bulletin.component';
 
 type Reponses = ReponsesBulletin;

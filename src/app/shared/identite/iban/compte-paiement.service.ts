@@ -1,0 +1,22 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { IndividuState } from '@app/core/individu';
+import { Store } from '@ngxs/store';
+
+/** The account on which money arrives, as an order needs to know it. The route binds `DemandesState`. */
+@Injectable({ providedIn: 'root' })
+export class ComptePaiementService {
+  private readonly store = inject(Store);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
+
+  readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban));
+  /** As it can be recognised; empty without one. */
+  readonly masque = computed(() => {
+    const { iban = '' } = this.compte() ?? {};
+    return iban && `${iban.slice(0, 4)}\u00a0••••\u00a0${iban.slice(-4)}`;
+  });
+  private readonly changements = computed(() => getDemandesParActivite(this.demandes()));
+  readonly isEnChangement = computed(() => !!this.changements().ibanVirement?.state);
+  readonly isAdresseEnChangement = computed(() => !!this.changements().adresseIndividu?.state);
+}
