@@ -273,7 +273,7 @@ function ouvrirDemande(
   };
   const { id, referenceDS } = openDemande(
     saver,
-    rachat ? { rachat, codeSousMotif: base.codeSousMotif } : {},
+    rachat ? { rachat, codeSousMotif: base.codeSousMotif } : { codeSousMotif: 'GED_RETENTION_DISPO' },
     isRetenu ? { type: 'RETENTION_DISPO' } : { idLotUpload },
   );
   Object.assign(operation, { idDS: id, referenceDS });

@@ -30,6 +30,7 @@ import { questionnaireRoutes } from './routes/questionnaire.ts';
 import { rachatsProgrammesRoutes } from './routes/rachats-programmes.ts';
 import { rachatsRoutes } from './routes/rachats.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
+import { rentesTransfertsRoutes } from './routes/rentes-transferts.ts';
 import { sessionRoutes } from './routes/session.ts';
 import { versementsRoutes } from './routes/versements.ts';
 import { passerelleRoutes } from './passerelle.ts';
@@ -61,6 +62,7 @@ export async function createServer() {
   bulletinsRoutes(app, demo);
   alertesRoutes(app);
   demandesRoutes(app, demo);
+  rentesTransfertsRoutes(app, demo);
   ibanRoutes(app, demo);
   organisationRoutes(app);
   juridiqueRoutes(app);

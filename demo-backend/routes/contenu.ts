@@ -11,6 +11,9 @@ const DOCUMENTS: Record<string, string> = {
   fiscalite_pdf: "Les impôts sur l'épargne salariale",
   convention_de_conseil_pdf: 'Le conseil sur votre épargne\u00a0: ce que nous faisons, ce que vous payez',
   fiscalite_per_pdf: "Les impôts sur l'épargne retraite",
+  formulaire_demande_de_transfert_individuel_entrant_pdf: 'Demande de transfert',
+  attestation_simplifiee_pdf: 'Attestation simplifiée',
+  attestation_demande_deblocage_anticipe_pdf: 'Demande de déblocage anticipé',
 };
 
 /** Texts, pages and pictures, from files. */

@@ -92,10 +92,12 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
   });
   app.get<{ Params: { id: string }; Querystring: { type?: string; idContrat?: string } }>(
     '/api/entreprise/:id/documents',
-    ({ params, query }) =>
-      query.type === 'CONDITIONTARIFAIRE'
-        ? [{ idDocument: `frais-${params.id}`, nomFichier: 'frais.pdf', titre: 'Conditions tarifaires' }]
-        : documentsContrat(query.idContrat),
+    ({ params, query }) => {
+      const document = DOCUMENTS.find(({ type }) => type.test(query.type ?? ''));
+      if (!document) return documentsContrat(query.idContrat);
+      const { nomFichier, titre } = document;
+      return [{ idDocument: `${query.idContrat ?? params.id}-${query.type}`, nomFichier, titre }];
+    },
   );
 
   app.get<{ Params: { token: string } }>('/public/telechargement/:token/:nom', ({ params }, reply) => {
@@ -105,6 +107,13 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
     return reply.type('application/pdf').send(toPdf(titre));
   });
 }
+
+/** Those of which an employer has one. */
+const DOCUMENTS = [
+  { type: /^CONDITIONTARIFAIRE$/, nomFichier: 'frais.pdf', titre: 'Conditions tarifaires' },
+  { type: /^DOC_FUTUR_RETRAITE$/, nomFichier: 'futur-retraite.pdf', titre: 'Guide du futur retraité' },
+  { type: /^TRF_/, nomFichier: 'demande-de-transfert.pdf', titre: 'Demande de transfert' },
+];
 
 const documentsContrat = (idContrat?: string): DocumentEntreprise[] =>
   idContrat

@@ -1,5 +1,6 @@
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
+import type { TransfertEntrant } from '../../src/app/core/demandes-service/transfert-entrant.service.ts';
 import type { Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import type { Evenement, Operation, OperationPer } from '../../src/app/core/operation/operation.model.ts';
@@ -43,6 +44,8 @@ export interface Saver {
   evenements?: Evenement[];
   documents?: Record<string, string>;
   demandes?: DemandeTenue[];
+  /** Savings asked to be brought from elsewhere. */
+  transferts?: TransfertEntrant[];
   versementsProgrammes?: VersementProgramme[];
   rachatsProgrammes?: RachatProgramme[];
   /** What the saver owes, paid from withdrawals first. */

@@ -41,6 +41,18 @@ export const routes: Routes = [
     loadComponent: async () => (await import('./aide/contact/contact.component')).ContactComponent,
   },
   {
+    path: 'info-utiles',
+    canActivate: [DefaultGuard],
+    data: { pages: [':name'], title: 'ui.page.pagetitle.utiles' },
+    loadChildren: async () => (await import('./infos/infos.routes')).infosRoutes,
+  },
+  ...['documents-entreprise', 'documents-entreprise/:name'].map((path) => ({
+    path,
+    canActivate: [DefaultGuard],
+    data: { title: 'ui.page.quilan.titre_menu' },
+    loadComponent: async () => (await import('./infos/documents-entreprise.component')).DocumentsEntrepriseComponent,
+  })),
+  {
     path: '',
     canActivate: [AppGuard],
     canActivateChild: [AppOnBordingGuard, AlertAcquitteGuard],
@@ -49,6 +61,16 @@ export const routes: Routes = [
         path: 'customerService',
         data: { pages: ['mailbox', 'themes', 'tuto'] },
         loadChildren: async () => (await import('./aide/aide.routes')).aideRoutes,
+      },
+      {
+        path: 'actualites',
+        data: { ns: 'actualites' },
+        loadChildren: async () => (await import('./aide/aide.routes')).actualitesRoutes,
+      },
+      {
+        path: 'rendez-vous/:idRdv',
+        data: { ns: 'callBack' },
+        loadChildren: async () => (await import('./aide/aide.routes')).rendezVousRoutes,
       },
       {
         path: 'dashboard',
@@ -86,6 +108,19 @@ export const routes: Routes = [
       {
         path: 'transfert-cet/:id',
         loadChildren: async () => (await import('./transfert-cet/transfert-cet.routes')).transfertCetRoutes,
+      },
+      {
+        path: 'upload',
+        loadChildren: async () => (await import('./demandes/justificatifs/justificatifs.routes')).justificatifsRoutes,
+      },
+      {
+        path: 'demande-rente',
+        loadChildren: async () => (await import('./demandes/rente/rente.routes')).renteRoutes,
+      },
+      {
+        path: 'demande-transfert-entrant',
+        loadChildren: async () =>
+          (await import('./demandes/transfert-entrant/transfert-entrant.routes')).transfertEntrantRoutes,
       },
       {
         path: 'divep',

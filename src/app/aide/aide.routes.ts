@@ -52,3 +52,31 @@ export const aideRoutes: Routes = [
     ],
   },
 ];
+
+export const actualitesRoutes: Routes = [
+  {
+    path: '',
+    component: CadrePagesComponent,
+    children: [
+      page(
+        '',
+        'actualites#ui.page.actualites.titre',
+        async () => (await import('./actualites/actualites.component')).ActualitesComponent,
+      ),
+    ],
+  },
+];
+
+export const rendezVousRoutes: Routes = [
+  {
+    path: '',
+    component: CadrePagesComponent,
+    children: [
+      page(
+        '',
+        'callBack#ui.page.callBack.calendar.titre_header',
+        async () => (await import('./rendez-vous/rendez-vous.component')).RendezVousComponent,
+      ),
+    ],
+  },
+];

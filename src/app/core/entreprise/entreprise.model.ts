@@ -51,7 +51,9 @@ export interface Entreprise {
   telephonePlateform?: string;
   /** Hours of that line: "Orange", or the usual ones. */
   plageHorairePlateforme?: string;
+  /** How an annuity is asked for: "STANDARD" unless told. */
   codeFormulaireRente?: string;
+  urlSimulateurRente?: string;
   datePactisation?: string;
   categoriePortail?: string;
   /** Who pays the scheduled payments: "Entreprise", else the saver. */

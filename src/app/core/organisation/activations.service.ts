@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { forkJoin, map, type Observable } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
 import { IndividuRequest } from '../individu/individu.actions';
 import { IndividuState } from '../individu/individu.state';
 import { OrganisationRequest } from './organisation.actions';
-import { isActif, type OrganisationEnum } from './organisation.model';
+import { isActif, OrganisationEnum } from './organisation.model';
 import { OrganisationState } from './organisation.state';
 
 /** Features that the account keeper opens. */
@@ -22,6 +22,14 @@ export class ActivationsService {
         const isRetraite = this.store.selectSnapshot(IndividuState.individu)?.estIndividuPER === true;
         return isRetraite && isActif(this.store.selectSnapshot(OrganisationState.getParamOrga(code)));
       }),
+    );
+  }
+
+  /** Savings can be brought in by whoever holds a plan; into a contract alone, where the account keeper opened it. */
+  forTransfertEntrant(): Observable<boolean> {
+    return this.forRetraite(OrganisationEnum.ACTIVATION_TRANSFERT_PER).pipe(
+      catchError(() => of(false)),
+      map((isOuvert) => isOuvert || !this.store.selectSnapshot(IndividuState.isMono83)),
     );
   }
 }

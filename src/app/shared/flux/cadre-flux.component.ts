@@ -46,8 +46,8 @@ export class CadreFluxComponent implements OnInit {
   /** The namespace of the flow's texts. */
   readonly ns = input.required<string>();
   readonly flux = input.required<Flux>();
-  /** The address of the first step. */
-  readonly accueil = input.required<string>();
+  /** The address of the first step; none where all steps share one. */
+  readonly accueil = input('');
   readonly charger = input.required<() => Observable<unknown>>();
   /** Whether what was answered is still offered, once all is loaded. */
   readonly estOffert = input<() => boolean>(() => true);

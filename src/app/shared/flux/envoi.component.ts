@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, inject, input, signal, type TemplateRef } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
-import { Router, RouterLink, type UrlTree } from '@angular/router';
+import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Flux } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
@@ -9,6 +9,7 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { type Observable, tap, throwError } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
+import { EnvoiAccepteComponent } from './envoi-accepte.component';
 import { EtapeComponent } from './etape.component';
 import { SecurisationService } from './securisation/securisation.service';
 import { SortInconnuComponent, type Trace } from './sort-inconnu.component';
@@ -22,14 +23,10 @@ const RIEN_ENREGISTRE = [401, 403, 412, 422];
  */
 @Component({
   selector: 'app-envoi',
-  imports: [EtapeComponent, RouterLink, SortInconnuComponent, TelephoneComponent, TradComponent],
+  imports: [EnvoiAccepteComponent, EtapeComponent, SortInconnuComponent, TelephoneComponent, TradComponent],
   template: `
     @if (flux().isAccepte()) {
-      <main class="page page--etroite">
-        <h1><trad key="ui.component.envoi.accepte" /></h1>
-        <a class="bouton bouton--fort" [routerLink]="suite()"><trad key="ui.component.envoi.voir" /></a>
-        <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
-      </main>
+      <app-envoi-accepte [suite]="suite()" />
     } @else if (flux().isEnvoye() && !pending()) {
       <app-sort-inconnu [typeOI]="typeOI()" [chercher]="chercher()" [precision]="inconnu()" />
     } @else {

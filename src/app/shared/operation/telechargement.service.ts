@@ -32,6 +32,11 @@ export class TelechargementService {
     return this.ouvrir(this.documents.openDocumentEncart(idEncart, titre));
   }
 
+  /** A form or a guide of the saver's employer. */
+  ouvrirDocumentAttache(idDocument: string, fileName: string) {
+    return this.ouvrir(this.documents.openDocumentAttache(idDocument, fileName, 'contrat'));
+  }
+
   /** The slip or form of a service request. */
   ouvrirDemande(idDs: string, fileName: string) {
     return this.ouvrir(this.documents.open(this.demandes.getJeton(idDs), fileName));

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/router';
+import { ActualitesRequest, ActualitesState } from '@app/core/actualites';
 import { ConfigState } from '@app/core/config';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { Store } from '@ngxs/store';
@@ -15,6 +16,7 @@ const FIXED_FROM = 90;
 const LINKS = [
   { route: 'operations', key: 'navbar#ui.cmp.navbar.operations' },
   { route: 'profil', key: 'navbar#ui.cmp.navbar.profil' },
+  { route: 'actualites', key: 'navbar#ui.cmp.navbar.actualites' },
   { route: 'customerService', key: 'navbar#ui.cmp.navbar.aide' },
 ];
 
@@ -54,8 +56,11 @@ const LINKS = [
                 [routerLink]="'/' + link.route"
                 routerLinkActive="h-active"
                 (click)="isMenuOpen.set(false)"
-                ><trad [key]="link.key"
-              /></a>
+                ><trad [key]="link.key" />
+                @if (link.route === 'actualites' && hasNouvelles()) {
+                  <span class="marque"></span><span class="sr"> (<trad key="navbar#ui.cmp.navbar.non_lues" />)</span>
+                }
+              </a>
             }
             <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
           </nav>
@@ -107,6 +112,13 @@ const LINKS = [
       color: var(--marque-sombre);
       text-decoration: none;
     }
+    .marque {
+      width: 10px;
+      height: 10px;
+      margin-left: var(--e1);
+      border-radius: 50%;
+      background: var(--erreur);
+    }
     .lien:hover,
     .h-active {
       text-decoration: underline;
@@ -132,7 +144,10 @@ const LINKS = [
   },
 })
 export class NavbarComponent {
-  protected readonly config = inject(Store).selectSignal(ConfigState.config);
+  private readonly store = inject(Store);
+  protected readonly config = this.store.selectSignal(ConfigState.config);
+  /** There is news that the saver has not read. */
+  protected readonly hasNouvelles = this.store.selectSignal(ActualitesState.hasNouvelles);
   private readonly navigation = inject(NavigationService);
   protected readonly links = LINKS.filter(({ route }) => this.navigation.exists(route));
 
@@ -146,6 +161,7 @@ export class NavbarComponent {
   private lastScrollTop = 0;
 
   constructor() {
+    this.store.dispatch(new ActualitesRequest()).subscribe({ error: () => undefined });
     // Back leaves no menu open over the page that it returns to.
     inject(Router)
       .events.pipe(takeUntilDestroyed())

@@ -46,6 +46,8 @@ export class UploadListePieceComponent {
     () => !this.dateValiditeRequired() || !dateValiditePiece({ value: this.dateValidite() }),
   );
   readonly hasFiles = computed(() => Object.values(this.choisis()).some(({ length }) => length > 0));
+  /** None that would be refused; some may still be missing. */
+  readonly isAccepte = computed(() => Object.values(this.choisis()).flat().every(isAccepte));
   readonly isValid = computed(
     () =>
       this.isDateValid() &&

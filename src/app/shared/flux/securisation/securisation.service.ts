@@ -60,7 +60,8 @@ export class SecurisationService {
     }
   }
 
-  private suivre<T>(operation$: Observable<T>): Observable<T> {
+  /** Nobody leaves the page while it runs: see `isArrive`. */
+  suivre<T>(operation$: Observable<T>): Observable<T> {
     return defer(() => {
       this.isSubmitting.set(true);
       return operation$.pipe(finalize(() => this.isSubmitting.set(false)));

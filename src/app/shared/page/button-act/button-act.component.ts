@@ -24,6 +24,10 @@ const OPERATIONS = [
   { route: 'arbitrage', key: `${MENU}arbitrer`, icon: 'picto-move.svg' },
 ] as const;
 const RENTE = { route: 'demande-rente', key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_rente' };
+const TRANSFERT = {
+  route: 'demande-transfert-entrant',
+  key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_transfert',
+};
 const CLAUSE = {
   route: 'profil/clause-beneficiaire',
   key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_clause_benif',
@@ -60,7 +64,7 @@ export class ButtonActComponent {
     const action = projets.some(({ statutProjet }) => statutProjet) ? 'consult' : 'apply';
     return [...ouvertes, { route: 'divep', key: `${MENU}robo_${action}`, icon: 'robot.svg' }];
   });
-  protected readonly hasOthers = [RENTE, CLAUSE].some(({ route }) => this.navigation.exists(route));
+  protected readonly hasOthers = [RENTE, TRANSFERT, CLAUSE].some(({ route }) => this.navigation.exists(route));
   /** One page is reached from where it belongs. */
   protected readonly isOffered = computed(() => this.operations().length + Number(this.hasOthers) > 1);
   private readonly activationRente = toSignal(
@@ -69,6 +73,10 @@ export class ButtonActComponent {
           .forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER)
           .pipe(catchError(() => of(false)))
       : of(false),
+  );
+
+  private readonly activationTransfert = toSignal(
+    this.navigation.exists(TRANSFERT.route) ? inject(ActivationsService).forTransfertEntrant() : of(false),
   );
 
   private readonly environment = this.store.selectSignal(ConfigState.environment);
@@ -98,9 +106,11 @@ export class ButtonActComponent {
     const { SheetMenuComponent } = await import('./sheet-menu.component');
     await this.dialogs.openSheet<SheetMenu>(SheetMenuComponent, {
       title: 'navbar#ui.cmp.navbar.menu_autres_operations.epargne',
-      entries: [...(this.activationRente() ? [RENTE] : []), CLAUSE].filter(({ route }) =>
-        this.navigation.exists(route),
-      ),
+      entries: [
+        ...(this.activationRente() ? [RENTE] : []),
+        ...(this.activationTransfert() ? [TRANSFERT] : []),
+        CLAUSE,
+      ].filter(({ route }) => this.navigation.exists(route)),
       caption: 'navbar#ui.cmp.navbar.menu_autres_operations.message_informatif',
     });
   }

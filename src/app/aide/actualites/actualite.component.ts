@@ -1,0 +1,97 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { RouterLink } from '@angular/router';
+import { type Actualite, ActualiteLue, ActualitesService, ActualitesState } from '@app/core/actualites';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { AttenteComponent } from '@app/shared/page/attente.component';
+import { IconeComponent } from '@app/shared/page/icone.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { NewsDocumentDirective } from '@app/shared/texte/news-document.directive';
+import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
+import { Store } from '@ngxs/store';
+import { map, tap } from 'rxjs';
+import { preparerActualite } from './preparer';
+
+/** One news item. It is loaded, and counts as read, once it is opened. */
+@Component({
+  selector: 'app-actualite',
+  imports: [
+    AsyncPipe,
+    AttenteComponent,
+    BypassSanitizeHtmlPipe,
+    FormatPipe,
+    IconeComponent,
+    NewsDocumentDirective,
+    RouterLink,
+    TradComponent,
+  ],
+  template: `
+    <details (toggle)="isOuverte.set(isOuverte() || $any($event.target).open)">
+      <summary>
+        <div>
+          <span class="petit doux">{{ actualite().date | format: 'date' : 'longDate' }}</span>
+          <h2>
+            {{ actualite().titre }}
+            @if (isNonLue()) {
+              <span class="etiquette nouveau"><trad key="actualites#ui.page.actualites.non_lu" /></span>
+            }
+          </h2>
+        </div>
+      </summary>
+      @if (detail.hasValue()) {
+        <div class="texte" appNewsDocument [innerHTML]="detail.value().content | sanitizeHtml | async"></div>
+        @for (piece of detail.value().attachments; track piece.id) {
+          <div>
+            <button type="button" class="bouton bouton--lien" (click)="ouvrirPiece(piece.id)">
+              <app-icone nom="paperclip.svg" />{{ piece.name }}
+            </button>
+          </div>
+        }
+      } @else {
+        <app-attente [de]="detail" [hauteur]="96" />
+      }
+      @if (actualite().type === 'smb') {
+        <a class="bouton bouton--clair" routerLink="/customerService/mailbox">
+          <trad key="actualites#ui.page.actualites.repondre" />
+        </a>
+      }
+    </details>
+  `,
+  styleUrl: '../../shared/messages/questions-frequentes/questions-frequentes.component.css',
+  styles: `
+    .nouveau {
+      background: var(--marque-pale);
+      color: var(--marque-sombre);
+    }
+  `,
+  host: { class: 'carte' },
+})
+export class ActualiteComponent {
+  private readonly service = inject(ActualitesService);
+  private readonly navigation = inject(NavigationService);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly store = inject(Store);
+  private readonly nonLues = this.store.selectSignal(ActualitesState.nonLues);
+
+  readonly actualite = input.required<Actualite>();
+  protected readonly isNonLue = computed(() => this.nonLues().includes(this.actualite().id));
+  protected readonly isOuverte = signal(false);
+
+  protected readonly detail = rxResource({
+    params: () => (this.isOuverte() ? this.actualite().id : undefined),
+    stream: ({ params: id }) =>
+      this.service.getDetail(id).pipe(
+        map((detail) => ({ ...detail, content: preparerActualite(detail.content, id) })),
+        tap(() => this.store.dispatch(new ActualiteLue(this.actualite()))),
+      ),
+  });
+
+  protected ouvrirPiece(idPiece: string) {
+    this.navigation
+      .navigateExternalLater(this.service.getAdressePiece(this.actualite().id, idPiece))
+      .subscribe({ error: () => this.app.showSnackBar({}) });
+  }
+}

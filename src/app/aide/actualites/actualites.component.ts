@@ -1,0 +1,34 @@
+import { Component, inject } from '@angular/core';
+import { ActualitesRequest, ActualitesState } from '@app/core/actualites';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { ChargeComponent } from '@app/shared/page/charge.component';
+import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { ActualiteComponent } from './actualite.component';
+
+/** What the account keeper tells its savers, newest first. */
+@Component({
+  selector: 'app-actualites',
+  imports: [ActualiteComponent, ChargeComponent, TradComponent],
+  template: `
+    <app-charge [charger]="charger"
+      ><ng-template>
+        @for (actualite of actualites(); track actualite.id) {
+          <app-actualite [actualite]="actualite" />
+        } @empty {
+          <p class="carte"><trad key="actualites#ui.page.actualites.aucune" /></p>
+        }
+      </ng-template>
+    </app-charge>
+  `,
+  host: { class: 'colonne' },
+})
+export class ActualitesComponent {
+  private readonly store = inject(Store);
+  protected readonly actualites = this.store.selectSignal(ActualitesState.actualites);
+  protected readonly charger = () => this.store.dispatch(new ActualitesRequest(true));
+
+  constructor() {
+    inject(APP_PROVIDER).setTc_vars({ name: 'liste', chapter1: 'messages', level2: 5 });
+  }
+}

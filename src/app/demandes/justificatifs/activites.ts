@@ -1,0 +1,84 @@
+import { type Activite, type Demande, DemandeServiceEnum } from '@app/core/demandes-service';
+import {
+  type BaseJuridique,
+  filterPackWithAttestOrNot,
+  filtrePieceRejete,
+  type Pack,
+  type PieceFournie,
+} from '@app/core/juridique';
+import { groupBy } from '@app/core/utils/lists';
+import { SANS_SOUS_TYPE } from '../rente/reponses';
+
+/** What one activity of a request is about, and what proves it. */
+export interface Papiers {
+  activite: Activite;
+  /** A `DemandeServiceEnum`, or the request's own type. */
+  genre: string;
+  base?: BaseJuridique;
+  packs: Pack[];
+  /** Those that came back, or never came. */
+  dues: PieceFournie[];
+}
+
+export interface Bases {
+  referentiels: BaseJuridique[];
+  casDeblocages: BaseJuridique[];
+  /** A new name is proved by two documents. */
+  isNomDeuxPieces: boolean;
+}
+
+const getCode = (genre: string, isNomDeuxPieces: boolean): string | undefined =>
+  ({
+    adresseIndividu: 'MAD_GED_MAJREF_ADR',
+    etatCivil: isNomDeuxPieces ? 'MEC_GED_MAJREF_EC_2' : 'MEC_GED_MAJREF_EC',
+    fiscalIndividu: 'MFI-PCO-FISC-OFAC',
+    ibanVirement: 'MIV_GED_MAJREF_IBAN',
+    ibanPrelevement: 'MIV_GED_MAJREF_IBAN',
+    dateRetraite: 'RET_GED_MAJ_DATE_RETRAITE',
+    GED_PER_RENTE: SANS_SOUS_TYPE,
+  })[genre];
+
+/** The activities that take papers. */
+export function getPapiers({ activites, type = '', statut }: Demande, bases: Bases): Papiers[] {
+  return activites.flatMap((activite) => {
+    const { piecesJustif: pieces } = activite;
+    if (!pieces) return [];
+    const genre = Object.values(DemandeServiceEnum).find((kind) => activite[kind]) ?? type;
+    const base = getBase(activite, genre, bases);
+    const dues = statut === 'ATT_PJ' ? pieces.filter(filtrePieceRejete) : [];
+    const isDue = ({ listePiecesJointes }: Pack) =>
+      listePiecesJointes.some(({ id }) => dues.some(({ pieceId }) => isSame(pieceId, id)));
+    const packs = (base?.listePacks ?? [])
+      // The first one of a retirement date is never asked for.
+      .slice(genre === 'dateRetraite' ? 1 : 0)
+      .filter((pack) => !pack.flagNoNeedWeb && (statut !== 'ATT_PJ' || isDue(pack)));
+    return { activite, genre, base, packs, dues };
+  });
+}
+
+function getBase(activite: Activite, genre: string, bases: Bases): BaseJuridique | undefined {
+  const { rachat, codeSousMotif = getCode(genre, bases.isNomDeuxPieces) } = activite;
+  if (!rachat) return bases.referentiels.find((base) => base.codeSousMotif === codeSousMotif);
+  return (
+    bases.casDeblocages.find(({ idSousMotif }) => isSame(idSousMotif, rachat.idSsMotif)) ?? {
+      // A retirement contract has cases of its own: the request says itself what it takes.
+      idSousMotif: rachat.idSsMotif,
+      codeSousMotif: rachat.codeSsMotif,
+      nomSousMotif: '',
+      listePacks: Object.entries(groupBy(activite.piecesJustif ?? [], 'packId')).map(([id, pieces]) => ({
+        id,
+        listePiecesJointes: pieces.map(({ pieceId, codePiece }) => ({ id: pieceId, code: codePiece })),
+      })),
+    }
+  );
+}
+
+/** An id comes as text or as a number. */
+const isSame = (a: unknown, b: unknown) => String(a) === String(b);
+
+/** What the saver is offered to send: what is asked for again, one certificate, or each of the papers. */
+export const getPacksOfferts = (
+  { packs }: Papiers,
+  statut: Demande['statut'],
+  { isAttestation, isActivation }: { isAttestation: boolean; isActivation: boolean },
+) => (statut === 'ATT_PJ' ? packs : filterPackWithAttestOrNot(packs, isAttestation, isActivation));

@@ -1,0 +1,276 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, computed, inject, signal, viewChildren } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { ApresChangement } from '@app/core/app/apres-changement';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes-service';
+import { IndividuState } from '@app/core/individu';
+import { CoordonneesService } from '@app/core/individu/coordonnees.service';
+import { JuridiqueState, ReferentielDeblocagesRequest, ReferentielRequest } from '@app/core/juridique';
+import { OperationService } from '@app/core/operation';
+import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { RachatService } from '@app/core/rachat';
+import { AuthState } from '@app/core/security';
+import { TemplateService } from '@app/core/template';
+import { type FichierJoint, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
+import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
+import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { TelechargementService } from '@app/shared/operation/telechargement.service';
+import { ChargeComponent } from '@app/shared/page/charge.component';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
+import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { getPacksOfferts, getPapiers, type Papiers } from './activites';
+import { PiecesDuesComponent } from './pieces-dues.component';
+import { ResumeActiviteComponent } from './resume-activite.component';
+
+const { ACTIVATION_ATTESTATION_SIMPLIFIEE: ATTESTATION, ACTIVATION_MAJ_NOM_PRENOM_2_PIECES_JUSTIF: DEUX_PAPIERS } =
+  OrganisationEnum;
+
+/** The title of each kind, and its name in the figures of use. */
+const TITRES: Record<string, { titre: string; tag?: string }> = {
+  adresseIndividu: { titre: 'adresse', tag: 'adresse_postale' },
+  etatCivil: { titre: 'etat_civil', tag: 'mon_etat_civil' },
+  dateRetraite: { titre: 'date_retraite', tag: 'mise_a_jour_statut' },
+  fiscalIndividu: { titre: 'donnees_perso', tag: 'donnees_personnelles' },
+  ibanVirement: { titre: 'iban', tag: 'compte_de_virement' },
+  ibanPrelevement: { titre: 'iban', tag: 'compte_de_prelevement' },
+  rachat: { titre: 'rachat', tag: 'rachat' },
+  GED_PER_RENTE: { titre: 'GED_PER_RENTE' },
+  RETENTION_DISPO: { titre: 'RETENTION_DISPO', tag: 'rachat' },
+};
+
+const ANNULATION: Validation = {
+  title: 'ui.component.annulation_operation.titre',
+  text: 'ui.component.annulation_operation.texte',
+  confirm: 'upload#ui.page.upload.annuler',
+};
+
+/** Completes a request that waits for papers: online, by one certificate, or by post. It can also be given up here. */
+@Component({
+  selector: 'app-justificatifs',
+  imports: [
+    AttestationSimplifieeComponent,
+    ChargeComponent,
+    CloneurPermDirective,
+    LexivoComponent,
+    PiecesDuesComponent,
+    ResumeActiviteComponent,
+    RetourSyntheseComponent,
+    SubnavComponent,
+    TelephoneComponent,
+    TradComponent,
+    TranslatePipe,
+    UploadListePieceComponent,
+  ],
+  templateUrl: './justificatifs.component.html',
+})
+export class JustificatifsComponent {
+  private readonly store = inject(Store);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly dialogs = inject(Dialogs);
+  private readonly upload = inject(UploadService);
+  private readonly demandes = inject(DemandesService);
+  private readonly rachats = inject(RachatService);
+  private readonly operations = inject(OperationService);
+  private readonly coordonnees = inject(CoordonneesService);
+  private readonly apresChangement = inject(ApresChangement);
+  private readonly telechargement = inject(TelechargementService);
+  private readonly template = inject(TemplateService);
+
+  private readonly reference = toSignal(
+    inject(ActivatedRoute).queryParamMap.pipe(map((parametres) => parametres.get('reference') ?? '')),
+    { requireSync: true },
+  );
+  private readonly tenues = this.store.selectSignal(DemandesState.getDemandes);
+  private readonly referentiels = this.store.selectSignal(JuridiqueState.referentiels);
+  private readonly casDeblocages = this.store.selectSignal(JuridiqueState.casDeblocages);
+  private readonly deuxPapiers = this.store.selectSignal(OrganisationState.getParamOrga(DEUX_PAPIERS));
+  private readonly activation = this.store.selectSignal(OrganisationState.getParamOrga(ATTESTATION));
+  protected readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
+
+  /** The same after it was read again, so that the files chosen meanwhile stay. */
+  protected readonly demande = computed(() => this.tenues().find(({ id }) => String(id) === this.reference()), {
+    equal: (a, b) => JSON.stringify(a) === JSON.stringify(b),
+  });
+  protected readonly activites = computed(() => {
+    const demande = this.demande();
+    const isNomDeuxPieces = isActif(this.deuxPapiers());
+    const bases = { referentiels: this.referentiels(), casDeblocages: this.casDeblocages(), isNomDeuxPieces };
+    return demande ? getPapiers(demande, bases) : [];
+  });
+  protected readonly isSeule = computed(() => this.activites().length === 1);
+  private readonly isEnvoyee = signal(false);
+  /** The papers are there: it is the account keeper's turn. */
+  protected readonly isRecue = computed(() => {
+    const demande = this.demande();
+    return this.isEnvoyee() || (!!demande && toDemandeObj(demande).state === 2);
+  });
+
+  protected readonly isCourrier = signal(false);
+  protected readonly pending = signal(false);
+  /** What went wrong, as the end of a key. */
+  protected readonly suite = signal<'' | 'echec' | 'inconnu' | 'trop_tard' | 'non_annulee'>('');
+
+  // One certificate in place of the papers of a withdrawal
+
+  private readonly hasModele = signal(false);
+  protected readonly isActivation = computed(() => isActif(this.activation()));
+  private readonly base = computed(() => this.activites().at(0)?.base);
+  protected readonly isAttestationOfferte = computed(
+    () =>
+      this.isSeule() &&
+      this.hasModele() &&
+      this.demande()?.statut !== 'ATT_PJ' &&
+      !!this.base()?.listePacks.some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee),
+  );
+  protected readonly isListe = signal(false);
+  protected readonly isAttestation = computed(() => this.isAttestationOfferte() && !this.isListe());
+  protected readonly codeAttestation = computed(() => {
+    const modele = this.base()?.attestationSimplifiee;
+    return modele && `${modele.toLowerCase()}_pdf`;
+  });
+  protected readonly attestation = computed(() => {
+    const code = this.codeAttestation();
+    return code && this.template.getAddress(code);
+  });
+
+  private readonly packsOfferts = computed(() => {
+    const { statut = 'INIT' } = this.demande() ?? {};
+    const choix = { isAttestation: this.isAttestation(), isActivation: this.isActivation() };
+    return new Map(this.activites().map((papiers) => [papiers, getPacksOfferts(papiers, statut, choix)]));
+  });
+  protected getPacks = (papiers: Papiers) => this.packsOfferts().get(papiers) ?? [];
+  protected getTitre = (genre: string) => TITRES[genre]?.titre ?? 'autre';
+  /** An annuity is asked for online only. */
+  protected canPoster = ({ genre }: Papiers) =>
+    this.isSeule() && !!this.demande()?.affichageBordereau && genre !== 'GED_PER_RENTE';
+
+  private readonly listes = viewChildren(UploadListePieceComponent);
+  protected readonly isTousValides = computed(() => this.listes().every((liste) => liste.isValid()));
+  private recueillis: { papiers: Papiers; envoi: EnvoiJustif }[] = [];
+
+  protected readonly charger = (): Observable<unknown> =>
+    this.store.dispatch(new DemandesRequest()).pipe(
+      switchMap(() => {
+        const activites = this.demande()?.activites ?? [];
+        const rachat = activites.find((activite) => activite.rachat)?.rachat;
+        return forkJoin([
+          this.store.dispatch(new ReferentielRequest()),
+          this.store.dispatch(new OrganisationRequest(DEUX_PAPIERS, ATTESTATION)).pipe(catchError(() => of(undefined))),
+          rachat ? this.store.dispatch(new ReferentielDeblocagesRequest()) : of(undefined),
+          rachat ? this.loadModele(rachat.idSsMotif) : of(undefined),
+        ]);
+      }),
+      tap(() => {
+        const tag = TITRES[this.activites().at(0)?.genre ?? '']?.tag;
+        this.app.setTc_vars({ name: tag ?? 'justificatifs', chapter1: 'envoyer_justificatifs', level2: 3 });
+      }),
+    );
+
+  private loadModele(idSousMotif: string) {
+    return this.rachats
+      .hasAttestationSimplifiee({ idSousMotif, idEnt: this.individu()?.idEntreprise ?? '' })
+      .pipe(tap((hasModele) => this.hasModele.set(hasModele)));
+  }
+
+  protected ouvrirBordereau() {
+    const { id, codeProduit } = this.demande()!;
+    this.telechargement.ouvrirDemande(id, codeProduit || 'bordereau.pdf');
+  }
+
+  /** A list leaves by itself where it is the only one. */
+  protected recueillir(papiers: Papiers, envoi: EnvoiJustif) {
+    this.recueillis.push({ papiers, envoi });
+    if (this.isSeule()) this.envoyerListes();
+  }
+
+  protected toutEnvoyer() {
+    if (!this.isTousValides() || this.pending()) return;
+    for (const liste of this.listes()) liste.envoi();
+    this.envoyerListes();
+  }
+
+  private envoyerListes() {
+    const envois = this.recueillis;
+    this.recueillis = [];
+    const date = envois.find(({ envoi }) => envoi.dateValidite);
+    this.envoyer(
+      envois.flatMap(({ papiers, envoi }) => toFichiersJoints(envoi.pieces, papiers.base!)),
+      date && { dateValidite: date.envoi.dateValidite!, idPco: date.papiers.activite.fiscalIndividu!.idPco },
+    );
+  }
+
+  protected envoyerAttestation({ base, packs }: Papiers, file: readonly File[]) {
+    const [pack] = packs.filter(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee);
+    this.envoyer(toFichiersJoints([{ pack, file }], base!));
+  }
+
+  /** One bundle holds all of it, and is given to the request once it is complete. */
+  private async envoyer(fichiers: FichierJoint[], piece?: { dateValidite: string; idPco: string }) {
+    if (this.pending()) return;
+    this.pending.set(true);
+    this.suite.set('');
+    const idDs = this.reference();
+    const rachat = this.activites().at(0)?.activite.rachat;
+    const hasAnciennes = !!rachat?.idOi && this.isAttestationOfferte() && this.isActivation();
+    const isListe = this.isListe();
+    const envoi$ = (piece ? this.coordonnees.updateDateValidite({ ...piece, idDs }) : of(undefined)).pipe(
+      switchMap(() => this.upload.send(fichiers, '[a_posteriori]', { isDiscret: !!rachat })),
+      // What was there before goes only once the new papers have arrived.
+      switchMap((idLotUpload) =>
+        (hasAnciennes ? this.demandes.deletePjInDs(rachat.idOi, isListe) : of(undefined)).pipe(
+          switchMap(() => this.demandes.attachLotUpload({ idDs, idLotUpload: idLotUpload! })),
+        ),
+      ),
+    );
+    try {
+      await firstValueFrom(envoi$, { defaultValue: undefined });
+      this.isEnvoyee.set(true);
+      this.apresChangement.recharger('dossier');
+    } catch {
+      await this.relire();
+    } finally {
+      this.pending.set(false);
+    }
+  }
+
+  /** The answer may have been lost on its way: the request says itself whether its papers are there. */
+  private async relire() {
+    try {
+      await firstValueFrom(this.store.dispatch(new DemandesRequest()), { defaultValue: undefined });
+      if (!this.isRecue()) this.suite.set('echec');
+    } catch {
+      this.suite.set('inconnu');
+    }
+  }
+
+  /** A withdrawal is taken back with its request. */
+  protected async annuler() {
+    if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: ANNULATION }))) return;
+    this.pending.set(true);
+    this.suite.set('');
+    const idOi = this.activites().at(0)?.activite.rachat?.idOi;
+    const annulation$ = (idOi ? this.operations.cancelOp(idOi) : of(undefined)).pipe(
+      switchMap(() => this.demandes.cancelDemande(this.reference())),
+    );
+    try {
+      await firstValueFrom(annulation$, { defaultValue: undefined });
+      this.app.showSnackBar({ message: 'upload#ui.page.upload.annulee', opts: { duration: 5000 } });
+      this.app.back();
+    } catch (failure) {
+      this.suite.set(failure instanceof HttpErrorResponse && failure.status === 409 ? 'trop_tard' : 'non_annulee');
+    } finally {
+      this.pending.set(false);
+      this.apresChangement.recharger('operation');
+    }
+  }
+}

@@ -1,0 +1,33 @@
+import { Component, input } from '@angular/core';
+import { type PieceFournie } from '@app/core/juridique';
+import { TradComponent } from '@app/shared/texte';
+
+/** The papers that a request was sent back for, and why. */
+@Component({
+  selector: 'app-pieces-dues',
+  imports: [TradComponent],
+  template: `@for (piece of pieces(); track piece.pieceId) {
+    <div class="message message--attention">
+      <div>
+        <p>
+          <trad key="upload#ui.page.upload.document" />&nbsp;<strong
+            ><trad [key]="'quor-core:base-juridique#piecesJustif.name.' + piece.codePiece"
+          /></strong>
+        </p>
+        <p>
+          <trad key="upload#ui.page.upload.motif_rejet_label" />&nbsp;<trad
+            [key]="'upload#ui.page.upload.motif_rejet.' + (piece.motifRejet || 'NON_PRECISE')"
+          />
+        </p>
+        @if (piece.commentaireRejet; as commentaire) {
+          <p><trad key="upload#ui.page.upload.commentaire_rejet" />&nbsp;{{ commentaire }}</p>
+        }
+      </div>
+    </div>
+  }`,
+  host: { class: 'formulaire' },
+  styles: ':host:empty { display: none; }',
+})
+export class PiecesDuesComponent {
+  readonly pieces = input.required<readonly PieceFournie[]>();
+}

@@ -1,0 +1,47 @@
+import { Component, inject } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { NavigationService } from '@app/core/navigation/navigation.service';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TradComponent } from '@app/shared/texte';
+import { RENTE_PROVIDER } from './rente.provider';
+import { ETAPES, tagRente } from './tag';
+
+const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
+
+/** What becomes of the saver's data. Meanwhile the back end is asked which papers the answers call for. */
+@Component({
+  selector: 'app-utilisation-donnees-perso',
+  imports: [EtapeComponent, RouterLink, TradComponent],
+  template: `<app-etape
+    [numero]="4"
+    [total]="etapes"
+    [titre]="page + 'title'"
+    retour="/demande-rente/choix-rente"
+    [tag]="tag"
+    (suivant)="router.navigateByUrl('/demande-rente/documents')"
+  >
+    <p><trad [key]="page + 'rgbd'" /></p>
+    <section class="carte formulaire">
+      <p><trad [key]="page + 'solvine_adress'" /></p>
+      @if (canContact) {
+        <a class="bouton bouton--lien" routerLink="/customerService"><trad [key]="page + 'contact_label'" /></a>
+      }
+    </section>
+    <p>
+      <trad [key]="page + 'cnil_rdv'" />&ngsp;
+      <a target="_blank" rel="noopener noreferrer" [href]="cnil">{{ cnil }}</a>
+    </p>
+  </app-etape>`,
+})
+export class RenteDonneesPersonnellesComponent {
+  protected readonly router = inject(Router);
+  protected readonly etapes = ETAPES;
+  protected readonly tag = tagRente('donnees_personnelles');
+  protected readonly page = PAGE;
+  protected readonly cnil = 'https://www.cnil.fr/fr/comprendre-mes-droits';
+  protected readonly canContact = inject(NavigationService).exists('customerService');
+
+  constructor() {
+    inject(RENTE_PROVIDER).loadBase().subscribe();
+  }
+}

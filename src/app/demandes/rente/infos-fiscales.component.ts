@@ -1,0 +1,56 @@
+import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { QuestionComponent } from './question.component';
+import { RENTE_PROVIDER } from './rente.provider';
+import { type Fiscalite } from './reponses';
+import { ETAPES, tagRente } from './tag';
+
+const FORM = 'demande-rente#demande_rente.form_page.vos_infos_fiscale.form.';
+
+/** Where the saver pays taxes. */
+@Component({
+  selector: 'app-demande-rente-infos-fiscales',
+  imports: [EtapeComponent, QuestionComponent],
+  template: `<app-etape
+    [numero]="2"
+    [total]="etapes"
+    titre="demande-rente#demande_rente.form_page.vos_infos_fiscale.title"
+    retour="/demande-rente/infos"
+    [tag]="tag"
+    (suivant)="next()"
+  >
+    <app-question
+      nom="flagResFisc"
+      [question]="form + 'flagResFisc.label'"
+      [note]="form + 'flagResFisc.notice'"
+      [reponse]="provider.fiscalite().flagResFisc"
+      (reponseChange)="repondre({ flagResFisc: $event, flagAdherentCfe: false })"
+    />
+    @if (provider.fiscalite().flagResFisc) {
+      <app-question
+        nom="flagAdherentCfe"
+        [question]="form + 'flagAdherentCfe.label'"
+        [note]="form + 'flagAdherentCfe.notice'"
+        [reponse]="provider.fiscalite().flagAdherentCfe"
+        (reponseChange)="repondre({ flagResFisc: true, flagAdherentCfe: $event })"
+      />
+    }
+  </app-etape>`,
+})
+export class RenteInfosFiscalesComponent {
+  private readonly router = inject(Router);
+  protected readonly provider = inject(RENTE_PROVIDER);
+  protected readonly etapes = ETAPES;
+  protected readonly tag = tagRente('informations_fiscales');
+  protected readonly form = FORM;
+
+  protected repondre(fiscalite: Fiscalite) {
+    this.provider.flux.repondre({ fiscalite });
+  }
+
+  protected next() {
+    this.repondre(this.provider.fiscalite());
+    this.router.navigateByUrl('/demande-rente/choix-rente');
+  }
+}

@@ -1,0 +1,59 @@
+import { Component, inject } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { AddressComponent } from '@app/shared/identite/address.component';
+import { EtatCivilComponent } from '@app/shared/identite/etat-civil.component';
+import { TradComponent } from '@app/shared/texte';
+import { RENTE_PROVIDER } from './rente.provider';
+import { ETAPES, tagRente } from './tag';
+
+/** Is this still you? The letters about the annuity go there. */
+@Component({
+  selector: 'app-demande-rente-infos',
+  imports: [AddressComponent, EtapeComponent, EtatCivilComponent, RouterLink, TradComponent],
+  template: `<app-etape
+    [numero]="1"
+    [total]="etapes"
+    titre="demande-rente#demande_rente.form_page.vos_infos.title"
+    retour="/demande-rente"
+    [tag]="tag"
+    (suivant)="router.navigateByUrl('/demande-rente/infos-fiscales')"
+  >
+    @if (provider.contrat(); as contrat) {
+      <section class="carte">
+        <ul class="lignes">
+          <li>
+            <span class="doux"><trad key="demande-rente#demande_rente.form_page.vos_infos.contrat" /></span>
+            <span>{{ contrat.numeroContrat }}</span>
+          </li>
+          <li>
+            <span class="doux"><trad key="demande-rente#demande_rente.form_page.vos_infos.affilie" /></span>
+            <span>{{ contrat.numeroAffilieRetraite }}</span>
+          </li>
+        </ul>
+      </section>
+    }
+    @if (provider.individu(); as individu) {
+      <section class="carte formulaire">
+        <app-etat-civil [individu]="individu" />
+        @if (individu.adressePrincipaleDto; as adresse) {
+          <app-address [address]="adresse" />
+        }
+        <div>
+          <p class="doux petit"><trad key="demande-rente#demande_rente.form_page.vos_infos.email" /></p>
+          <p>{{ individu.individuProfilDto.email || '-' }}</p>
+        </div>
+      </section>
+    }
+    <p class="doux"><trad key="demande-rente#demande_rente.form_page.vos_infos.texte" /></p>
+    <a class="bouton bouton--lien" routerLink="/profil">
+      <trad key="demande-rente#demande_rente.form_page.vos_infos.modifier" />
+    </a>
+  </app-etape>`,
+})
+export class RenteInfosComponent {
+  protected readonly router = inject(Router);
+  protected readonly provider = inject(RENTE_PROVIDER);
+  protected readonly etapes = ETAPES;
+  protected readonly tag = tagRente('informations');
+}

@@ -1,0 +1,28 @@
+import { Component, input, model } from '@angular/core';
+import { TradComponent } from '@app/shared/texte';
+
+/** A question that is answered by yes or no, with what a yes entails. */
+@Component({
+  selector: 'app-question',
+  imports: [TradComponent],
+  template: `<fieldset class="champ">
+    <legend><trad [key]="question()" /></legend>
+    <div class="choix">
+      @for (valeur of [true, false]; track valeur) {
+        <label class="carte">
+          <input type="radio" [name]="nom()" [checked]="valeur === reponse()" (change)="reponse.set(valeur)" />
+          <span><trad [key]="'demande-rente#demande_rente.' + (valeur ? 'yes' : 'no')" /></span>
+        </label>
+      }
+    </div>
+    @if (reponse()) {
+      <p class="doux petit"><trad [key]="note()" /></p>
+    }
+  </fieldset>`,
+})
+export class QuestionComponent {
+  readonly nom = input.required<string>();
+  readonly question = input.required<string>();
+  readonly note = input.required<string>();
+  readonly reponse = model.required<boolean>();
+}

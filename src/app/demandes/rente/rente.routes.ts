@@ -1,0 +1,67 @@
+import { type Routes } from '@angular/router';
+import { DemandesState } from '@app/core/demandes-service';
+import { JuridiqueState } from '@app/core/juridique';
+import { OrganisationEnum } from '@app/core/organisation';
+import { gardes, isArrive } from '@app/shared/flux/gardes';
+import { provideStates } from '@ngxs/store';
+import { siOuvert } from '../si-ouvert';
+import { RenteAccueilComponent } from './accueil.component';
+import { ChoixRenteComponent } from './choix-rente.component';
+import { RenteDocumentsComponent } from './documents.component';
+import { RenteDonneesPersonnellesComponent } from './donnees-personnelles.component';
+import { RenteInfosFiscalesComponent } from './infos-fiscales.component';
+import { RenteInfosComponent } from './infos.component';
+import { RenteComponent } from './rente.component';
+import { RENTE_PROVIDER, RenteProviderImpl } from './rente.provider';
+import { type ReponsesRente } from './reponses';
+import { RenteSyntheseComponent } from './synthese.component';
+
+const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesRente>(RENTE_PROVIDER, {
+  accueil: '/demande-rente',
+  envoi: '/demande-rente/documents',
+  fin: '/demande-rente/synthese',
+});
+
+const data = { title: 'ui.page.pagetitle.demande_rente' };
+
+export const renteRoutes: Routes = [
+  {
+    path: '',
+    component: RenteComponent,
+    canActivate: [siOuvert((activations) => activations.forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER))],
+    providers: [
+      provideStates([DemandesState, JuridiqueState]),
+      { provide: RENTE_PROVIDER, useClass: RenteProviderImpl },
+    ],
+    children: [
+      { path: '', component: RenteAccueilComponent, data },
+      { path: 'infos', component: RenteInfosComponent, canActivate: [apres(({ idContrat }) => idContrat)], data },
+      {
+        path: 'infos-fiscales',
+        component: RenteInfosFiscalesComponent,
+        canActivate: [apres(({ idContrat }) => idContrat)],
+        data,
+      },
+      {
+        path: 'choix-rente',
+        component: ChoixRenteComponent,
+        canActivate: [apres(({ idContrat, fiscalite }) => idContrat && fiscalite)],
+        data,
+      },
+      {
+        path: 'donnees-personnelles',
+        component: RenteDonneesPersonnellesComponent,
+        canActivate: [apres(({ isChoisi }) => isChoisi)],
+        data,
+      },
+      {
+        path: 'documents',
+        component: RenteDocumentsComponent,
+        canActivate: [avantEnvoi(({ isChoisi }) => isChoisi)],
+        canDeactivate: [isArrive],
+        data,
+      },
+      { path: 'synthese', component: RenteSyntheseComponent, canActivate: [apresEnvoi], data },
+    ],
+  },
+];

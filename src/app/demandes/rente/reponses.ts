@@ -1,0 +1,36 @@
+import { type Valeur } from '@app/core/parametre/parametre.service';
+
+/** The legal basis of an annuity whose own is not known. */
+export const SANS_SOUS_TYPE = 'RENT_NOREV_NOIMP_NOETR_NOCFE';
+
+export interface Fiscalite {
+  /** The saver pays taxes abroad. */
+  flagResFisc: boolean;
+  /** Asked only then. */
+  flagAdherentCfe: boolean;
+}
+
+export interface ChoixRente {
+  flagReversion: boolean;
+  periodicite: string;
+  commentaire: string;
+}
+
+export interface ReponsesRente {
+  idContrat: string;
+  fiscalite: Fiscalite;
+  choix: ChoixRente;
+  /** What the employer's form asks was answered. */
+  isChoisi: boolean;
+  /** The annuities asked for before this one, by their request. */
+  anciennes: string[];
+}
+
+export const FISCALITE: Fiscalite = { flagResFisc: false, flagAdherentCfe: false };
+export const CHOIX: ChoixRente = { flagReversion: true, periodicite: '', commentaire: '' };
+
+const ORDRE = ['Mensuelle', 'Trimestrielle', 'Semestrielle', 'Annuelle'];
+
+/** From the most frequent on; one that is not known stands first. */
+export const trierPeriodicites = (periodicites: readonly Valeur[]) =>
+  [...periodicites].sort((a, b) => ORDRE.indexOf(a.valeur ?? '') - ORDRE.indexOf(b.valeur ?? ''));

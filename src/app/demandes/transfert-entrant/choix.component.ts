@@ -1,0 +1,74 @@
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { CONFIG_PROVIDER } from '@app/core/config';
+import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { VERS_CONTRAT } from './motifs';
+import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
+
+const MOTIF = 'demande-transfert-entrant#ui.page.first_page.sous_motif_base_juridique.transfert_vek_';
+
+/** Where the savings are today, and which retirement contract they go into. */
+@Component({
+  selector: 'app-demande-transfert-accueil',
+  imports: [BlocageOperationComponent, CartesChoixComponent, EtapeComponent, FormatPipe, TradComponent],
+  templateUrl: './choix.component.html',
+})
+export class TransfertChoixComponent {
+  private readonly idTc = inject(CONFIG_PROVIDER).idTc;
+  protected readonly provider = inject(TRANSFERT_ENTRANT_PROVIDER);
+  protected readonly tag = { name: 'accueil_transfert', chapter1: 'transfert', level2: 2 };
+
+  protected readonly transferts = rxResource({ stream: () => this.provider.getTransferts() });
+
+  protected readonly choix = computed(() => [
+    ...this.provider.motifs().map(({ code, aide }) => ({
+      valeur: code as string,
+      // Each account keeper has a name.
+      text: MOTIF + aide + (aide === 'intra_tc' ? `.id_${this.idTc}` : ''),
+      detail: `${MOTIF}${aide}_help_description`,
+    })),
+    ...(this.provider.contrats().length
+      ? [{ valeur: VERS_CONTRAT, text: `${MOTIF}art83`, detail: `${MOTIF}art83_help_description` }]
+      : []),
+  ]);
+  /** Who has no other choice has made it. */
+  protected readonly code = linkedSignal(() => {
+    const [seul, autre] = this.choix();
+    return seul && !autre ? seul.valeur : (this.provider.reponses().choix?.code ?? '');
+  });
+  protected readonly isVersContrat = computed(() => this.code() === VERS_CONTRAT);
+
+  protected readonly contrats = computed(() =>
+    this.provider.contrats().map(({ idContrat, nomEntreprise, numeroContrat }) => ({
+      valeur: String(idContrat),
+      text: nomEntreprise,
+      detail: numeroContrat,
+    })),
+  );
+  /** Among several, the one chosen on this visit of the page. */
+  protected readonly idContrat = signal('');
+  protected readonly contrat = computed(() => {
+    const contrats = this.provider.contrats();
+    return contrats.length === 1
+      ? contrats[0]
+      : contrats.find(({ idContrat }) => String(idContrat) === this.idContrat());
+  });
+
+  protected readonly raison = computed(() => {
+    if (!this.choix().some(({ valeur }) => valeur === this.code()))
+      return 'demande-transfert-entrant#ui.page.first_page.raison.motif';
+    return this.isVersContrat() && !this.contrat() ? 'demande-transfert-entrant#ui.page.first_page.raison.contrat' : '';
+  });
+
+  protected next() {
+    this.provider.flux.repondre({
+      choix: { code: this.code(), ...(this.isVersContrat() && { idContrat: this.contrat()!.idContrat }) },
+      anciens: this.transferts.hasValue() ? this.transferts.value().map(({ idDs }) => idDs) : [],
+    });
+    this.provider.flux.repondre({ etape: 'documents' });
+  }
+}

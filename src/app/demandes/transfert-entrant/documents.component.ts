@@ -1,0 +1,77 @@
+import { Component, computed, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { DocumentsService } from '@app/core/documents/documents.service';
+import { TemplateService } from '@app/core/template';
+import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
+import { TelechargementService } from '@app/shared/operation/telechargement.service';
+import { TradComponent } from '@app/shared/texte';
+import { of } from 'rxjs';
+import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
+
+const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
+
+/** The form to sign, the other papers, and the request itself. */
+@Component({
+  selector: 'app-demande-transfert-upload-files',
+  imports: [EnvoiPapiersComponent, TradComponent],
+  template: `<app-envoi-papiers
+    [numero]="2"
+    [total]="2"
+    [titre]="page + 'title'"
+    retour="/demande-transfert-entrant"
+    suite="/demande-transfert-entrant"
+    plusTard="demande-transfert-entrant#ui.page.second_page.plus_tard"
+    [tag]="tag"
+    [flux]="provider.flux"
+    [base]="provider.base()!"
+    [isPartiel]="true"
+    [envoyer]="provider.envoyer"
+    [chercher]="provider.chercher"
+  >
+    <p sousTitre class="doux"><trad [key]="page + 'p1'" /></p>
+    <p class="message message--attention"><trad [key]="page + 'avertissement'" /></p>
+    <section class="carte formulaire">
+      <p><trad [key]="page + 'option1'" /></p>
+      @if (!provider.motif()) {
+        <a class="bouton bouton--clair" target="_blank" rel="noopener noreferrer" [href]="formulaireContrat">
+          <trad [key]="page + 'btn'" />
+        </a>
+      } @else if (formulaires.isLoading()) {
+        <div class="attente" style="height: 52px" aria-busy="true"></div>
+      } @else if (formulaire(); as document) {
+        <button
+          type="button"
+          class="bouton bouton--clair"
+          (click)="telechargement.ouvrirDocumentAttache(document.idDocument, document.nomFichier)"
+        >
+          <trad [key]="page + 'btn'" />
+        </button>
+      } @else {
+        <p class="message message--attention" role="alert"><trad [key]="page + 'formulaire_absent'" /></p>
+        <button type="button" class="bouton bouton--clair" (click)="formulaires.reload()">
+          <trad key="ui.button.reessayer" />
+        </button>
+      }
+    </section>
+    <p><trad [key]="page + 'option2'" /></p>
+  </app-envoi-papiers>`,
+})
+export class TransfertDocumentsComponent {
+  private readonly documents = inject(DocumentsService);
+  protected readonly telechargement = inject(TelechargementService);
+  protected readonly provider = inject(TRANSFERT_ENTRANT_PROVIDER);
+  protected readonly tag = { name: 'documents_transfert', chapter1: 'transfert', level2: 2 };
+  protected readonly page = PAGE;
+
+  protected readonly formulaireContrat = inject(TemplateService).getAddress(
+    'formulaire_demande_de_transfert_individuel_entrant_pdf',
+  );
+  protected readonly formulaires = rxResource({
+    params: () => this.provider.motif()?.formulaire,
+    stream: ({ params: type }) =>
+      type ? this.documents.getDocumentsContractuels(this.provider.individu()!.idEntreprise, { type }) : of([]),
+  });
+  protected readonly formulaire = computed(() =>
+    this.formulaires.hasValue() ? this.formulaires.value().at(0) : undefined,
+  );
+}

@@ -1,0 +1,34 @@
+import { Component, inject } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { TradComponent } from '@app/shared/texte';
+import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
+
+/** The transfer is asked for. */
+@Component({
+  selector: 'app-demande-transfert-synthese',
+  imports: [RetourSyntheseComponent, TelephoneComponent, TradComponent],
+  template: `<main class="page page--etroite">
+    <h1><trad key="demande-transfert-entrant#ui.page.synthese.title" /></h1>
+    <p class="message message--succes" role="status">
+      <trad key="demande-transfert-entrant#ui.page.synthese.texte" />
+    </p>
+    @if (!provider.flux.resultat()?.isComplet) {
+      <div class="message message--attention formulaire" role="alert">
+        <p><trad key="demande-transfert-entrant#ui.page.synthese.papiers" /></p>
+        <app-telephone />
+      </div>
+    }
+    <app-retour-synthese />
+  </main>`,
+})
+export class TransfertSyntheseComponent {
+  protected readonly provider = inject(TRANSFERT_ENTRANT_PROVIDER);
+
+  constructor() {
+    const app = inject(APP_PROVIDER);
+    app.setTc_vars({ name: 'confirmation_transfert', chapter1: 'transfert', level2: 2 });
+    app.clearHistory();
+  }
+}

@@ -1,0 +1,18 @@
+import { Component, inject } from '@angular/core';
+import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
+import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
+
+/** Stands around the steps of a transfer. */
+@Component({
+  selector: 'app-demande-transfert-entrant',
+  imports: [CadreFluxComponent],
+  template: `<app-cadre-flux
+    ns="demande-transfert-entrant,quor-core:base-juridique,quor-core:requests,journal"
+    [flux]="provider.flux"
+    [charger]="charger"
+  />`,
+})
+export class TransfertEntrantComponent {
+  protected readonly provider = inject(TRANSFERT_ENTRANT_PROVIDER);
+  protected readonly charger = () => this.provider.load();
+}

@@ -1,0 +1,29 @@
+import { type Routes } from '@angular/router';
+import { DemandesState } from '@app/core/demandes-service';
+import { JuridiqueState } from '@app/core/juridique';
+import { isArrive } from '@app/shared/flux/gardes';
+import { provideStates } from '@ngxs/store';
+import { siOuvert } from '../si-ouvert';
+import { reculerDabord, TransfertEtapesComponent } from './etapes.component';
+import { TransfertEntrantComponent } from './transfert-entrant.component';
+import { TRANSFERT_ENTRANT_PROVIDER, TransfertEntrantProviderImpl } from './transfert-entrant.provider';
+
+export const transfertEntrantRoutes: Routes = [
+  {
+    path: '',
+    component: TransfertEntrantComponent,
+    canActivate: [siOuvert((activations) => activations.forTransfertEntrant())],
+    providers: [
+      provideStates([DemandesState, JuridiqueState]),
+      { provide: TRANSFERT_ENTRANT_PROVIDER, useClass: TransfertEntrantProviderImpl },
+    ],
+    children: [
+      {
+        path: '',
+        component: TransfertEtapesComponent,
+        canDeactivate: [isArrive, reculerDabord],
+        data: { title: 'ui.page.pagetitle.demandetransfertrent' },
+      },
+    ],
+  },
+];

@@ -1,0 +1,42 @@
+import { Component, computed, effect, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
+import { ContenuComponent } from '@app/shared/texte/contenu.component';
+import { map } from 'rxjs';
+import { DonneesService } from './donnees.service';
+import { ENTREPRISE, getNom } from './noms';
+
+/** What one client company has written for its savers: the menu, or a page of it. */
+@Component({
+  selector: 'app-documents-entreprise',
+  imports: [ContenuComponent, SubnavComponent],
+  template: `
+    <main class="page page--lecture">
+      <app-subnav [navInfo]="navInfo()" />
+      <app-contenu [nom]="name() ?? 'menu-quilan'" [donnees]="donnees" />
+    </main>
+  `,
+  host: { style: 'display: contents' },
+})
+export class DocumentsEntrepriseComponent {
+  private readonly app = inject(APP_PROVIDER);
+
+  protected readonly name = toSignal(inject(ActivatedRoute).paramMap.pipe(map((params) => params.get('name'))), {
+    requireSync: true,
+  });
+  private readonly nom = computed(() => getNom(ENTREPRISE, this.name()));
+  protected readonly navInfo = computed(() => ({
+    text: { key: this.nom()?.titre ?? 'ui.page.quilan.titre_menu' },
+    backLink: this.name() ? '/documents-entreprise' : '/dashboard',
+  }));
+  protected readonly donnees = inject(DonneesService).communes;
+
+  constructor() {
+    effect(() => {
+      const nom = this.nom();
+      if (nom) this.app.setTc_vars({ name: nom.tag, chapter1: 'documents_quilan', level2: 5 });
+    });
+  }
+}

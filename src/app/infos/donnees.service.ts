@@ -1,0 +1,43 @@
+import { inject, Injectable } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { ConfigState, Tcc } from '@app/core/config';
+import { IndividuState } from '@app/core/individu';
+import { environment } from '@env';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { API_CONFIG } from '@vek/services';
+
+/** Written into a `class`: shown, or hidden. */
+export const classe = (isMontre: boolean) => (isMontre ? '' : 'd-none');
+
+/** What written pages are filled in with. */
+@Injectable({ providedIn: 'root' })
+export class DonneesService {
+  private readonly store = inject(Store);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly api = inject(API_CONFIG);
+
+  get isConnecte() {
+    return this.app.isAuthenticated;
+  }
+
+  /** A visitor counts as a saver of what the edition keeps. */
+  get familles() {
+    const individu = this.store.selectSnapshot(IndividuState.individu);
+    const tcc = this.store.selectSnapshot(ConfigState.config)?.tcc ?? '';
+    const isPel = individu ? !!individu.estIndividuPER : [Tcc.PEL, Tcc.MERVEL].includes(tcc as Tcc);
+    const isVek = individu ? !!individu.estIndividuVEK : !isPel;
+    return { isPel, isVek, isVekAndPel: isPel && isVek, isOnlyPel: isPel && !isVek };
+  }
+
+  get communes() {
+    const config = this.store.selectSnapshot(ConfigState.config);
+    return {
+      kivBaseUrl: config?.kivBaseUrl ?? '',
+      pathIcon: environment.path.icon,
+      langue: this.store.selectSnapshot(LexivoState.activeLng),
+      cleanBackEndUrl: this.api.url,
+      hasCookies: !!config?.analytics,
+    };
+  }
+}

@@ -1,0 +1,56 @@
+import { Component, inject } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
+import { ContenuComponent } from '@app/shared/texte/contenu.component';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { classe, DonneesService } from './donnees.service';
+
+/** The way to all pages of information, logged in or not. */
+@Component({
+  selector: 'app-info-utiles',
+  imports: [ContenuComponent, SubnavComponent],
+  template: `
+    <main class="page page--lecture">
+      <app-subnav [navInfo]="navInfo" />
+      <app-contenu nom="info_utiles" [donnees]="donnees" (click)="ouvrirCookies($event)" />
+    </main>
+  `,
+  host: { style: 'display: contents' },
+})
+export class InfoUtilesComponent {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly langue = inject(Store).selectSignal(LexivoState.activeLng);
+  private readonly service = inject(DonneesService);
+
+  protected readonly navInfo = {
+    text: { key: 'ui.component.nav_header.infos_utiles' },
+    backLink: this.service.isConnecte ? '/dashboard' : '/connexion',
+  };
+  protected readonly donnees = this.getDonnees();
+
+  constructor() {
+    this.app.setTc_vars({ name: 'liste', chapter1: 'informations_utiles', level2: 5 });
+  }
+
+  private getDonnees() {
+    const { kivBaseUrl, pathIcon, hasCookies } = this.service.communes;
+    const { isOnlyPel } = this.service.familles;
+    const isSaverOnlyPel = this.service.isConnecte && isOnlyPel;
+    return {
+      kivBaseUrl,
+      pathIcon,
+      authenticated: classe(this.service.isConnecte),
+      gestionCookie: classe(hasCookies),
+      isOnlyPel: classe(isSaverOnlyPel),
+      isVekOrPel: classe(!isSaverOnlyPel),
+      pathDocumentsPer: isSaverOnlyPel ? '#/profil/documents-per' : `${kivBaseUrl}#guide-tarifaire-pel`,
+    };
+  }
+
+  protected ouvrirCookies(event: Event) {
+    if (!(event.target as Element).closest('#gestion-cookies')) return;
+    event.preventDefault();
+    this.app.tag.showPrivacyCenter(this.langue()).catch(() => this.app.showSnackBar({}));
+  }
+}

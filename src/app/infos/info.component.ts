@@ -1,0 +1,104 @@
+import { Component, computed, effect, inject, linkedSignal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { TemplateService } from '@app/core/template';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
+import { TradComponent } from '@app/shared/texte';
+import { ContenuComponent } from '@app/shared/texte/contenu.component';
+import { CasDeblocageComponent } from './cas-deblocage.component';
+import { classe, DonneesService } from './donnees.service';
+import { FamilleComponent } from './famille.component';
+import { map } from 'rxjs';
+import { getNom, INFOS } from './noms';
+
+/** One page of information, by its name. */
+@Component({
+  selector: 'app-info',
+  imports: [CasDeblocageComponent, ContenuComponent, FamilleComponent, SubnavComponent, TradComponent],
+  template: `
+    <main class="page page--lecture">
+      <app-subnav [navInfo]="{ text: { key: nom()?.titre ?? 'ui.component.nav_header.infos_utiles' } }" />
+      @switch (name()) {
+        @case (['deblocages', 'deblocages-pel'].includes(name()) ? name() : undefined) {
+          <app-cas-deblocage />
+        }
+        @case ('fiscalites') {
+          <section class="carte formulaire">
+            <p><trad key="ui.component.fiscalite.intro" /></p>
+            <ul>
+              @for (document of documents; track document.nom) {
+                <li>
+                  <a class="bouton bouton--lien" target="_blank" rel="noreferrer" [href]="getAddress(document.nom)">
+                    <trad [key]="document.key" />
+                  </a>
+                </li>
+              }
+            </ul>
+          </section>
+        }
+        @default {
+          @if (hasDeux()) {
+            <app-famille [isPel]="affiche().endsWith('-pel')" (isPelChange)="changer($event)" />
+          }
+          <app-contenu [nom]="affiche()" [donnees]="donnees()" [ancre]="ancre()" />
+        }
+      }
+    </main>
+  `,
+  host: { style: 'display: contents' },
+})
+export class InfoComponent {
+  private readonly route = inject(ActivatedRoute);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly service = inject(DonneesService);
+  private readonly template = inject(TemplateService);
+
+  /** One page may lead to the next. */
+  protected readonly name = toSignal(this.route.paramMap.pipe(map((params) => params.get('name') ?? '')), {
+    requireSync: true,
+  });
+  protected readonly ancre = toSignal(this.route.fragment);
+  protected readonly nom = computed(() => getNom(INFOS, this.name()));
+  protected readonly affiche = linkedSignal(this.name);
+  /** Claims go to the keeper of the plan in question. */
+  protected readonly hasDeux = computed(
+    () => this.name().startsWith('reclamations') && this.service.familles.isVekAndPel,
+  );
+  protected readonly donnees = computed(() => this.getDonnees(this.name()));
+  protected readonly documents = [
+    { nom: 'fiscalite_pdf', key: 'ui.component.fiscalite.epargne', isOffert: this.service.familles.isVek },
+    { nom: 'fiscalite_per_pdf', key: 'ui.component.fiscalite.retraite', isOffert: this.service.familles.isPel },
+  ].filter(({ isOffert }) => isOffert || !this.service.isConnecte);
+
+  constructor() {
+    effect(() => {
+      const nom = this.nom();
+      if (nom) this.app.setTc_vars({ name: nom.tag, chapter1: 'informations_utiles', level2: 5 });
+    });
+  }
+
+  private getDonnees(name: string) {
+    const { pathIcon, langue, kivBaseUrl } = this.service.communes;
+    const { isConnecte } = this.service;
+    if (name === 'informations-securite') {
+      return {
+        pathIcon,
+        langue,
+        kivBaseUrl,
+        authenticated: classe(isConnecte),
+        unauthenticated: classe(!isConnecte),
+      };
+    }
+    const { isOnlyPel, isVekAndPel } = this.service.familles;
+    return { kivBaseUrl, isOnlyPel, isVekAndPel, isVekOrPel: true, connected: isConnecte };
+  }
+
+  protected changer(isPel: boolean) {
+    this.affiche.set(isPel ? 'reclamations-pel' : 'reclamations');
+  }
+
+  protected getAddress(document: string) {
+    return this.template.getAddress(document);
+  }
+}

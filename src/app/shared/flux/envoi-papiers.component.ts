@@ -1,0 +1,155 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, computed, DestroyRef, inject, input, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router, type UrlTree } from '@angular/router';
+import { ApresChangement } from '@app/core/app/apres-changement';
+import { type PageTag } from '@app/core/atinternet';
+import { type Flux } from '@app/core/flux';
+import { type BaseJuridique, type Pack } from '@app/core/juridique';
+import { AuthState } from '@app/core/security';
+import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { Store } from '@ngxs/store';
+import { firstValueFrom, map, type Observable } from 'rxjs';
+import { UploadListePieceComponent } from '../champs/documents/upload-liste-piece.component';
+import { TelephoneComponent } from '../messages/telephone.component';
+import { TradComponent } from '../texte';
+import { EnvoiAccepteComponent } from './envoi-accepte.component';
+import { EtapeComponent } from './etape.component';
+import { SecurisationService } from './securisation/securisation.service';
+import { SortInconnuComponent, type Trace } from './sort-inconnu.component';
+
+/** Only these say that nothing was recorded. */
+const REFUS = [400, 401, 403, 404, 412, 422];
+
+/**
+ * The step that sends a request with its papers, which takes no proof: `<app-envoi>` for what is only asked for. What the
+ * saver should know stands inside. The papers can follow later.
+ */
+@Component({
+  selector: 'app-envoi-papiers',
+  imports: [
+    EnvoiAccepteComponent,
+    EtapeComponent,
+    SortInconnuComponent,
+    TelephoneComponent,
+    TradComponent,
+    UploadListePieceComponent,
+  ],
+  template: `@if (flux().isAccepte() && !pending()) {
+      <app-envoi-accepte [suite]="suite()" />
+    } @else if (flux().isEnvoye() && !pending()) {
+      <app-sort-inconnu [chercher]="chercher()" />
+    } @else {
+      <app-etape
+        [numero]="numero()"
+        [total]="total()"
+        [titre]="titre()"
+        [retour]="retour()"
+        [tag]="tag()"
+        [raison]="raison()"
+        [pending]="pending()"
+        [action]="hasFichiers() ? 'ui.component.envoi_papiers.envoyer' : 'ui.component.envoi_papiers.sans_papiers'"
+        (suivant)="liste()?.envoi()"
+      >
+        <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
+        <ng-content />
+        <section class="carte">
+          <app-upload-liste-piece
+            [packs]="packs()"
+            [uploadPending]="pending()"
+            [displayBoutonEnvoi]="false"
+            [isCloneur]="isCloneur"
+            (envoiJustif)="envoyerDemande($event.pieces)"
+          />
+        </section>
+        <p class="doux petit"><trad [key]="plusTard()" /></p>
+        @if (failed()) {
+          <p class="message message--erreur" role="alert"><trad key="ui.component.envoi_papiers.echec" /></p>
+        }
+        @if (refus(); as refus) {
+          <div class="message message--erreur formulaire" role="alert">
+            <p><trad key="ui.component.envoi.refus" /> {{ refus.error?.message }}</p>
+            <app-telephone />
+          </div>
+        }
+      </app-etape>
+    }`,
+})
+export class EnvoiPapiersComponent<Recu> {
+  private readonly store = inject(Store);
+  private readonly upload = inject(UploadService);
+  private readonly router = inject(Router);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly securisation = inject(SecurisationService);
+  private readonly apresChangement = inject(ApresChangement);
+
+  readonly numero = input.required<number>();
+  readonly total = input.required<number>();
+  readonly titre = input.required<string>();
+  readonly retour = input.required<string | UrlTree>();
+  readonly tag = input.required<PageTag>();
+
+  readonly flux = input.required<Flux<object, Recu>>();
+  /** Says which papers prove the request. */
+  readonly base = input.required<BaseJuridique>();
+  /** Some papers may leave now and the others later. */
+  readonly isPartiel = input(false);
+  /** What it means to send them later. */
+  readonly plusTard = input('ui.component.envoi_papiers.plus_tard');
+  readonly envoyer = input.required<(idLotUpload?: string) => Observable<Recu>>();
+  /** The address of the confirmation. */
+  readonly suite = input.required<string>();
+  /** Where the request shows, when its answer was lost. */
+  readonly chercher = input<() => Observable<Trace[]>>();
+
+  protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
+  protected readonly packs = computed((): Pack[] =>
+    this.base().listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb),
+  );
+  protected readonly liste = viewChild(UploadListePieceComponent);
+  protected readonly hasFichiers = computed(() => !!this.liste()?.hasFiles());
+  protected readonly pending = signal(false);
+  protected readonly failed = signal(false);
+  protected readonly refus = signal<HttpErrorResponse | undefined>(undefined);
+
+  protected readonly raison = computed(() => {
+    if (this.isCloneur) return 'ui.component.envoi_papiers.conseiller';
+    const liste = this.liste();
+    if (!liste?.hasFiles()) return '';
+    if (!liste.isAccepte()) return 'ui.component.envoi_papiers.refuses';
+    return this.isPartiel() || liste.isValid() ? '' : 'ui.component.envoi_papiers.manquants';
+  });
+
+  protected async envoyerDemande(pieces: readonly PiecesDePack[]) {
+    if (this.raison() || this.pending()) return;
+    const flux = this.flux();
+    this.pending.set(true);
+    this.failed.set(false);
+    this.refus.set(undefined);
+    try {
+      const envoi$ = this.upload.send(toFichiersJoints(pieces, this.base()), '[a_priori]', { isDiscret: true });
+      const lot = await firstValueFrom(
+        envoi$.pipe(
+          map((idLotUpload) => ({ idLotUpload })),
+          takeUntilDestroyed(this.destroyRef),
+        ),
+        { defaultValue: undefined },
+      );
+      // Who has left the page has sent no request.
+      if (!lot || !flux.envoyer()) return;
+      const recu = await firstValueFrom(this.securisation.suivre(this.envoyer()(lot.idLotUpload)));
+      flux.accepter(recu);
+      this.apresChangement.recharger('dossier');
+      await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
+    } catch (failure) {
+      const isRefus = flux.isEnvoye() && failure instanceof HttpErrorResponse && REFUS.includes(failure.status);
+      if (isRefus) {
+        flux.rouvrir();
+        this.refus.set(failure);
+      }
+      this.failed.set(!isRefus && !flux.isEnvoye());
+    } finally {
+      this.pending.set(false);
+    }
+  }
+}
