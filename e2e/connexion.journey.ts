@@ -220,7 +220,7 @@ test('a keypad drawn anew takes no half of a password, and keeps the one that wa
 });
 
 test('who types before the application is there loses nothing, and goes on', async ({ page }) => {
-  let release = () => {};
+  let release = () => undefined as void;
   const held = new Promise<void>((resolve) => (release = resolve));
   await page.route(/main-.*\.js/, async (route) => {
     await held;
