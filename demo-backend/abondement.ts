@@ -2,7 +2,7 @@ import type { SimulationAbondement } from '../src/app/core/abondement/abondement
 import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { GroupeFonds, ReglesAbondement } from '../src/app/core/abondement/regles.ts';
 import { fondsOf } from './fonds.ts';
-import { type Plan, round, somme } from './portefeuille.ts';
+import { partager, type Plan, round, somme } from './portefeuille.ts';
 import type { Saver } from './savers/index.ts';
 
 const groupe = (idsFonds: string[], rest: Omit<GroupeFonds, 'listeFondsDto'>): GroupeFonds => ({
@@ -63,32 +63,30 @@ export const estAbondable = ({ idEntreprise, typeDispositif }: Plan, idFonds = '
 export const marquer = (plan: Plan, positions: PositionFonds[]): PositionFonds[] =>
   positions.map((position) => ({ ...position, flagAbondableVV: estAbondable(plan, position.idFonds) }));
 
-/** What the employer adds to payments, line by line. */
+/** What the employer adds to payments: the rule counts them together, and each line gets its share. */
 export function abonder(
   { plans, abondement }: Saver,
   instructions: readonly { idDispositif: string; idFonds: string; valeur: number }[],
 ): SimulationAbondement {
   const { percu = 0, restant = 0 } = abondement ?? {};
-  let verse = versePour(percu);
-  let reste = restant;
-  const details = instructions.map(({ idDispositif, idFonds, valeur }) => {
+  const poids = instructions.map(({ idDispositif, idFonds, valeur }) => {
     const plan = plans.find((autre) => autre.idDispositif === idDispositif);
-    const earns = !!plan && estAbondable(plan, idFonds);
-    const brut = earns ? Math.min(round(gagne(verse + valeur) - gagne(verse)), reste) : 0;
-    if (earns) verse += valeur;
-    reste = round(reste - brut);
-    return {
+    return plan && estAbondable(plan, idFonds) ? valeur : 0;
+  });
+  const verse = versePour(percu);
+  const mtAbondementBrut = Math.min(round(gagne(verse + somme(poids)) - gagne(verse)), restant);
+  const mtAbondementNet = net(mtAbondementBrut);
+  const [bruts, nets] = [partager(mtAbondementBrut, poids), partager(mtAbondementNet, poids)];
+  return {
+    mtAbondementBrut,
+    mtAbondementNet,
+    listeAbondementSimulationDetails: instructions.map(({ idDispositif, idFonds }, i) => ({
       idDispositif,
       idDispositifGenerateur: idDispositif,
       idFonds,
-      mtAbondementBrut: brut,
-      mtAbondementNet: net(brut),
-    };
-  });
-  return {
-    mtAbondementBrut: somme(details.map(({ mtAbondementBrut }) => mtAbondementBrut)),
-    mtAbondementNet: somme(details.map(({ mtAbondementNet }) => mtAbondementNet)),
-    listeAbondementSimulationDetails: details,
+      mtAbondementBrut: bruts[i],
+      mtAbondementNet: nets[i],
+    })),
   };
 }
 

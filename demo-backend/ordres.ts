@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import type { Evenement, Instruction, Operation, StatutOperation } from '../src/app/core/operation/operation.model.ts';
+import { consommer } from './abondement.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
 import {
@@ -408,12 +409,14 @@ const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetDivep) =
 
 /** Cancels an order that was not booked. */
 export function annuler(saver: Saver, operation: Operation) {
-  const { idOpeInd, statut, operationAnnulable } = operation;
+  const { idOpeInd, statut, operationAnnulable, montantBrutAbondement } = operation;
   if (!operationAnnulable || !['FIN_SAISIE', 'VALIDE'].includes(statut)) {
     throw new Refus(409, 'Il est trop tard pour annuler');
   }
   const projet = saver.ordres?.[idOpeInd]?.projet;
   defaire(saver, idOpeInd);
+  // What the employer added can be earned again.
+  consommer(saver, { mtAbondementBrut: -(montantBrutAbondement ?? 0) });
   if (projet) changerProjet(saver, projet);
   Object.assign(operation, { statut: 'ANNULE', operationAnnulable: false });
   for (const instruction of operation.instructions ?? []) instruction.statut = 'ANNULE';

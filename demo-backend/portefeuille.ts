@@ -53,6 +53,19 @@ export const somme = (values: number[], decimals = 2) =>
     decimals,
   );
 
+/** Amounts in proportion, that make the total: the last that has a weight takes what rounding leaves. */
+export function partager(total: number, poids: readonly number[]): number[] {
+  const entier = somme([...poids]);
+  const dernier = poids.reduce((trouve, poid, i) => (poid ? i : trouve), -1);
+  let reste = total;
+  return poids.map((poid, i) => {
+    if (!poid) return 0;
+    const part = i === dernier ? reste : Math.min(reste, round((total * poid) / entier));
+    reste = somme([reste, -part]);
+    return part;
+  });
+}
+
 /** The parts that an amount buys. */
 export function avoir(idFonds: string, montant: number, echeance?: string): Avoir {
   const { vl, precisionParts } = fondsOf(idFonds);

@@ -1,14 +1,29 @@
-/** The knowledge base: what savers ask, by topic. */
-export const QUESTIONS = [
+/** An article of the knowledge base, with the topics that ask for it. */
+interface Article {
+  id: string;
+  topics: RegExp;
+  name: string;
+  content: string;
+  /** Other articles, by id. */
+  voirAussi?: string[];
+  /** Its place among the themes. */
+  theme: string;
+}
+
+/** The knowledge base: what savers ask. */
+export const QUESTIONS: Article[] = [
   {
     id: '1',
-    topics: /WEB|PLAN|_D_/,
+    theme: 'disponible',
+    topics: /WEB|PLAN|_D_|_REMB_/,
     name: 'Quand puis-je retirer mon argent ?',
     content:
       "<p>L'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. Un mariage, un achat de logement ou un départ de l'entreprise l'ouvrent plus tôt.</p><p><a href=\"/#/dashboard/echeances\">Voir mes dates</a></p>",
+    voirAussi: ['5', '4'],
   },
   {
     id: '2',
+    theme: 'fonds',
     topics: /WEB|PLAN|_VEK$/,
     name: 'Que change un autre fonds ?',
     content:
@@ -16,6 +31,7 @@ export const QUESTIONS = [
   },
   {
     id: '3',
+    theme: 'impots',
     topics: /WEB|_VV$/,
     name: 'Mes versements baissent-ils mes impôts ?',
     content:
@@ -23,9 +39,44 @@ export const QUESTIONS = [
   },
   {
     id: '4',
+    theme: 'depart',
     topics: /WEB|PLAN|_COTIZ$/,
     name: "Que devient mon épargne si je quitte l'entreprise ?",
     content:
       "<p>Elle reste à vous. Vous pouvez la laisser ici, la retirer du PEE ou l'emmener chez un autre employeur.</p>",
   },
+  {
+    id: '5',
+    theme: 'deblocage',
+    topics: /WEB|_REMB_/,
+    name: "Quels papiers faut-il pour retirer l'argent plus tôt ?",
+    content:
+      '<p>Ils dépendent de la raison : un acte de mariage, un compromis de vente. La vidéo montre où les envoyer.</p><video data-video-id="deblocage"></video>',
+    voirAussi: ['1'],
+  },
+];
+
+export interface Theme {
+  topic: { id: string; name: string };
+  topicTree: Theme[];
+}
+
+const theme = (id: string, name: string, topicTree: Theme[] = []): Theme => ({ topic: { id, name }, topicTree });
+
+export const THEMES: Theme[] = [
+  theme('retirer', 'Retirer mon argent', [
+    theme('disponible', "L'argent disponible"),
+    theme('deblocage', 'Le déblocage anticipé'),
+  ]),
+  theme('fonds', 'Choisir mes fonds'),
+  theme('impots', 'Les impôts'),
+  theme('depart', "Quitter l'entreprise"),
+  theme('verser', 'Verser'),
+  theme('prime', 'Participation et intéressement'),
+  theme('abondement', "Ce que l'entreprise ajoute"),
+  theme('retraite', 'Préparer ma retraite'),
+  theme('releves', 'Mes relevés'),
+  theme('profil', 'Mes coordonnées'),
+  theme('acces', 'Me connecter'),
+  theme('frais', 'Les frais'),
 ];

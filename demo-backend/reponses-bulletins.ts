@@ -10,7 +10,7 @@ import { abonder, consommer } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';
 import { FONDS } from './fonds.ts';
 import { Ordre } from './ordres.ts';
-import { round, somme } from './portefeuille.ts';
+import { partager, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/index.ts';
 
@@ -25,17 +25,6 @@ const sommeOf = (lignes: readonly LigneInstruction[]) => somme(lignes.map(({ val
 
 function verifierLignes(lignes: readonly LigneInstruction[]) {
   if (lignes.some(({ valeur }) => !(valeur > 0) || round(valeur) !== valeur)) throw new Refus(422, 'Un montant manque');
-}
-
-/** Amounts in proportion, that make the total. */
-function partager(total: number, poids: readonly number[]): number[] {
-  const entier = somme([...poids]);
-  let reste = total;
-  return poids.map((poid, i) => {
-    const part = i === poids.length - 1 ? reste : Math.min(reste, round((total * poid) / entier));
-    reste = somme([reste, -part]);
-    return part;
-  });
 }
 
 function reglementOf({ individu }: Saver, type: Reglement['type'], montant: number): Reglement {

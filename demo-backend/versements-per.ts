@@ -108,6 +108,7 @@ export function verserPer(
   const operation: OperationContrat = {
     idContrat: contrat.contrat,
     numAffilie: contrat.affilie,
+    idDispositif: plan.idDispositif,
     infoContrat: {
       raisonSociale: plan.nomEntreprise,
       libelleProduit: plan.libelleDispositifMetier ?? '',
@@ -171,9 +172,9 @@ function acheter(saver: Saver, plan: Plan, net: number) {
 }
 
 /** The bank has said what became of a payment by card. */
-export function conclurePer(saver: Saver, { versement, idContrat, numAffilie }: OperationContrat, estPaye: boolean) {
+export function conclurePer(saver: Saver, { versement, idDispositif }: OperationContrat, estPaye: boolean) {
   if (!versement || versement.codeStatutDemande !== 'FIN_SAISIE') return;
   versement.codeStatutDemande = estPaye ? 'VALIDE' : 'ANNULE';
-  const contrat = { contrat: idContrat, affilie: numAffilie };
-  if (estPaye) acheter(saver, compartimentOf(saver, contrat), versement.montantVersementNet);
+  const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif);
+  if (estPaye && plan) acheter(saver, plan, versement.montantVersementNet);
 }

@@ -10,7 +10,7 @@ import { abonder, consommer } from './abondement.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
 import { minuit } from './jours.ts';
 import { Ordre, raconter } from './ordres.ts';
-import { isPilote, type Plan, round, somme } from './portefeuille.ts';
+import { isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import { parametresOf } from './routes/organisation.ts';
 import type { Saver } from './savers/index.ts';
@@ -18,12 +18,27 @@ import type { Saver } from './savers/index.ts';
 const FRAIS = 'OI-VVDF-TRAITEMENT';
 const LIBELLES = { CBQIN: 'Carte bancaire', CHQIN: 'Chèque', PRELEV: 'Prélèvement' };
 
-/** The pockets for payments cost one percent. */
-export function fraisOf({ plans }: Saver, instructions: readonly LigneVersement[]) {
-  const payantes = instructions.filter(({ idDispositif }) =>
-    ['VVDF', 'VVNDF'].includes(plans.find((plan) => plan.idDispositif === idDispositif)?.naturePoche ?? ''),
-  );
-  const montantTTC = round(somme(payantes.map(({ valeur }) => valeur)) / 100);
+/** A pocket for payments costs one percent of what goes into it. */
+const fraisDe = ({ plans }: Saver, idDispositif: string, montant: number) =>
+  ['VVDF', 'VVNDF'].includes(plans.find((plan) => plan.idDispositif === idDispositif)?.naturePoche ?? '')
+    ? round(montant / 100)
+    : 0;
+
+/** What each line invests once the fee of its plan is taken, and all fees. */
+function investir(saver: Saver, instructions: readonly LigneVersement[]) {
+  const nets = new Map<LigneVersement, number>();
+  const frais = [...new Set(instructions.map(({ idDispositif }) => idDispositif))].map((id) => {
+    const lignes = instructions.filter(({ idDispositif }) => idDispositif === id);
+    const valeurs = lignes.map(({ valeur }) => valeur);
+    const cout = fraisDe(saver, id, somme(valeurs));
+    for (const [i, part] of partager(somme([...valeurs, -cout]), valeurs).entries()) nets.set(lignes[i], part);
+    return cout;
+  });
+  return { lignes: instructions.map((ligne) => ({ ...ligne, net: nets.get(ligne) ?? 0 })), frais: somme(frais) };
+}
+
+export function fraisOf(saver: Saver, instructions: readonly LigneVersement[]) {
+  const montantTTC = investir(saver, instructions).frais;
   return montantTTC ? [{ nomProduit: FRAIS, type: 'FRAIS', montantTTC }] : [];
 }
 
@@ -60,16 +75,13 @@ function verifier(saver: Saver, versement: Versement, programme: boolean) {
 export function verser(saver: Saver, versement: Versement, programme: boolean): VersementCree {
   verifier(saver, versement, programme);
   const { montant, instructions, idEnt, typeReglement, codeFrequence } = versement;
-  const frais = fraisOf(saver, instructions);
-  const montantFrais = somme(frais.map(({ montantTTC }) => montantTTC));
+  const { lignes, frais } = investir(saver, instructions);
   const ordre = new Ordre(saver);
-  let reste = montantFrais;
-  for (const [i, { idDispositif, idFonds, valeur }] of instructions.entries()) {
-    const part = i === instructions.length - 1 ? reste : Math.min(reste, round((montantFrais * valeur) / montant));
-    reste = somme([reste, -part]);
-    ordre.acheter({ idDispositif, idFonds, montant: somme([valeur, -part]), origineAvoirs: 'VV' });
+  for (const { idDispositif, idFonds, net } of lignes) {
+    if (net) ordre.acheter({ idDispositif, idFonds, montant: net, origineAvoirs: 'VV' });
   }
-  const ajout = abonder(saver, instructions);
+  // The employer adds to payments that are made once.
+  const ajout = abonder(saver, programme ? [] : instructions);
   for (const { idDispositif, idFonds, mtAbondementNet: montant } of ajout.listeAbondementSimulationDetails) {
     if (montant) ordre.acheter({ idDispositif, idFonds, montant, origineAvoirs: 'ABD' });
   }
@@ -84,9 +96,9 @@ export function verser(saver: Saver, versement: Versement, programme: boolean): 
       casDeGestion: 'VVIND',
       idEnt,
       idDS,
-      frais,
+      frais: fraisOf(saver, instructions),
       montantBrut: montant,
-      montantNet: somme([montant, -montantFrais]),
+      montantNet: somme([montant, -frais]),
       montantBrutAbondement: ajout.mtAbondementBrut,
       montantNetAbondement: ajout.mtAbondementNet,
       reglements: [{ type: mode, nomBeneficiaire: LIBELLES[mode], montant }],
@@ -120,9 +132,8 @@ function programmer(
     montantNet: montant,
     codeFrequence,
     dateProchainInvestissement: minuit(premier.toISOString().slice(0, 10)),
-    vvpInstruction: instructions.map(({ idDispositif, idFonds, valeur }) => {
+    vvpInstruction: investir(saver, instructions).lignes.map(({ idDispositif, idFonds, net }) => {
       const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif)!;
-      const frais = somme(fraisOf(saver, [{ idDispositif, idFonds, valeur }]).map(({ montantTTC }) => montantTTC));
       return {
         idDispositif,
         titreDuDispositif: plan.libelleDispositif,
@@ -131,7 +142,7 @@ function programmer(
         modeGestionDispositif: isPilote(plan) ? 'PILOTE' : 'LIBRE',
         naturePoche: plan.naturePoche,
         nomFonds: fondsOf(idFonds).libelle,
-        montantNet: somme([valeur, -frais]),
+        montantNet: net,
       };
     }),
   };

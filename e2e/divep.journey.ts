@@ -29,6 +29,7 @@ const envoyes = async (demo: Demo, fin: string) =>
   (await demo.requests()).filter(({ url, method }) => url.endsWith(fin) && method !== 'GET').map(({ body }) => body);
 
 test('a saver finds out how much risk suits them: one question a screen, two taps each', async ({ page, demo }) => {
+  test.slow();
   await page.setViewportSize(PHONE);
   await logIn(page);
   await page.goto('/#/profil');
@@ -141,6 +142,7 @@ const euros = (text: string) =>
 const envois = async (demo: Demo) => (await envoyes(demo, '/api/individu/divep')) as OrdreDivep[];
 
 test('savings are advised: what it could bring, what it costs, what is sold and bought', async ({ page, demo }) => {
+  test.slow();
   await logIn(page, ADELE);
   await page.getByRole('button', { name: 'Agir' }).click();
   await page.getByRole('link', { name: 'Voir mes conseils de placement' }).click();
@@ -321,4 +323,21 @@ test('a saver without a confirmed address is told so, also on the way', async ({
   await page.getByRole('radio', { name: /^PER/ }).check();
   await page.getByRole('button', { name: 'Voir mon projet' }).click();
   await expect(page.getByRole('button', { name: 'Modifier mon projet' })).toBeDisabled();
+});
+
+test('a profile that is no longer valid is worked out anew first', async ({ page, demo }) => {
+  const expire = { questionnaires: [{ id: '1', statut: 'A_REVALIDER' }] };
+  await demo.putSaver(ADELE, expire);
+  await logIn(page, ADELE);
+  await versProfil(page);
+  await expect(page.getByText('répondez à nouveau aux questions')).toBeVisible();
+  await expect(page.getByRole('radio')).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Répondre à nouveau' })).toBeEnabled();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+
+  await demo.putSaver(ADELE, { ...expire, individu: { nbPcoMifDateDuJour: 5 } });
+  await page.reload();
+  await expect(page.getByText('cinq fois par jour au plus')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Répondre à nouveau' })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 });

@@ -32,6 +32,7 @@ export function configurationRoutes(app: FastifyInstance) {
       credconsoSimUrl: 'https://zelb.example/simulation',
       sapiendoUrlCgu: 'https://sapiendo.example/cgu',
       sapiendoUrlConfidentialite: 'https://sapiendo.example/confidentialite',
+      lecteurVideo: `${request.protocol}://${request.host}/lecteur/index.min.js`,
       banniereZelbName: 'banniere-zelb.svg',
       banniereValdorenName: 'banniere-valdoren.svg',
     };

@@ -2,7 +2,6 @@ import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import type { FastifyInstance } from 'fastify';
 import { PAYS, paysPostal } from '../pays.ts';
-import { QUESTIONS } from '../questions.ts';
 import { toPdf } from './demandes.ts';
 
 const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/png' };
@@ -38,14 +37,6 @@ export function contenuRoutes(app: FastifyInstance) {
 
   app.get('/public/resource/logo/:id/DISTRIBUTEUR', () => readLogo('distributeur'));
   app.get('/public/resource/logo/:id/ENTREPRISE', () => readLogo('entreprise'));
-
-  const kbId = 'vek';
-  app.get<{ Querystring: { topicType?: string } }>('/api/egain/kb/getArticlesPopulaires', ({ query }) =>
-    QUESTIONS.filter(({ topics }) => topics.test(query.topicType ?? '')).map(({ id, name }) => ({ id, kbId, name })),
-  );
-  app.get<{ Querystring: { articleId?: string } }>('/api/egain/kb/getArticle', ({ query }) =>
-    QUESTIONS.filter(({ id }) => id === query.articleId).map(({ id, name, content }) => ({ id, kbId, name, content })),
-  );
 
   app.get('/public/pays', () => PAYS.map((pays) => ({ ...pays, country: paysPostal(pays.codeIso3) })));
 }

@@ -11,6 +11,7 @@ const ENTREPRISES: Entreprise[] = [
     idEntreprise: '501',
     nomEntreprise: 'Ateliers du Lac',
     habilitationEntreprise: {
+      flagOuvertureSecureMailBox: true,
       flagCommunicationAbd: true,
       flagSimulateurAbd: true,
       flagInternetVVCB: true,

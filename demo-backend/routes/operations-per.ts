@@ -59,7 +59,12 @@ export function operationsPerRoutes(app: FastifyInstance) {
     );
 
   app.get<{ Params: Contrat }>('/api/individu/per/:id/:affilie/operations/:reference', (request): OperationPer => {
-    const { idContrat: _id, numAffilie: _affilie, ...operation } = operationOf(saverOf(request), request.params);
+    const {
+      idContrat: _id,
+      numAffilie: _affilie,
+      idDispositif: _plan,
+      ...operation
+    } = operationOf(saverOf(request), request.params);
     return operation;
   });
 

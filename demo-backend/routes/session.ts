@@ -29,6 +29,7 @@ const PERMISSIONS = [
   'individuProfilRisque.valider',
   'individuDesabonnementDivep.valider',
   'ficheEgan.creerModifier',
+  'enquete.repondre',
   'mandat.annuler',
   'bulletinOptions.modifier',
   'individuMdp.modifier',

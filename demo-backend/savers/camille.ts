@@ -50,7 +50,10 @@ export const camille: Saver = {
     },
     idAdressePrincipale: '9001',
     ibanDto: [],
-    organisationTCCPDto: { libelle: 'Velmora VEK' },
+    organisationTCCPDto: {
+      libelle: 'Velmora VEK',
+      adresse: { lieuDit: '1 place des Tilleuls', codePostal: '75999', ville: 'Paris' },
+    },
   },
   emplois: [
     {

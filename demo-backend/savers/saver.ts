@@ -6,9 +6,11 @@ import type { Evenement, Operation, OperationPer } from '../../src/app/core/oper
 import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
 import type { Abonnement, Device, InitVersementPer, VersementProgramme } from '../../libs/front-services/src/index.ts';
 import type { Dette, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
+import type { MessageTenu } from '../courrier.ts';
 import type { DemandeTenue } from '../demandes.ts';
 import type { Execution } from '../ordres.ts';
 import type { Plan } from '../portefeuille.ts';
+import type { RendezVous } from '../../src/app/core/rendez-vous/rendez-vous.service.ts';
 
 /**
  * A saver of the demo, as a plain record: all that each domain answers for this person, so that one
@@ -49,6 +51,10 @@ export interface Saver {
   mandatPer?: InitVersementPer['mandat'];
   /** With a `contexte`, it is to be acknowledged after the login. */
   alertes?: Alerte[];
+  /** The mailbox at customer service, newest first; the usual one unless told. */
+  courrier?: MessageTenu[];
+  /** Calls that customer service will make, by id. */
+  rendezVous?: Record<string, RendezVous>;
   /** Those that the saver has closed, by id. */
   alertesEteintes?: string[];
   /** Answers leave out all that they may: the members are null, or absent. */
@@ -71,6 +77,8 @@ export interface Saver {
 export interface OperationContrat extends OperationPer {
   idContrat: string;
   numAffilie: string;
+  /** The compartment that a payment goes into. */
+  idDispositif?: string;
 }
 
 /** What a login asks and answers. */

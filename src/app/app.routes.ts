@@ -35,10 +35,21 @@ export const routes: Routes = [
       (await import('./infos/alertes-acquittables/alertes-acquittables.component')).AlertesAcquittablesComponent,
   },
   {
+    path: 'contactez-nous',
+    canActivate: [DefaultGuard],
+    data: { title: 'ui.page.pagetitle.contact' },
+    loadComponent: async () => (await import('./aide/contact/contact.component')).ContactComponent,
+  },
+  {
     path: '',
     canActivate: [AppGuard],
     canActivateChild: [AppOnBordingGuard, AlertAcquitteGuard],
     children: [
+      {
+        path: 'customerService',
+        data: { pages: ['mailbox', 'themes', 'tuto'] },
+        loadChildren: async () => (await import('./aide/aide.routes')).aideRoutes,
+      },
       {
         path: 'dashboard',
         loadChildren: async () => (await import('./dashboard/dashboard.routes')).dashboardRoutes,

@@ -1,5 +1,6 @@
 import { inject, NgModule } from '@angular/core';
 import { provideStates } from '@ngxs/store';
+import { ActualitesState } from './actualites';
 import { AlerteState } from './alerte';
 import { TagState } from './atinternet';
 import { ConfigModule } from './config/config.module';
@@ -23,6 +24,7 @@ import { AuthState } from './security/auth.state';
       TagState,
       IndividuState,
       IndividuDevicesState,
+      ActualitesState,
       AlerteState,
       EntrepriseState,
       OrganisationState,

@@ -119,6 +119,8 @@ export class DivepProviderImpl {
   private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
 
   load(): Observable<unknown> {
+    this.isCharge.set(false);
+    this.proposition.set(undefined);
     const liste = (type: string) => this.parametreService.getListByType({ type, limit: 300 });
     const langue = this.store.selectSnapshot(LexivoState.languageCode);
     return forkJoin({
@@ -379,7 +381,10 @@ export class DivepProviderImpl {
       context: contexte,
     };
     return this.service.postProjet(ordre, proof).pipe(
-      tap(() => this.apresChangement.recharger('conseil')),
+      tap(() => {
+        this.proposition.set(undefined);
+        this.apresChangement.recharger('conseil');
+      }),
       map((reference) => ({ reference, entreprise: carte.nomEntreprise, projet })),
     );
   }

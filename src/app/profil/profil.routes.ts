@@ -4,10 +4,10 @@ import { DemandesState } from '@app/core/demandes-service';
 import { JuridiqueState } from '@app/core/juridique';
 import { OperationState } from '@app/core/operation';
 import { PaysState } from '@app/core/pays/pays.state';
+import { CadrePagesComponent } from '@app/shared/page/cadre-pages.component';
 import { MONTAGE, type Montage } from '@app/shared/questionnaire/montage';
 import { etapesQuestionnaire } from '@app/shared/questionnaire/routes-questionnaire';
 import { provideStates } from '@ngxs/store';
-import { ProfilComponent } from './profil.component';
 
 /** `titre`: the end of the key of the page's name. */
 const page = (path: string, titre: string, loadComponent: () => Promise<Type<unknown>>, data = {}): Route => ({
@@ -33,7 +33,8 @@ const montage: Montage = {
 export const profilRoutes: Routes = [
   {
     path: '',
-    component: ProfilComponent,
+    component: CadrePagesComponent,
+    data: { ns: 'profil,journal,quor-core:quor,quor-core:country' },
     providers: [provideStates([DemandesState, JuridiqueState, PaysState, OperationState])],
     children: [
       page('', 'titre', async () => (await import('./menu/menu.component')).MenuComponent, large),

@@ -53,7 +53,8 @@ export class OffreVersement {
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   private readonly salaries = this.store.selectSignal(SalarieState.salarieDto);
   private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
-  private readonly dispositifs = this.store.selectSignal(DispositifsState.allDispositifs);
+  private readonly tenus = this.store.selectSignal(DispositifsState.allDispositifs);
+  readonly dispositifs = computed(() => this.tenus() ?? []);
   private readonly fonds = signal<Offre>({});
   /** What would still earn a top-up with the main employer. */
   private readonly proposes = signal<VersementPropose[]>([]);
@@ -73,7 +74,7 @@ export class OffreVersement {
   }
 
   private loadFonds(): Observable<unknown> {
-    const employeurs = [...new Set((this.dispositifs() ?? []).map(({ idEntreprise }) => idEntreprise))];
+    const employeurs = [...new Set(this.dispositifs().map(({ idEntreprise }) => idEntreprise))];
     const offres = employeurs.map((id) => this.entrepriseService.getDispositifs(id, { statut: 'Actif', typeBO: 'VV' }));
     return (offres.length ? forkJoin(offres) : of([])).pipe(
       map((reponses) => reponses.flatMap(({ dispositifs }) => dispositifs)),
@@ -120,7 +121,7 @@ export class OffreVersement {
   });
   readonly isDeclarationUsDemandee = computed(() => isDeclarationUsDemandee(this.employeur()));
 
-  private readonly ouverts = computed(() => getPlansOuverts(this.dispositifs() ?? [], this.fonds()));
+  private readonly ouverts = computed(() => getPlansOuverts(this.dispositifs(), this.fonds()));
 
   getPlans(type: TypeVersement) {
     const { contrats } = this.contratsPer() ?? { contrats: [] };

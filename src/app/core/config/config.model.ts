@@ -73,6 +73,8 @@ export interface ConfigDto {
   /** Terms and privacy policy of the retirement simulator. */
   sapiendoUrlCgu: string;
   sapiendoUrlConfidentialite: string;
+  /** Script of the video player; without it no video is offered. */
+  lecteurVideo?: string;
   banniereZelbName: string;
   banniereValdorenName: string;
 }

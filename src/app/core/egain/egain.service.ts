@@ -1,8 +1,10 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
 import { API_CONFIG, query, toList } from '@vek/services';
-import { map, type Observable, of } from 'rxjs';
-import { CONFIG_PROVIDER, Tcc } from '../config';
+import { forkJoin, map, type Observable, of } from 'rxjs';
+import { CONFIG_PROVIDER, ConfigState, Tcc } from '../config';
 
 /** An article of the knowledge base, as lists name it. */
 export interface KbArticleRef {
@@ -15,7 +17,17 @@ export interface KbArticleRef {
 export interface KbArticle extends KbArticleRef {
   /** HTML. */
   content: string;
+  related?: { article?: KbArticleRef[]; externalArticle?: { url: string; name: string }[] };
 }
+
+/** A theme: it holds others, or articles. */
+export interface KbTopic {
+  topic: { id: string; name: string };
+  topicTree?: KbTopic[];
+}
+
+/** Who answers: the keeper of the savings plans, or the insurer of the retirement contracts. */
+export type Teneur = 'vek' | 'bqa';
 
 /** The knowledge base, through the back end. */
 @Injectable({ providedIn: 'root' })
@@ -23,27 +35,50 @@ export class EgainService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
   private readonly config = inject(CONFIG_PROVIDER);
+  private readonly store = inject(Store);
 
   /** One edition has no articles of its own. */
   get hasArticles() {
     return this.config.configTCC !== Tcc.WEX;
   }
 
-  getArticlesPopulaires(topicType: string, portalId: string): Observable<KbArticleRef[]> {
-    if (!this.hasArticles) return of([]);
-    return this.http
-      .get<KbArticleRef[]>(`${this.api.url}/api/egain/kb/getArticlesPopulaires`, {
-        params: query({ topicType, portalId }),
-      })
-      .pipe(toList());
+  /** Without a portal for the language nothing is asked for, or shown. */
+  getPortail(teneur: Teneur = 'vek'): string | undefined {
+    const portails =
+      this.store.selectSnapshot(ConfigState.idKb)[this.store.selectSnapshot(LexivoState.activeLng)] ?? [];
+    return (teneur === 'bqa' ? portails[1] : undefined) ?? portails[0];
   }
 
-  getArticle({ id, kbId }: KbArticleRef): Observable<KbArticle | undefined> {
+  /** Of one topic, or of several, joined by commas. */
+  getArticlesPopulaires(topicTypes: string, portalId: string): Observable<KbArticleRef[]> {
+    if (!this.hasArticles) return of([]);
+    const lists = topicTypes
+      .split(',')
+      .map((topicType) => this.get<KbArticleRef[]>('getArticlesPopulaires', { topicType, portalId }).pipe(toList()));
+    return forkJoin(lists).pipe(map((found) => found.flat()));
+  }
+
+  getArticle({ id, kbId }: Pick<KbArticleRef, 'id' | 'kbId'>): Observable<KbArticle | undefined> {
     if (!this.hasArticles) return of(undefined);
-    const params = query({ articleId: id, portalId: kbId });
-    return this.http.get<KbArticle[]>(`${this.api.url}/api/egain/kb/getArticle`, { params }).pipe(
+    return this.get<KbArticle[]>('getArticle', { articleId: id, portalId: kbId }).pipe(
       toList(),
       map(([article]) => article),
     );
+  }
+
+  search(q: string, portalId: string) {
+    return this.get<KbArticleRef[]>('search', { q, portalId }).pipe(toList());
+  }
+
+  getTopics(portalId: string) {
+    return this.get<KbTopic[]>('getTopics', { portalId }).pipe(toList());
+  }
+
+  getArticlesOfTopic(topicId: string, portalId: string) {
+    return this.get<KbArticleRef[]>('getArticles', { topicId, portalId }).pipe(toList());
+  }
+
+  private get<T>(call: string, params: Record<string, string>): Observable<T> {
+    return this.http.get<T>(`${this.api.url}/api/egain/kb/${call}`, { params: query(params) });
   }
 }

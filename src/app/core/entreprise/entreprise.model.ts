@@ -13,6 +13,8 @@ export interface HabilitationEntreprise {
   flagMasquerVideo?: boolean;
   flagMasquerFichePratique?: boolean;
   flagMasquerDossier?: boolean;
+  /** Its savers may write to customer service. */
+  flagOuvertureSecureMailBox?: boolean;
   flagMasquagePerfPassees?: boolean;
   flagInternetVVCB?: boolean;
   flagInternetVVCHEQUE?: boolean;
@@ -47,6 +49,8 @@ export interface Entreprise {
   flagVVPInternet?: 'Y' | 'N';
   /** The number that its savers call. */
   telephonePlateform?: string;
+  /** Hours of that line: "Orange", or the usual ones. */
+  plageHorairePlateforme?: string;
   codeFormulaireRente?: string;
   datePactisation?: string;
   categoriePortail?: string;

@@ -11,7 +11,8 @@ export interface Mouvement {
   detail?: string;
   /** Parts sold. */
   parts?: number;
-  fonds?: readonly (FondsOffert & { montant: number })[];
+  /** `ajout`: what of the amount the employer gives. */
+  fonds?: readonly (FondsOffert & { montant: number; ajout?: number })[];
 }
 
 /** What an order does to the saver's money. What is absent does not concern it, and is not shown. */

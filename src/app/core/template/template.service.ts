@@ -3,8 +3,8 @@ import { inject, Injectable } from '@angular/core';
 import { DomSanitizer, type SafeHtml } from '@angular/platform-browser';
 import { Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
-import { API_CONFIG, path, runsOn } from '@vek/services';
-import { type Observable, switchMap } from 'rxjs';
+import { API_CONFIG, needed, path, runsOn } from '@vek/services';
+import { map, type Observable, switchMap } from 'rxjs';
 import { format } from '../utils/format';
 import { cleanHtml } from './clean-html';
 import { evaluate, type TemplateFunctions } from './evaluate';
@@ -18,9 +18,10 @@ export class TemplateService {
   private readonly lexivo = inject(LEXIVO_PROVIDER);
   private readonly sanitizer = inject(DomSanitizer);
 
-  /** A page of the content system, ready to be shown. */
+  /** A page of the content system, ready to be shown. Fails where there is none. */
   loadPage(name: string, data: object = {}): Observable<SafeHtml> {
     return this.loadExternalContent(name).pipe(
+      map((html) => needed(html?.trim() || null)),
       switchMap((html) => this.compileHtml(html, data)),
       switchMap((html) => this.sanitizeHtml(html)),
     );

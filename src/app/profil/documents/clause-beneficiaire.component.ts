@@ -4,7 +4,7 @@ import { ConfigState } from '@app/core/config';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
-import { ContenuComponent } from '../contenu.component';
+import { ContenuComponent } from '@app/shared/texte/contenu.component';
 
 /** Who receives the savings when the saver dies, and how to name somebody. */
 @Component({

@@ -10,7 +10,7 @@ import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
-import { ContenuComponent } from '../contenu.component';
+import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 

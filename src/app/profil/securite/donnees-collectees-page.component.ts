@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
-import { ContenuComponent } from '../contenu.component';
+import { ContenuComponent } from '@app/shared/texte/contenu.component';
 
 /** What is kept about the saver. */
 @Component({

@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, input, type OnInit, signal, TemplateRef } from '@angular/core';
-import { TradComponent } from '@app/shared/texte';
+import { TradComponent } from '../texte';
 import { type Observable } from 'rxjs';
 
 /** Shows its content once what it needs is there; a failure says so, and can be tried again. */

@@ -15,7 +15,7 @@ const FIXED_FROM = 90;
 const LINKS = [
   { route: 'operations', key: 'navbar#ui.cmp.navbar.operations' },
   { route: 'profil', key: 'navbar#ui.cmp.navbar.profil' },
-  { route: 'contactez-nous', key: 'navbar#ui.cmp.navbar.aide' },
+  { route: 'customerService', key: 'navbar#ui.cmp.navbar.aide' },
 ];
 
 @Component({

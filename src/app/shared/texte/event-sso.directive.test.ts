@@ -18,6 +18,7 @@ test.each([
   ['https://kiv.example/#/documents', 'sister site', '/documents'],
   ['https://kiv.example#/documents', 'sister site', '/documents'],
   ['tel:0199001001', 'nowhere', undefined],
+  ['#more', 'nowhere', undefined],
 ])('%s opens %s', (href, place, address) => {
   const opened = vi.fn();
   const config = { kivBaseUrl: 'https://kiv.example', hosts: ['vek.example'] };

@@ -29,8 +29,9 @@ export class EventSSODirective {
     }
     const link = target?.closest?.('a');
     const href = link?.getAttribute('href');
-    // Phone numbers and mail addresses are the device's own business.
-    if (!link || !href || !/^https?:/.test(link.protocol) || /\/(pdf|image)\//.test(link.href)) return;
+    // Phone numbers and mail addresses are the device's own business; a place in the same text is the text's.
+    if (!link || !href || /^#(?!\/)/.test(href) || !/^https?:/.test(link.protocol) || /\/(pdf|image)\//.test(link.href))
+      return;
     event.preventDefault();
     const [page, route] = link.href.split('#');
     const config = this.store.selectSnapshot(ConfigState.config);

@@ -1,11 +1,13 @@
 import { type SimulationAbondement } from '@app/core/abondement/abondement.model';
+import { type Dispositif, type DispositifMetier, getNewArrayDispos } from '@app/core/dispositifs';
 import { type EffetOrdre } from '@app/core/flux';
 import { getSomme } from '@app/core/utils/money';
-import { getBlocage } from '@app/core/versement';
+import { getBlocage, type PartSupport } from '@app/core/versement';
 import { type PlanChoisi } from '../versement.provider';
 
 export interface VersementAConfirmer {
   choisis: readonly PlanChoisi[];
+  autres: readonly DispositifMetier[];
   montant: number;
   frais: number;
   /** Where the money comes from: an account that is debited, a cheque, a card. */
@@ -18,9 +20,16 @@ export interface VersementAConfirmer {
 }
 
 /** What a payment does to the saver's money. What is debited and added, less fees and levies, is what arrives. */
-export function getEffetVersement({ choisis, abondement, aujourdhui, ...reste }: VersementAConfirmer): EffetOrdre {
+export function getEffetVersement({
+  choisis,
+  autres,
+  abondement,
+  aujourdhui,
+  ...reste
+}: VersementAConfirmer): EffetOrdre {
   const { montant, frais, source, estDebite, dates } = reste;
-  const blocages = choisis.map(({ plan }) => getBlocage(plan, aujourdhui));
+  const recevants = [...choisis, ...autres.map((plan) => ({ plan, parts: [] }))];
+  const blocages = recevants.map(({ plan }) => getBlocage(plan, aujourdhui));
   const estCommun = blocages.every((blocage) => blocage === blocages[0]);
   return {
     depart: { type: estDebite ? 'prelevement' : 'versement', montant, libelle: source },
@@ -28,14 +37,8 @@ export function getEffetVersement({ choisis, abondement, aujourdhui, ...reste }:
       ? { montant: abondement.mtAbondementBrut, net: abondement.mtAbondementNet }
       : undefined,
     frais,
-    arrivees: choisis.map(({ plan, parts }) => {
-      const fonds = parts.map(({ idDispositif, idFonds, libelle: libelleFonds, net, SRRI }) => {
-        const ajouts = (abondement?.listeAbondementSimulationDetails ?? []).filter(
-          (ajout) => ajout.idDispositif === idDispositif && ajout.idFonds === idFonds,
-        );
-        const total = getSomme([net, ...ajouts.map(({ mtAbondementNet }) => mtAbondementNet)]);
-        return { idFonds, libelleFonds, SRRI, montant: total };
-      });
+    arrivees: recevants.map(({ plan, parts }) => {
+      const fonds = getFonds(plan, parts, abondement?.listeAbondementSimulationDetails ?? []);
       return {
         type: 'place',
         libelle: plan.libelleDispositifMetier ?? '',
@@ -47,6 +50,41 @@ export function getEffetVersement({ choisis, abondement, aujourdhui, ...reste }:
     dates,
     blocage: estCommun && blocages[0] ? { jusque: blocages[0] } : undefined,
   };
+}
+
+type Ajout = SimulationAbondement['listeAbondementSimulationDetails'][number];
+
+/** The plans that only the employer pays into: a payment can earn its top-up elsewhere. */
+export function getAutresPlans(
+  choisis: readonly PlanChoisi[],
+  abondement: SimulationAbondement | undefined,
+  dispositifs: readonly Dispositif[],
+): DispositifMetier[] {
+  const payes = new Set(choisis.flatMap(({ plan }) => plan.listDispos).map(({ idDispositif }) => idDispositif));
+  const ajoutes = (abondement?.listeAbondementSimulationDetails ?? [])
+    .filter(({ idDispositif, mtAbondementNet }) => mtAbondementNet && !payes.has(idDispositif))
+    .map(({ idDispositif }) => idDispositif);
+  return getNewArrayDispos(dispositifs.filter(({ idDispositif }) => ajoutes.includes(idDispositif)));
+}
+
+/** The funds of a plan that the saver, the employer or both pay into. */
+function getFonds({ listDispos }: DispositifMetier, parts: readonly PartSupport[], ajouts: readonly Ajout[]) {
+  const getCle = (ligne: { idDispositif: string; idFonds: string }) => `${ligne.idDispositif}-${ligne.idFonds}`;
+  const payes = new Set(parts.map(getCle));
+  const seuls = listDispos.flatMap(({ idDispositif, positionsSalarieFondsDto }) =>
+    ajouts
+      .filter((ajout) => ajout.idDispositif === idDispositif && ajout.mtAbondementNet && !payes.has(getCle(ajout)))
+      .map(({ idFonds }) => {
+        const fonds = positionsSalarieFondsDto.find((position) => position.idFonds === idFonds);
+        return { idDispositif, idFonds, libelle: fonds?.libelleFonds ?? '', SRRI: fonds?.SRRI, net: 0 };
+      }),
+  );
+  return [...parts, ...seuls].map((part) => {
+    const siens = ajouts.filter((autre) => getCle(autre) === getCle(part));
+    const ajout = getSomme(siens.map(({ mtAbondementNet }) => mtAbondementNet));
+    const { idFonds, libelle: libelleFonds, SRRI, net } = part;
+    return { idFonds, libelleFonds, SRRI, montant: getSomme([net, ajout]), ajout };
+  });
 }
 
 function getImpots(choisis: readonly PlanChoisi[]): 'deduit' | 'en_partie' | 'non' {

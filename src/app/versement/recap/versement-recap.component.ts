@@ -16,7 +16,7 @@ import { map, of } from 'rxjs';
 import { ArgentBloqueComponent } from '../argent-bloque.component';
 import { EnvoiVersement } from '../envoi-versement.service';
 import { VERSEMENT_PROVIDER } from '../versement.provider';
-import { getEffetVersement } from './effet-versement';
+import { getAutresPlans, getEffetVersement } from './effet-versement';
 
 type Accord = 'us_person' | 'pacte' | 'montant' | 'origine';
 
@@ -93,9 +93,14 @@ export class VersementRecapComponent {
       { source: this.dates, texte: `${TEXTE}jour_inconnu` },
     ].filter(({ source }) => source.error()),
   );
+  private readonly autres = computed(() => {
+    const abondement = this.abondement.hasValue() ? this.abondement.value() : undefined;
+    return getAutresPlans(this.choisis(), abondement, this.offre.dispositifs());
+  });
   protected readonly effet = computed(() =>
     getEffetVersement({
       choisis: this.choisis(),
+      autres: this.autres(),
       montant: this.provider.montant(),
       frais: this.provider.frais(),
       source: this.source(),
@@ -109,7 +114,7 @@ export class VersementRecapComponent {
   protected readonly blocages = computed(() =>
     this.effet().blocage
       ? []
-      : this.choisis().map(({ plan }) => ({
+      : [...this.choisis().map(({ plan }) => plan), ...this.autres()].map((plan) => ({
           plan: plan.libelleDispositifMetier,
           jusque: getBlocage(plan, getAujourdhui()),
         })),

@@ -12,7 +12,7 @@ test('an open panel follows its topic', async () => {
   TestBed.configureTestingModule({
     providers: [
       textesParCle,
-      { provide: EgainService, useValue: { hasArticles: true, getArticlesPopulaires } },
+      { provide: EgainService, useValue: { hasArticles: true, getPortail: () => 'vek', getArticlesPopulaires } },
       {
         provide: Store,
         useValue: {

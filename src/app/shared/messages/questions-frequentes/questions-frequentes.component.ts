@@ -1,30 +1,27 @@
-import { AsyncPipe } from '@angular/common';
-import {
-  Component,
-  computed,
-  effect,
-  type ElementRef,
-  inject,
-  input,
-  linkedSignal,
-  signal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { ConfigState } from '@app/core/config';
-import { EgainService, type KbArticleRef } from '@app/core/egain/egain.service';
+import { EgainService } from '@app/core/egain/egain.service';
 import { LexivoState } from '@vek/comp';
 import { Store } from '@ngxs/store';
-import { EventSSODirective } from '../../texte/event-sso.directive';
-import { TagDirective } from '../../page/tag.directive';
 import { TradComponent } from '../../texte';
-import { BypassSanitizeHtmlPipe } from '../../texte/sanitize-html.pipe';
+import { ListeQuestionsComponent } from './liste-questions.component';
 
-/** The questions that savers ask most about a topic. */
+/** The questions about a topic, behind their title. Asked for when the saver opens them. */
 @Component({
   selector: 'app-questions-frequentes',
-  imports: [AsyncPipe, BypassSanitizeHtmlPipe, EventSSODirective, TagDirective, TradComponent],
-  templateUrl: './questions-frequentes.component.html',
+  imports: [ListeQuestionsComponent, TradComponent],
+  template: `
+    @if (portail()) {
+      <details class="carte" [open]="ouvert()" (toggle)="isOuvert.set(isOuvert() || $any($event.target).open)">
+        <summary>
+          <h2><trad key="ui.component.faq.titre" /></h2>
+        </summary>
+        @if (isOuvert()) {
+          <app-liste-questions [type]="type()" />
+        }
+      </details>
+    }
+  `,
   styleUrl: './questions-frequentes.component.css',
 })
 export class QuestionsFrequentesComponent {
@@ -40,41 +37,5 @@ export class QuestionsFrequentesComponent {
   /** Topic code. */
   readonly type = input.required<string>();
   readonly ouvert = input(false);
-
-  /** Asked for when the saver opens them. */
-  protected readonly questions = linkedSignal<string, KbArticleRef[] | undefined>({
-    source: this.type,
-    computation: () => undefined,
-  });
-  protected readonly reponses = signal<Record<string, string>>({});
-  protected readonly failed = signal(false);
-  private readonly panneau = viewChild<ElementRef<HTMLDetailsElement>>('panneau');
-
-  constructor() {
-    // Another topic may come while the panel is open.
-    effect(() => {
-      this.type();
-      untracked(() => this.panneau()?.nativeElement.open && this.load());
-    });
-  }
-
-  protected load() {
-    const portail = this.portail();
-    if (!portail || this.questions()) return;
-    const type = this.type();
-    this.failed.set(false);
-    this.egain.getArticlesPopulaires(type, portail).subscribe({
-      next: (questions) => type === this.type() && this.questions.set(questions),
-      error: () => this.failed.set(true),
-    });
-  }
-
-  protected open(question: KbArticleRef) {
-    if (this.reponses()[question.id]) return;
-    this.failed.set(false);
-    this.egain.getArticle(question).subscribe({
-      next: (article) => this.reponses.update((all) => ({ ...all, [question.id]: article?.content ?? '' })),
-      error: () => this.failed.set(true),
-    });
-  }
+  protected readonly isOuvert = linkedSignal(this.ouvert);
 }

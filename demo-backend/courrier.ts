@@ -1,0 +1,65 @@
+import type { Boite, Message, PieceJointe } from '../src/app/core/messagerie/messagerie.model.ts';
+import type { Saver } from './savers/index.ts';
+
+/** A message as it is kept, with its attachments. */
+export interface MessageTenu extends Message {
+  dossier: Boite;
+  pieces?: PieceJointe[];
+}
+
+const HEURE = 3_600_000;
+
+/** What clocks show in Paris, some hours from now. */
+export const heureDeParis = (dans = 0) =>
+  new Date(Date.now() + dans * HEURE).toLocaleString('sv-SE', { timeZone: 'Europe/Paris' });
+
+const SERVICE = 'Service épargnants <service@velmora.example>';
+
+function recu(activityid: string, heures: number, subject: string, htmlcontent: string, pieces?: PieceJointe[]) {
+  return (email: string): MessageTenu => ({
+    activityid,
+    boite: 'SMB_VEK',
+    dossier: 'received',
+    subject,
+    htmlcontent,
+    createdate: heureDeParis(-heures),
+    isRead: heures > 100,
+    numattachments: pieces?.length ?? 0,
+    pieces,
+    fromemailaddress: SERVICE,
+    toemailaddress: email,
+    customAttribute: { equipe: 'VEK' },
+  });
+}
+
+const USUELS = [
+  recu(
+    '7103',
+    20,
+    'Votre question sur le déblocage',
+    'Bonjour,\n\nVous pouvez retirer cet argent pour un achat de logement. Les papiers à envoyer sont dans le document joint.\n\nBien à vous,\nInès, service épargnants',
+    [{ id: '1', fileName: 'papiers-achat.pdf' }],
+  ),
+  recu('7102', 300, 'Votre relevé annuel', 'Bonjour,\n\nVotre relevé est dans <b>Mes opérations</b>.'),
+];
+
+/** The saver's mailbox: the usual one until told otherwise. */
+export const courrierOf = (saver: Saver): MessageTenu[] =>
+  (saver.courrier ??= USUELS.map((message) => message(saver.individu.individuProfilDto.email ?? '')));
+
+export function ecrire(saver: Saver, subject: string, textcontent: string): MessageTenu {
+  const courrier = courrierOf(saver);
+  const message: MessageTenu = {
+    activityid: String(9000 + courrier.length),
+    boite: 'SMB_VEK',
+    dossier: 'sent',
+    subject,
+    textcontent,
+    createdate: heureDeParis(),
+    isRead: true,
+    fromemailaddress: saver.individu.individuProfilDto.email ?? '',
+    toemailaddress: SERVICE,
+  };
+  courrier.unshift(message);
+  return message;
+}

@@ -1,0 +1,73 @@
+import { readFileSync } from 'node:fs';
+import type { FastifyInstance } from 'fastify';
+import type { Aide, Tutoriel } from '../../src/app/core/aide/aide.service.ts';
+import { QUESTIONS, THEMES } from '../questions.ts';
+import { sansAccents } from '../sans-accents.ts';
+import { toPdf } from './demandes.ts';
+
+const SITE_GUIDES = 'https://guides.example/epargne';
+
+/** What helps on a screen. */
+const AIDES: Record<string, Partial<Aide>> = Object.fromEntries(
+  ['vv', 'dashboard', 'rachat', 'prime', 'fiscalite', 'transfert', 'bri'].map((resource) => [
+    resource,
+    {
+      video: resource,
+      fiches: ['Comprendre-web.pdf'],
+      dossiers: `<p><a class="externalLink" href="${SITE_GUIDES}">Le guide de l'épargne salariale</a></p>`,
+    },
+  ]),
+);
+
+const TUTORIELS: Tutoriel[] = [
+  { labelCode: 'verser', video: 'verser', fiches: 'Verser-web.pdf' },
+  { labelCode: 'retirer', video: 'retirer', fiches: 'Retirer-web.pdf' },
+  { labelCode: 'fonds', fiches: 'Fonds-web.pdf', dossier: SITE_GUIDES },
+];
+
+/** The knowledge base, help on each screen, and the video player, which is another company's. */
+export function aideRoutes(app: FastifyInstance) {
+  interface Query {
+    Querystring: Record<'topicType' | 'articleId' | 'portalId' | 'q' | 'topicId', string>;
+  }
+  const toRef = ({ id, name }: (typeof QUESTIONS)[0], kbId: string) => ({ id, kbId, name });
+
+  app.get<Query>('/api/egain/kb/getArticlesPopulaires', ({ query }) =>
+    QUESTIONS.filter(({ topics }) => topics.test(query.topicType)).map((article) => toRef(article, query.portalId)),
+  );
+  app.get<Query>('/api/egain/kb/getArticle', ({ query }) =>
+    QUESTIONS.filter(({ id }) => id === query.articleId).map((article) => ({
+      ...toRef(article, query.portalId),
+      content: article.content,
+      related: {
+        article: QUESTIONS.filter(({ id }) => article.voirAussi?.includes(id)).map((other) =>
+          toRef(other, query.portalId),
+        ),
+        externalArticle: article.voirAussi ? [{ url: SITE_GUIDES, name: "Le guide de l'épargne salariale" }] : [],
+      },
+    })),
+  );
+  app.get<Query>('/api/egain/kb/search', ({ query }) => {
+    const words = sansAccents(query.q).toLowerCase().split(/\W+/).filter(Boolean);
+    return QUESTIONS.filter(({ name, content }) => {
+      const text = sansAccents(name + content).toLowerCase();
+      return words.every((word) => text.includes(word));
+    }).map((article) => toRef(article, query.portalId));
+  });
+  app.get('/api/egain/kb/getTopics', () => THEMES);
+  app.get<Query>('/api/egain/kb/getArticles', ({ query }) =>
+    QUESTIONS.filter(({ theme }) => theme === query.topicId).map((article) => toRef(article, query.portalId)),
+  );
+
+  app.get<{ Querystring: { resource?: string } }>('/public/aide/config', ({ query }, reply) =>
+    query.resource
+      ? reply.type('application/json').send(JSON.stringify(AIDES[query.resource] ?? null))
+      : reply.send(TUTORIELS),
+  );
+  app.get<{ Params: { fiche: string } }>('/public/aide/content/:fiche', ({ params }, reply) =>
+    reply.type('application/pdf').send(toPdf(params.fiche.replace(/-.*/, ''))),
+  );
+  app.get('/lecteur/index.min.js', (_request, reply) =>
+    reply.type('text/javascript').send(readFileSync(new URL('../lecteur/index.js', import.meta.url))),
+  );
+}

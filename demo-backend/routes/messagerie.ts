@@ -1,0 +1,134 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { Actualite, DetailActualite } from '../../src/app/core/actualites/actualites.service.ts';
+import type {
+  Boite,
+  CategorieMessage,
+  NouveauMessage,
+  Question,
+} from '../../src/app/core/messagerie/messagerie.model.ts';
+import { courrierOf, ecrire, type MessageTenu } from '../courrier.ts';
+import { jour } from '../jours.ts';
+import { Refus, trouve } from '../refus.ts';
+import { saverOf } from '../session.ts';
+import { toPdf } from './demandes.ts';
+
+const PAR_PAGE = 10;
+
+const CATEGORIES: CategorieMessage[] = [
+  { categoryId: 1, category: 'retrait', subjects: [{ subject: 'delai' }, { subject: 'justificatifs' }] },
+  { categoryId: 2, category: 'versement', subjects: [{ subject: 'prelevement' }, { subject: 'abondement' }] },
+  { categoryId: 3, category: 'compte', subjects: [{ subject: 'coordonnees' }, { subject: 'autre' }] },
+];
+
+const QUESTIONS: Question[] = [
+  {
+    codeLexivo: 'reponse_claire',
+    typeGraphique: 'YES_NO',
+    choix: [
+      { valeur: '1', codeLexivo: 'oui' },
+      { valeur: '0', codeLexivo: 'non' },
+    ],
+  },
+  {
+    codeLexivo: 'satisfaction',
+    typeGraphique: 'SATISFACTION_SCALE',
+    choix: ['1', '2', '3', '4', '5'].map((valeur) => ({ valeur, codeLexivo: `note_${valeur}` })),
+  },
+];
+
+const ACTUALITES: (Actualite & Omit<DetailActualite, 'messageId'>)[] = [
+  {
+    id: '801',
+    date: `${jour(-3)}T09:30:00.250+0100`,
+    titre: 'Votre relevé arrive en ligne',
+    type: 'groupe_news',
+    content:
+      '<p>Le relevé de fin d\'année sera dans <a href="#/operations">Mes opérations</a> en janvier.</p><p><a href="FS_SEIBEL:guide-releve">Comment le lire</a></p>',
+    attachments: [{ id: '1', name: 'Calendrier des relevés' }],
+  },
+  {
+    id: '800',
+    date: `${jour(-40)}T14:00:00.000+0100`,
+    titre: 'Attention aux faux conseillers',
+    type: 'groupe_news',
+    content: '<p>Nous ne vous demanderons jamais votre mot de passe ni un code reçu par SMS.</p>',
+    attachments: [],
+  },
+];
+
+/** The mailbox of customer service, its survey, and the news. */
+export function messagerieRoutes(app: FastifyInstance) {
+  type ParId = FastifyRequest<{ Params: { id: string; piece: string } }>;
+  const messageOf = (request: ParId) =>
+    trouve(
+      courrierOf(saverOf(request)).find(({ activityid }) => activityid === request.params.id),
+      'Message inconnu',
+    );
+  const toRecord = ({ dossier: _dossier, pieces: _pieces, ...emaildata }: MessageTenu) => ({ emaildata });
+
+  app.get<{ Querystring: { boite: Boite; page: number } }>('/api/egain/smb/messages', (request) => {
+    const { boite, page } = request.query;
+    const messages = courrierOf(saverOf(request)).filter(({ dossier }) => dossier === boite);
+    const shown = messages.slice((page - 1) * PAR_PAGE, page * PAR_PAGE);
+    return {
+      list: shown.map((message) => toRecord({ ...message, htmlcontent: undefined, textcontent: undefined })),
+      paginationInfo: { pagesize: PAR_PAGE, count: messages.length },
+    };
+  });
+  app.get('/api/egain/smb/message/:id', (request: ParId) => {
+    const message = messageOf(request);
+    const answer = [toRecord({ ...message })];
+    if (!request.session?.cloneur) message.isRead = true;
+    return answer;
+  });
+  app.get('/api/egain/smb/message/:id/attachments', (request: ParId) => messageOf(request).pieces ?? []);
+  app.get('/api/egain/smb/message/:id/attachment/:piece', (request: ParId, reply) => {
+    const piece = trouve(
+      messageOf(request).pieces?.find(({ id }) => id === request.params.piece),
+      'Pièce inconnue',
+    );
+    return reply.type('application/pdf').send(toPdf(piece.fileName));
+  });
+  app.delete('/api/egain/smb/message/:id', (request: ParId) => {
+    const saver = saverOf(request);
+    const message = messageOf(request);
+    saver.courrier = courrierOf(saver).filter((other) => other !== message);
+    return {};
+  });
+  app.get('/api/egain/smb/categories', () => CATEGORIES);
+  app.post<{ Body: NouveauMessage }>('/api/egain/smb/message', (request) => {
+    const { subject, content } = request.body;
+    if (!subject || !content?.trim()) throw new Refus(422, 'Message vide');
+    return [toRecord(ecrire(saverOf(request), subject, content))];
+  });
+  app.post('/api/individu/evenements/EVT-EGAIN-AR-SMB', () => ({}));
+  app.get('/api/egain/smb/unreadCount', (request, reply) => {
+    const unread = courrierOf(saverOf(request)).filter(({ dossier, isRead }) => dossier === 'received' && !isRead);
+    return reply.type('application/json').send(String(unread.length));
+  });
+
+  app.get('/api/enquete/enCours', () => ({ nomEnquete: 'SATISFACTION_SMB' }));
+  app.post<{ Body: { activityid: string } }>('/api/enquete/reponse', ({ body }) => ({ id: `R-${body.activityid}` }));
+  app.get('/api/enquete', () => ({ questions: QUESTIONS }));
+  app.put('/api/enquete/reponse/:id', () => ({}));
+
+  const actualiteOf = ({ params }: ParId) =>
+    trouve(
+      ACTUALITES.find(({ id }) => id === params.id),
+      'Actualité inconnue',
+    );
+  app.get('/api/messagerie/news', () => ACTUALITES.map(({ id, date, titre, type }) => ({ id, date, titre, type })));
+  app.get('/api/messagerie/news/:id', (request: ParId): DetailActualite => {
+    const { id: messageId, content, attachments } = actualiteOf(request);
+    return { messageId, content, attachments };
+  });
+  app.get('/api/messagerie/news/:id/attachment/:piece', (request: ParId) => ({
+    attachment: [{ contentUrl: `/public/aide/content/${actualiteOf(request).attachments[0].name}.pdf` }],
+  }));
+  app.put<{ Querystring: { dtDerNewsLue: string } }>('/api/individu/majDateDerNewsLue', (request) => {
+    const { individu } = saverOf(request);
+    const { dtDerNewsLue } = request.query;
+    if (!individu.dtDerNewsLue || dtDerNewsLue > individu.dtDerNewsLue) individu.dtDerNewsLue = dtDerNewsLue;
+    return {};
+  });
+}

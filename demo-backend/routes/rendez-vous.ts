@@ -1,0 +1,45 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { Creneau, DemandeRdv } from '../../src/app/core/rendez-vous/rendez-vous.service.ts';
+import { jour, jourOuvre, minuit } from '../jours.ts';
+import { trouve } from '../refus.ts';
+import { saverOf } from '../session.ts';
+
+/** The next five working days; the second has no room in the morning. */
+function getCreneaux(): Creneau[] {
+  const jours: string[] = [];
+  while (jours.length < 5) jours.push(jourOuvre(jours.at(-1) ?? jour(), 1));
+  return jours.flatMap((jourRdv, i) =>
+    ([0, 1] as const).map((numCreneau) => ({
+      dateRdv: minuit(jourRdv),
+      numCreneau,
+      nbRdvPossible: 4,
+      nbRdvPris: i === 1 && numCreneau === 0 ? 4 : 1,
+    })),
+  );
+}
+
+/** Calls that customer service makes when the saver has time. */
+export function rendezVousRoutes(app: FastifyInstance) {
+  type ParId = FastifyRequest<{ Params: { id: string }; Body: DemandeRdv }>;
+  const rendezVousOf = (request: FastifyRequest) =>
+    (saverOf(request).rendezVous ??= { '123': { sousStatut: 'LIEN_ENVOYE', priorite: 'RACHAT' } });
+
+  app.get<{ Querystring: { id: string } }>('/api/rdv', (request) => {
+    const found = rendezVousOf(request)[request.query.id];
+    return found ? [found] : [];
+  });
+  app.get('/api/rdv/disponibilites', getCreneaux);
+  app.put('/api/modifierRdv/:id', (request: ParId) => {
+    const rendezVous = trouve(rendezVousOf(request)[request.params.id], 'Rendez-vous inconnu');
+    const { date, numCreneau } = request.body;
+    const jourRdv = minuit(date.split('/').reverse().join('-'));
+    const creneau = getCreneaux().find((c) => c.dateRdv === jourRdv && c.numCreneau === numCreneau);
+    if (!creneau || creneau.nbRdvPris >= creneau.nbRdvPossible) return { success: false };
+    Object.assign(rendezVous, { sousStatut: 'EN_ATTENTE', jourRdv, numeroCreneau: numCreneau });
+    return { success: true };
+  });
+  app.delete('/api/deleteRdv/:id', (request: ParId) => {
+    trouve(rendezVousOf(request)[request.params.id], 'Rendez-vous inconnu').sousStatut = 'ANNULE';
+    return {};
+  });
+}

@@ -1,0 +1,73 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { LigneVersement, ModeReglement } from '../libs/front-services/src/index.ts';
+import { abonder } from './abondement.ts';
+import { annuler, operationOf } from './ordres.ts';
+import { somme } from './portefeuille.ts';
+import { type Saver, SAVERS } from './savers/index.ts';
+import { conclurePer, verserPer } from './versements-per.ts';
+import { fraisOf, verser } from './versements.ts';
+
+let saver: Saver;
+beforeEach(() => void (saver = structuredClone(SAVERS['80123456'])));
+
+const [PEE, VVDF, VVNDF] = ['9301', '9302', '9303'];
+const ligne = (idDispositif: string, idFonds: string, valeur: number): LigneVersement => ({
+  idDispositif,
+  idFonds,
+  valeur,
+});
+function payer(instructions: LigneVersement[], typeReglement: ModeReglement = 'PRELEV', programme = false) {
+  const { id } = saver.individu;
+  const montant = somme(instructions.map(({ valeur }) => valeur));
+  const codeFrequence = programme ? ('Mensuelle' as const) : undefined;
+  const versement = { idInd: id, idUser: id, idEnt: '501', valType: 'montant' as const, typeReglement, montant };
+  const { idOpeInd } = verser(saver, { ...versement, instructions, codeFrequence }, programme);
+  return operationOf(saver, idOpeInd);
+}
+const placements = ({ instructions = [] }: ReturnType<typeof payer>) =>
+  instructions.map(({ idDispositif, origineAvoirs, montantNet }) => [idDispositif, origineAvoirs, montantNet]);
+
+test('a top-up counts all lines together, whatever their order, and follows their amounts', () => {
+  const lignes = [ligne(PEE, '101', 600), ligne(PEE, '103', 400), ligne(PEE, '106', 50)];
+  const ajout = abonder(saver, lignes);
+  expect([ajout.mtAbondementBrut, ajout.mtAbondementNet]).toEqual([570, 514.71]);
+  const nets = ajout.listeAbondementSimulationDetails.map(({ mtAbondementNet }) => mtAbondementNet);
+  expect(nets).toEqual([308.83, 205.88, 0]);
+  expect(abonder(saver, [...lignes].reverse()).mtAbondementBrut).toBe(570);
+});
+
+test('each plan pays the fee that was told for it, and what is left is invested', () => {
+  const lignes = [ligne(VVDF, '101', 0.25), ligne(VVDF, '102', 0.25), ligne(VVNDF, '102', 0.5), ligne(PEE, '101', 10)];
+  const parPlan = [lignes.slice(0, 2), lignes.slice(2, 3), lignes.slice(3)].map((plan) =>
+    somme(fraisOf(saver, plan).map(({ montantTTC }) => montantTTC)),
+  );
+  expect(parPlan).toEqual([0.01, 0.01, 0]);
+  const operation = payer(lignes);
+  expect([operation.montantBrut, operation.montantNet, operation.montantNetAbondement]).toEqual([11, 10.98, 9.03]);
+  expect(placements(operation)).toEqual([
+    [VVDF, 'VV', 0.25],
+    [VVDF, 'VV', 0.24],
+    [VVNDF, 'VV', 0.49],
+    [PEE, 'VV', 10],
+    [PEE, 'ABD', 9.03],
+  ]);
+});
+
+test('a payment that comes back earns no top-up', () => {
+  expect(placements(payer([ligne(PEE, '101', 100)], 'PRELEV', true))).toEqual([[PEE, 'VV', 100]]);
+  expect(saver.abondement).toEqual(SAVERS['80123456'].abondement);
+});
+
+test('a payment given up gives the top-up back', () => {
+  annuler(saver, payer([ligne(PEE, '101', 100)], 'CBQIN'));
+  expect(saver.abondement).toEqual(SAVERS['80123456'].abondement);
+});
+
+test('what is not deducted and paid by card goes into its own compartment of the contract', () => {
+  const [deduit] = saver.plans.filter(({ idContratPER }) => idContratPER === '7002');
+  saver.plans.push({ ...deduit, idDispositif: 'N', naturePoche: 'VVNDF', avoirs: [] });
+  const versement = { montantVersement: 100, codeTypeVersement: 'VVL', typeReglement: 'CBQIN' } as const;
+  verserPer(saver, { contrat: '7002', affilie: 'A-552' }, versement, { deductible: 'N' });
+  conclurePer(saver, saver.operationsPer![0], true);
+  expect(saver.plans.at(-1)!.avoirs).toHaveLength(3);
+});

@@ -1,0 +1,183 @@
+import { type Page } from '@playwright/test';
+import { type Demo, expect, expectAccessible, expectReadable, logIn, test } from './support.ts';
+
+const open = async (page: Page, chemin: string, login?: string) => {
+  await logIn(page, login);
+  await page.goto(`/#/${chemin}`);
+};
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const dialogOf = (page: Page) => page.getByRole('dialog').last();
+const sent = async (demo: Demo, path: RegExp, method = 'GET') =>
+  (await demo.requests()).filter((request) => request.method === method && path.test(request.url));
+
+const articles = Array.from({ length: 25 }, (_, i) => ({ id: i + 1, kbId: 'vek', name: `Réponse ${i + 1}` }));
+
+test('a question finds its answer, page by page, and leads to the next', async ({ page, demo }) => {
+  await open(page, 'dashboard');
+  await button(page, 'Menu').click();
+  await page.getByRole('link', { name: 'Aide' }).click();
+  await expectReadable(page);
+  const field = page.getByRole('searchbox');
+  await field.fill('a');
+  await expect(button(page, 'Chercher')).toBeDisabled();
+
+  await demo.fault({ path: 'kb/search', status: 200, body: articles });
+  await field.fill('été & hiver');
+  await field.press('Enter');
+  await expect(page.getByText('1-10')).toBeVisible();
+  await button(page, 'Suivants').click();
+  await button(page, 'Suivants').click();
+  await expect(page.getByText('21-25')).toBeVisible();
+  await expect(button(page, /Réponse 2\d/)).toHaveCount(5);
+  await expect(button(page, 'Suivants')).toBeDisabled();
+  const searches = await sent(demo, /kb\/search/);
+  expect(searches.map(({ url }) => new URLSearchParams(url.split('?')[1]).get('q'))).toEqual(['été & hiver']);
+  await demo.repair();
+
+  await button(page, 'Quels papiers').click();
+  await expect(dialogOf(page).locator('video')).toHaveAttribute('data-pret', 'true');
+  await expectAccessible(page);
+  await button(page, 'Quand puis-je retirer').last().click();
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+  await expect(dialogOf(page)).toContainText('après 5 ans');
+});
+
+test('themes open level by level, and back climbs the same way', async ({ page }) => {
+  await open(page, 'customerService');
+  await page.getByRole('link', { name: 'Voir tous les thèmes' }).click();
+  await expect(page).toHaveURL(/themes\?portalId=vek&filterTcc=vek/);
+  await expect(page.locator('.entrees li')).toHaveCount(10);
+  await button(page, 'Plus de thèmes').click();
+  await expect(page.locator('.entrees li')).toHaveCount(12);
+  await expect(button(page, 'Plus de thèmes')).toBeHidden();
+  await button(page, 'Retirer mon argent').click();
+  await button(page, 'Le déblocage anticipé').click();
+  await expect(button(page, 'Quels papiers')).toBeVisible();
+  await expectReadable(page);
+  await page.locator('app-themes').getByRole('button', { name: 'Retour' }).click();
+  await expect(button(page, "L'argent disponible")).toBeVisible();
+});
+
+test('with the knowledge base down the page still helps', async ({ page, demo }) => {
+  await demo.fault({ path: '/egain/kb/', status: 503 });
+  await open(page, 'customerService');
+  await expect(page.getByRole('alert').first()).toContainText("ne s'affichent pas");
+  await expect(button(page, 'Écrire un message')).toBeVisible();
+  await expectReadable(page);
+  await demo.repair();
+  await button(page, 'Réessayer').first().click();
+  await expect(button(page, 'Quels papiers')).toBeVisible();
+});
+
+test('tutorials show what the employer does not hide', async ({ page }) => {
+  await open(page, 'customerService');
+  await page.getByRole('link', { name: 'Voir les tutoriels' }).click();
+  await expect(page.getByRole('link', { name: 'Ouvrir la fiche' }).first()).toHaveAttribute(
+    'href',
+    /\/public\/aide\/content\/Verser-web\.pdf\?locale=fr-FR&subject=1&case=VEK_PER$/,
+  );
+  await expectReadable(page);
+  await button(page, 'Voir la vidéo').first().click();
+  await expect(dialogOf(page).locator('video')).toHaveAttribute('data-pret', 'true');
+});
+
+test('a message is read, downloaded from, answered by keyboard alone, and the answer rated', async ({ page, demo }) => {
+  await open(page, 'customerService/mailbox');
+  const message = button(page, /Votre question sur le déblocage/);
+  await expect(message.locator('strong')).toBeVisible();
+  await expectReadable(page);
+  await message.press('Enter');
+  const download = page.waitForEvent('download');
+  await button(page, 'papiers-achat.pdf').press('Enter');
+  expect((await download).suggestedFilename()).toBe('papiers-achat.pdf');
+
+  await button(page, 'Répondre').press('Enter');
+  const text = page.getByLabel('Votre message');
+  await expect(text).toHaveValue(/--Original Message--[^]*Subject: Votre question sur le déblocage/);
+  const send = button(page, 'Envoyer');
+  await expect(send).toBeDisabled();
+  await text.press('Control+Home');
+  await page.keyboard.type('Merci, une question encore.');
+  await expectAccessible(page);
+
+  // Lost on the way: the text stays, here and after the dialog was closed.
+  await demo.fault({ path: 'smb/message', method: 'POST', status: 502, once: true });
+  await send.press('Enter');
+  await expect(dialogOf(page).getByRole('alert')).toContainText('Votre texte est gardé');
+  await page.keyboard.press('Escape');
+  await button(page, 'Répondre').press('Enter');
+  await expect(text).toHaveValue(/^Merci, une question encore\./);
+  // The acknowledgement alone fails: the message has left.
+  await demo.fault({ path: 'EVT-EGAIN-AR-SMB', status: 500 });
+  await send.press('Enter');
+  await expect(page.getByText('Votre message est envoyé')).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+  const [, reply] = await sent(demo, /smb\/message$/, 'POST');
+  expect(reply.body).toMatchObject({
+    activityId: '7103',
+    smb: 'SMB_VEK',
+    subject: 'Votre question sur le déblocage',
+    categoryId: null,
+    byPassHTML: true,
+  });
+
+  await page.keyboard.press('Escape');
+  await button(page, 'Donner mon avis').press('Enter');
+  await page.getByLabel('Oui').press('Space');
+  await button(page, 'Question suivante').press('Enter');
+  await page.getByLabel('Plutôt oui').press('Space');
+  await expectAccessible(page);
+  await button(page, 'Envoyer mon avis').press('Enter');
+  await expect(page.getByText('votre avis est enregistré')).toBeVisible();
+  expect((await sent(demo, /enquete\/reponse\//, 'PUT')).map(({ body }) => body)).toEqual([{ choix: '1,4' }]);
+  await button(page, 'Fermer').click();
+  await expect(message.locator('strong')).toHaveCount(0);
+});
+
+test('a new message names its subject, and is found among those sent', async ({ page, demo }) => {
+  await open(page, 'customerService/mailbox');
+  await button(page, 'Écrire un message').click();
+  await page.getByLabel("De quoi s'agit-il ?").selectOption('Un retrait');
+  await page.getByLabel('Plus précisément').selectOption("Les délais d'un retrait");
+  await page.getByLabel('Votre message').fill('Quand vient mon virement ?');
+  await button(page, 'Envoyer').dblclick();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect((await sent(demo, /smb\/message$/, 'POST')).map(({ body }) => body)).toEqual([
+    {
+      activityId: null,
+      smb: null,
+      content: 'Quand vient mon virement ?',
+      subject: "Les délais d'un retrait",
+      categoryId: 1,
+      byPassHTML: true,
+    },
+  ]);
+  await button(page, 'Messages envoyés').click();
+  await button(page, /Les délais d'un retrait/).click();
+  await expect(dialogOf(page)).toContainText('Quand vient mon virement ?');
+  await expect(button(page, 'Répondre')).toHaveCount(0);
+  await demo.fault({ path: 'smb/message', method: 'DELETE', status: 500, once: true });
+  await button(page, 'Supprimer').click();
+  await expect(dialogOf(page).getByRole('alert')).toBeVisible();
+  await button(page, 'Supprimer').click();
+  await expect(page.getByText("Vous n'avez pas de message ici.")).toBeVisible();
+  await expect(page.getByText('0-0')).toBeVisible();
+});
+
+test('what others wrote runs nothing', async ({ page, demo }) => {
+  const attack =
+    '<img src=x onerror="window.hit=1"><script>window.hit=1</script><a href="javascript:window.hit=1">ici</a>';
+  await demo.fault({
+    path: 'smb/message/7103\\?',
+    status: 200,
+    body: [{ emaildata: { activityid: '7103', subject: attack, htmlcontent: `Bonjour ${attack}`, createdate: '' } }],
+  });
+  await open(page, 'customerService/mailbox');
+  await button(page, /Votre question/).click();
+  await page.getByText('ici', { exact: true }).click();
+  await page.keyboard.press('Escape');
+  await demo.fault({ path: 'external/contact', status: 200, body: `<p>Contact ${attack}</p>` });
+  await page.goto('/#/contactez-nous');
+  await expect(page.getByText('ici', { exact: true })).toBeVisible();
+  expect(await page.evaluate(() => 'hit' in window)).toBe(false);
+});

@@ -1,0 +1,97 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { RouterLink } from '@angular/router';
+import { AideService } from '@app/core/aide/aide.service';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { EgainService, type Teneur } from '@app/core/egain/egain.service';
+import { EntrepriseState } from '@app/core/entreprise';
+import { IndividuState } from '@app/core/individu';
+import { MessagerieService } from '@app/core/messagerie';
+import { AttenteComponent } from '@app/shared/page/attente.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { of } from 'rxjs';
+import { ArticlesComponent } from '../articles/articles.component';
+import { ContactsComponent } from '../contact/contacts.component';
+import { PagesComponent } from '../pages.component';
+
+const PAR_PAGE = 10;
+
+/** Where a question finds its answer: in the articles, by message, by telephone. */
+@Component({
+  selector: 'app-accueil-aide',
+  imports: [
+    ArticlesComponent,
+    AttenteComponent,
+    ContactsComponent,
+    PagesComponent,
+    RouterLink,
+    TradComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './accueil.component.html',
+  styles: `
+    .recherche {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: end;
+      gap: var(--e3);
+    }
+    .recherche .champ {
+      flex: 1 1 240px;
+    }
+  `,
+  host: { class: 'cote' },
+})
+export class AccueilAideComponent {
+  private readonly egain = inject(EgainService);
+  private readonly aide = inject(AideService);
+  private readonly messagerie = inject(MessagerieService);
+  private readonly store = inject(Store);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+
+  /** One who has both kinds of savings says which the question is about. */
+  protected readonly hasDeux = computed(() => !!this.individu()?.estIndividuVEK && !!this.individu()?.estIndividuPER);
+  protected readonly teneur = signal<Teneur>('vek');
+  protected readonly portail = computed(() =>
+    this.egain.hasArticles ? this.egain.getPortail(this.teneur()) : undefined,
+  );
+
+  protected readonly mot = signal('');
+  private readonly recherche = signal<{ mot: string; portail: string } | undefined>(undefined);
+  protected readonly trouves = rxResource({
+    params: () => this.recherche(),
+    stream: ({ params }) => this.egain.search(params.mot, params.portail),
+  });
+  protected readonly page = signal(0);
+  protected readonly affiches = computed(() =>
+    this.trouves.hasValue() ? this.trouves.value().slice(this.page() * PAR_PAGE, (this.page() + 1) * PAR_PAGE) : [],
+  );
+
+  protected readonly populaires = rxResource({
+    params: () => this.portail(),
+    stream: ({ params }) => this.egain.getArticlesPopulaires('ZARV_WEB', params),
+  });
+  protected readonly tutoriels = rxResource({ stream: () => this.aide.getTutoriels() });
+
+  protected readonly hasMessagerie = computed(
+    () => !!this.entreprise()?.habilitationEntreprise.flagOuvertureSecureMailBox,
+  );
+  protected readonly nonLus = rxResource({
+    params: () => this.hasMessagerie(),
+    stream: ({ params }) => (params ? this.messagerie.getNombreNonLus() : of(0)),
+  });
+
+  constructor() {
+    inject(APP_PROVIDER).setTc_vars({ name: 'service_client', chapter1: 'contact', level2: 5 });
+  }
+
+  protected chercher() {
+    const mot = this.mot().trim();
+    const portail = this.portail();
+    if (mot.length < 2 || !portail) return;
+    this.page.set(0);
+    this.recherche.set({ mot, portail });
+  }
+}

@@ -1,0 +1,54 @@
+import { inject, type Type } from '@angular/core';
+import { type Route, type Routes } from '@angular/router';
+import { GetEntrepriseRequest } from '@app/core/entreprise';
+import { IndividuState } from '@app/core/individu';
+import { CadrePagesComponent } from '@app/shared/page/cadre-pages.component';
+import { Store } from '@ngxs/store';
+import { catchError, of } from 'rxjs';
+
+const ACCUEIL = '/customerService';
+
+const page = (path: string, titre: string, loadComponent: () => Promise<Type<unknown>>, data = {}): Route => ({
+  path,
+  loadComponent,
+  data: { titre, displayNavbar: true, backLink: path ? ACCUEIL : '/dashboard', ...data },
+});
+
+/** What the employer opens and hides. Without it the pages still help. */
+function entreprise() {
+  const store = inject(Store);
+  const { idEntreprise = '' } = store.selectSnapshot(IndividuState.individu) ?? {};
+  return store.dispatch(new GetEntrepriseRequest(idEntreprise)).pipe(catchError(() => of(undefined)));
+}
+
+export const aideRoutes: Routes = [
+  {
+    path: '',
+    component: CadrePagesComponent,
+    data: { ns: 'customer-service' },
+    resolve: { entreprise },
+    children: [
+      page(
+        '',
+        'customer-service#component.customer-service.title',
+        async () => (await import('./accueil/accueil.component')).AccueilAideComponent,
+        { large: true },
+      ),
+      page(
+        'mailbox',
+        'ui.page.pagetitle.messagerie',
+        async () => (await import('./messagerie/messagerie.component')).MessagerieComponent,
+      ),
+      page(
+        'themes',
+        'customer-service#component.customer-service.topics.themes',
+        async () => (await import('./themes.component')).ThemesComponent,
+      ),
+      page(
+        'tuto',
+        'customer-service#ui.page.customer-service.tuto.page_title',
+        async () => (await import('./tutoriels.component')).TutorielsComponent,
+      ),
+    ],
+  },
+];

@@ -1,0 +1,35 @@
+import { Component, inject, input } from '@angular/core';
+import { type KbArticleRef, type Teneur } from '@app/core/egain/egain.service';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { IconeComponent } from '@app/shared/page/icone.component';
+import { type ArticleOuvert } from './article-dialog.component';
+
+/** Articles by their names; each opens. */
+@Component({
+  selector: 'app-articles',
+  imports: [IconeComponent],
+  template: `
+    <ul class="entrees">
+      @for (article of articles(); track $index) {
+        <li>
+          <button type="button" (click)="open(article)">
+            {{ article.name }}<app-icone nom="arrow_simple_next.svg" />
+          </button>
+        </li>
+      }
+    </ul>
+  `,
+  host: { style: 'display: block' },
+})
+export class ArticlesComponent {
+  private readonly dialogs = inject(Dialogs);
+
+  readonly articles = input.required<readonly KbArticleRef[]>();
+  readonly teneur = input<Teneur>('vek');
+
+  protected async open(article: KbArticleRef) {
+    const { ArticleDialogComponent } = await import('./article-dialog.component');
+    const data: ArticleOuvert = { article, teneur: this.teneur() };
+    this.dialogs.open(ArticleDialogComponent, { panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'], data });
+  }
+}

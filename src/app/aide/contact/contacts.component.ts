@@ -1,0 +1,75 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { ConfigState, Tcc } from '@app/core/config';
+import { type Teneur } from '@app/core/egain/egain.service';
+import { EntrepriseState } from '@app/core/entreprise';
+import { IndividuState } from '@app/core/individu';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { EcrireComponent } from '../messagerie/ecrire.component';
+
+/** Editions whose service has hours of its own. */
+const AVEC_HEURES: string[] = [Tcc.TIB, Tcc.WEX, Tcc.MERVEL];
+
+/** How to reach customer service: by message, by telephone, by post. */
+@Component({
+  selector: 'app-contacts',
+  imports: [EcrireComponent, LexivoComponent, TelephoneComponent, TradComponent],
+  template: `<lexivo ns="customer-service"
+    ><ng-template>
+      <h2><trad key="customer-service#component.customer-service.contact.title.intro" /></h2>
+      @if (peutEcrire()) {
+        <p><trad key="customer-service#component.customer-service.contact.secure-mail.intro1" /></p>
+        <div><app-ecrire style="clair" /></div>
+      }
+      <p>
+        <app-telephone />
+        @if (entreprise()?.telephonePlateform) {
+          <br /><span class="petit doux"
+            ><trad [key]="'customer-service#component.customer-service.contact.tel.body-' + heures()"
+          /></span>
+        }
+      </p>
+      <p>
+        <strong><trad key="customer-service#component.customer-service.contact.mail.title1" /></strong><br />
+        @if (isAssureur()) {
+          <trad
+            [key]="
+              'customer-service#component.customer-service.contact.adressePer' + (tcc() === 'mervel' ? '-mervel' : '')
+            "
+          />
+        } @else {
+          {{ adresse() }}
+        }
+      </p>
+      <p class="petit doux">
+        <trad key="customer-service#component.customer-service.contact.mail.body" />
+      </p> </ng-template
+  ></lexivo>`,
+  host: { class: 'carte formulaire' },
+})
+export class ContactsComponent {
+  private readonly store = inject(Store);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  protected readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly config = this.store.selectSignal(ConfigState.config);
+
+  readonly teneur = input<Teneur>('vek');
+
+  protected readonly tcc = computed(() => this.config()?.tcc ?? '');
+  protected readonly peutEcrire = computed(
+    () => !!this.entreprise()?.habilitationEntreprise.flagOuvertureSecureMailBox,
+  );
+  protected readonly heures = computed(() => {
+    if (AVEC_HEURES.includes(this.tcc())) return this.tcc();
+    return this.entreprise()?.plageHorairePlateforme === 'Orange' ? 'vam-orange' : 'vam';
+  });
+  /** Whoever holds only retirement contracts writes to the insurer. */
+  protected readonly isAssureur = computed(() => this.teneur() === 'bqa' || !this.individu()?.estIndividuVEK);
+  protected readonly adresse = computed(() => {
+    const { libelle, adresse } = this.individu()?.organisationTCCPDto ?? {};
+    const { lieuDit, codePostal, ville, pays } = adresse ?? {};
+    const lieu = [lieuDit, codePostal, ville, pays].filter(Boolean).join(' ');
+    return [libelle, lieu].filter(Boolean).join(' - ');
+  });
+}

@@ -1,0 +1,39 @@
+import { Component, inject, input } from '@angular/core';
+import { type Message } from '@app/core/messagerie';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+
+/** Opens a message to customer service: a new one, or the reply to one. */
+@Component({
+  selector: 'app-ecrire',
+  imports: [CloneurPermDirective, LexivoComponent, TradComponent],
+  template: `<lexivo ns="customer-service"
+    ><ng-template>
+      <button
+        type="button"
+        [class]="'bouton bouton--' + style()"
+        [appCloneurPerm]="['ficheEgan.creerModifier']"
+        (click)="open()"
+      >
+        <trad
+          [key]="'customer-service#component.customer-service.messagerie.' + (repondA() ? 'reply' : 'new-message')"
+        />
+      </button> </ng-template
+  ></lexivo>`,
+  host: { style: 'display: contents' },
+})
+export class EcrireComponent {
+  private readonly dialogs = inject(Dialogs);
+  readonly repondA = input<Message>();
+  readonly style = input<'fort' | 'clair'>('fort');
+
+  protected async open() {
+    const { NouveauMessageDialogComponent } = await import('./nouveau-message-dialog.component');
+    this.dialogs.open(NouveauMessageDialogComponent, {
+      panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'],
+      data: this.repondA(),
+      disableClose: true,
+    });
+  }
+}

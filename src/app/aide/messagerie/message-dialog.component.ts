@@ -1,0 +1,92 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { type Boite, type Message, MessagerieService, peutRepondre, type PieceJointe } from '@app/core/messagerie';
+import { enregistrerFichier } from '@app/core/utils/fichiers';
+import { AttenteComponent } from '@app/shared/page/attente.component';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { IconeComponent } from '@app/shared/page/icone.component';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
+import { of, switchMap, tap } from 'rxjs';
+import { EcrireComponent } from './ecrire.component';
+
+interface Ouvert {
+  ref: Pick<Message, 'activityid' | 'boite'>;
+  boite: Boite;
+  /** Told of the message once it is there. */
+  recu: (message: Message) => void;
+}
+
+/** One message. It is answered while it is new, and can be deleted afterwards: then the dialog closes with `true`. */
+@Component({
+  selector: 'app-message-dialog',
+  imports: [
+    AsyncPipe,
+    AttenteComponent,
+    BypassSanitizeHtmlPipe,
+    CloneurPermDirective,
+    EcrireComponent,
+    IconeComponent,
+    LexivoComponent,
+    MatDialogModule,
+    TradComponent,
+  ],
+  templateUrl: './message-dialog.component.html',
+  styles: `
+    .brut {
+      overflow-wrap: anywhere;
+      white-space: pre-wrap;
+    }
+  `,
+})
+export class MessageDialogComponent {
+  private readonly messagerie = inject(MessagerieService);
+  private readonly app = inject(APP_PROVIDER);
+  private readonly dialog = inject(MatDialogRef);
+  private readonly ouvert = inject<Ouvert>(MAT_DIALOG_DATA);
+
+  protected readonly message = rxResource({
+    stream: () => this.messagerie.getMessage(this.ouvert.ref).pipe(tap((message) => this.ouvert.recu(message))),
+  });
+  protected readonly recu = computed(() => (this.message.hasValue() ? this.message.value() : undefined));
+  protected readonly html = computed(() => this.recu()?.htmlcontent?.replace(/\n/g, '<br>'));
+  protected readonly pieces = rxResource({
+    params: () => this.recu(),
+    stream: ({ params }) => (params.numattachments ? this.messagerie.getPiecesJointes(params) : of([])),
+  });
+  protected readonly peutRepondre = computed(() => {
+    const message = this.recu();
+    return !!message && peutRepondre(message, this.ouvert.boite);
+  });
+  protected readonly suppression = signal<'' | 'en-cours' | 'echec'>('');
+
+  protected telecharger({ id, fileName }: PieceJointe) {
+    this.messagerie
+      .getPieceJointe(this.ouvert.ref, id)
+      .pipe(switchMap((contenu) => enregistrerFichier(contenu, fileName)))
+      .subscribe({
+        error: () =>
+          this.app.showSnackBar({
+            message: 'customer-service#component.customer-service.messagerie.attachment-error',
+            action: 'OK',
+          }),
+      });
+  }
+
+  protected supprimer() {
+    this.suppression.set('en-cours');
+    this.messagerie.supprimer(this.ouvert.ref).subscribe({
+      next: () => {
+        this.app.showSnackBar({
+          message: 'customer-service#component.customer-service.messagerie.msg-deleted',
+          opts: { duration: 3000 },
+        });
+        this.dialog.close(true);
+      },
+      error: () => this.suppression.set('echec'),
+    });
+  }
+}

@@ -1,0 +1,86 @@
+import { Component, inject, linkedSignal, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { type Boite, getDateMessage, type Message, MessagerieService } from '@app/core/messagerie';
+import { AuthState } from '@app/core/security';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { AttenteComponent } from '@app/shared/page/attente.component';
+import { IconeComponent } from '@app/shared/page/icone.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { Store } from '@ngxs/store';
+import { firstValueFrom } from 'rxjs';
+import { PagesComponent } from '../pages.component';
+import { EcrireComponent } from './ecrire.component';
+
+/** What the saver and customer service wrote to each other. */
+@Component({
+  selector: 'app-messagerie',
+  imports: [AttenteComponent, EcrireComponent, FormatPipe, IconeComponent, PagesComponent, TradComponent],
+  templateUrl: './messagerie.component.html',
+  host: { class: 'colonne' },
+})
+export class MessagerieComponent {
+  private readonly messagerie = inject(MessagerieService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly store = inject(Store);
+  protected readonly getDate = getDateMessage;
+  protected readonly boites: { boite: Boite; key: string }[] = [
+    { boite: 'received', key: 'customer-service#component.customer-service.messagerie.received-messages' },
+    { boite: 'sent', key: 'customer-service#component.customer-service.messagerie.sent-messages' },
+  ];
+
+  protected readonly boite = signal<Boite>('received');
+  protected readonly page = linkedSignal({ source: this.boite, computation: () => 0 });
+  protected readonly messages = rxResource({
+    params: () => ({ boite: this.boite(), page: this.page() + 1 }),
+    stream: ({ params }) => this.messagerie.getMessages(params.boite, params.page),
+  });
+  /** Opened on this page, by id. */
+  protected readonly lus = signal<string[]>([]);
+
+  constructor() {
+    inject(APP_PROVIDER).setTc_vars({ name: 'messagerie', chapter1: 'contact', level2: 5 });
+  }
+
+  /** The box anew, from its first page. */
+  protected ouvrirBoite(boite: Boite) {
+    if (boite === this.boite() && this.page() === 0) this.messages.reload();
+    this.boite.set(boite);
+    this.page.set(0);
+  }
+
+  protected async ouvrir({ activityid, boite }: Message) {
+    const { MessageDialogComponent } = await import('./message-dialog.component');
+    let message: Message | undefined;
+    const isSupprime = await this.dialogs.open<boolean>(MessageDialogComponent, {
+      panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'],
+      data: {
+        ref: { activityid, boite },
+        boite: this.boite(),
+        recu: (recu: Message) => {
+          message = recu;
+          // An advisor reads, and the message stays new for the saver.
+          if (!this.store.selectSnapshot(AuthState.isAgentCloneur)) this.lus.update((lus) => [...lus, activityid]);
+        },
+      },
+    });
+    if (isSupprime) this.ouvrirBoite(this.boite());
+    if (message && !message.isRead) await this.proposerEnquete(message);
+  }
+
+  /** Asks how good the answer was, where a survey runs. It is no loss when it can't. */
+  private async proposerEnquete(message: Message) {
+    const { permissions = [] } = this.store.selectSnapshot(AuthState.authentication) ?? {};
+    if (!permissions.includes('enquete.repondre')) return;
+    try {
+      const enquete = await firstValueFrom(this.messagerie.getEnqueteEnCours());
+      const reponse = enquete && (await firstValueFrom(this.messagerie.creerReponse(message)));
+      if (!reponse) return;
+      const { EnqueteDialogComponent } = await import('./enquete-dialog.component');
+      await this.dialogs.open(EnqueteDialogComponent, { data: { enquete, reponse } });
+    } catch {
+      return;
+    }
+  }
+}

@@ -1,0 +1,2 @@
+export * from './actualites.service';
+export * from './actualites.state';

@@ -1,0 +1,68 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { API_CONFIG, path, toList } from '@vek/services';
+import { map, type Observable, of, tap } from 'rxjs';
+import { IndividuState } from '../individu';
+
+/** What helps on one screen. */
+export interface Aide {
+  /** Id of a video. */
+  video?: string;
+  /** File names of practical sheets. */
+  fiches: string[];
+  /** HTML. */
+  dossiers?: string;
+}
+
+/** What explains one subject: any of the three. */
+export interface Tutoriel {
+  labelCode: string;
+  video?: string;
+  /** File name of one practical sheet. */
+  fiches?: string;
+  /** Address of a folder. */
+  dossier?: string;
+}
+
+/** Help that the account keeper sets up for its screens. */
+@Injectable({ providedIn: 'root' })
+export class AideService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+  private readonly store = inject(Store);
+  /** The same for everybody, by language and screen. */
+  private readonly connues = new Map<string, Aide>();
+
+  /** Nothing where the screen has no help. */
+  getAide(resource: string): Observable<Aide | undefined> {
+    const { locale } = this;
+    const cle = `${locale} ${resource}`;
+    const connue = this.connues.get(cle);
+    if (connue) return of(connue);
+    return this.http
+      .get<Partial<Aide> | null>(`${this.api.url}/public/aide/config`, { params: { resource, locale } })
+      .pipe(
+        map((aide) => (aide ? { ...aide, fiches: aide.fiches ?? [] } : undefined)),
+        tap((aide) => aide && this.connues.set(cle, aide)),
+      );
+  }
+
+  getTutoriels(): Observable<Tutoriel[]> {
+    const { locale } = this;
+    return this.http.get<Tutoriel[]>(`${this.api.url}/public/aide/config`, { params: { locale } }).pipe(toList());
+  }
+
+  /** Where a practical sheet opens, written for what this saver holds. */
+  getAdresseFiche(fichier: string, subject = '1'): string {
+    const { estIndividuPER, estIndividuVEK } = this.store.selectSnapshot(IndividuState.individu) ?? {};
+    const holds = [estIndividuVEK && 'VEK', estIndividuPER && 'PER'].filter(Boolean).join('_') || 'VEK';
+    const query = new URLSearchParams({ locale: this.locale, subject, case: holds });
+    return `${this.api.url}${path`/public/aide/content/${fichier}`}?${query}`;
+  }
+
+  private get locale() {
+    return this.store.selectSnapshot(LexivoState.activeLng);
+  }
+}

@@ -1,0 +1,3 @@
+export * from './messagerie.model';
+export * from './messagerie.service';
+export * from './messages';

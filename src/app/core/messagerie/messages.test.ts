@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import type { Message } from './messagerie.model';
+import { citer, isModifie, peutRepondre } from './messages';
+
+// Noon in Paris, in winter.
+const NOW = new Date('2026-12-10T11:00:00Z');
+
+test.each([
+  ['6 days and 23 hours', '2026-12-03 13:00:00', 'received', true],
+  ['7 days and a minute', '2026-12-03 11:59:00', 'received', false],
+  ['a minute, sent by the saver', '2026-12-10 11:59:00', 'sent', false],
+  ['no age that can be read', 'hier', 'received', false],
+] as const)('a message of %s', (_age, createdate, boite, expected) => {
+  expect(peutRepondre({ createdate }, boite, NOW)).toBe(expected);
+});
+
+const message: Message = {
+  activityid: '1',
+  boite: 'A',
+  subject: 'Taux < 3 % ?',
+  createdate: '2026-12-10 11:59:00',
+  isRead: true,
+  fromemailaddress: 'Service <service@exemple.fr>',
+  toemailaddress: 'camille@exemple.fr',
+};
+
+test('a reply quotes the message as text, its addresses whole', () => {
+  const quoted = citer({ ...message, htmlcontent: 'Bonjour,<BR/>l&#39;argent est <b>arrivé</b>.<script>x()</script>' });
+  expect(quoted).toContain('From: Service <service@exemple.fr>\n');
+  expect(quoted).toContain('Subject: Taux < 3 % ?\n');
+  expect(quoted).toContain("Bonjour,\nl'argent est arrivé.");
+  expect(quoted).not.toContain('<b>');
+  expect(citer({ ...message, textcontent: 'a < b' })).toContain('a < b');
+});
+
+test('blanks are no answer', () => {
+  const quoted = citer(message);
+  expect(isModifie(` \n${quoted.replace(/\n/g, ' ')}`, quoted)).toBe(false);
+  expect(isModifie(`Merci${quoted}`, quoted)).toBe(true);
+});

@@ -1,0 +1,45 @@
+import type { Boite, Message } from './messagerie.model';
+
+const JOURS_POUR_REPONDRE = 7;
+
+/** The hour of a message, read in UTC as all wall times are; nothing where it can't be read. */
+export function getDateMessage(createdate = ''): Date | undefined {
+  const date = new Date(`${createdate.trim().replace(' ', 'T')}Z`);
+  return isNaN(date.getTime()) ? undefined : date;
+}
+
+/** A message from customer service can be answered for seven days, and deleted afterwards. */
+export function peutRepondre({ createdate }: Pick<Message, 'createdate'>, boite: Boite, now = new Date()): boolean {
+  const date = getDateMessage(createdate);
+  if (boite !== 'received' || !date) return false;
+  date.setUTCDate(date.getUTCDate() + JOURS_POUR_REPONDRE);
+  // What clocks show in Paris now.
+  const paris = now.toLocaleString('sv-SE', { timeZone: 'Europe/Paris' });
+  return date > getDateMessage(paris)!;
+}
+
+/** Text of an HTML fragment, its line breaks kept. Nothing of it runs, or is loaded. */
+function toText(html: string): string {
+  const text = html.replace(/<br\s*\/?>/gi, '\n').replace(/<\/(p|div|li)>\s*/gi, '$&\n');
+  const { body } = new DOMParser().parseFromString(text, 'text/html');
+  for (const hidden of body.querySelectorAll('script, style')) hidden.remove();
+  return body.textContent ?? '';
+}
+
+/** What a reply starts with: the message that it answers. */
+export function citer(message: Message): string {
+  const { fromemailaddress, toemailaddress, createdate, subject, htmlcontent, textcontent } = message;
+  return [
+    '\n',
+    ' --Original Message-- ',
+    `From: ${fromemailaddress}`,
+    `Date: ${createdate}`,
+    `To: ${toemailaddress}`,
+    `Subject: ${subject}`,
+    '',
+    htmlcontent ? toText(htmlcontent) : (textcontent ?? ''),
+  ].join('\n');
+}
+
+/** Whether something was written: blanks and lines that wrap otherwise are nothing. */
+export const isModifie = (texte: string, depart: string) => texte.replace(/\s/g, '') !== depart.replace(/\s/g, '');

@@ -1,0 +1,13 @@
+import { Capacitor } from '@capacitor/core';
+
+/** Hands a file to the saver: among the downloads, or on a phone to the app that is to open it. */
+export async function enregistrerFichier(contenu: Blob, nom: string): Promise<void> {
+  const file = new File([contenu], nom, { type: contenu.type });
+  if (Capacitor.isNativePlatform() && navigator.canShare?.({ files: [file] })) {
+    await navigator.share({ files: [file] });
+    return;
+  }
+  const href = URL.createObjectURL(file);
+  Object.assign(document.createElement('a'), { href, download: nom }).click();
+  setTimeout(() => URL.revokeObjectURL(href), 60_000);
+}

@@ -1,0 +1,90 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { EgainService, type KbArticleRef } from '@app/core/egain/egain.service';
+import { LexivoState } from '@vek/comp';
+import { Store } from '@ngxs/store';
+import { of } from 'rxjs';
+import { AttenteComponent } from '../../page/attente.component';
+import { TagDirective } from '../../page/tag.directive';
+import { TradComponent } from '../../texte';
+import { EventSSODirective } from '../../texte/event-sso.directive';
+import { BypassSanitizeHtmlPipe } from '../../texte/sanitize-html.pipe';
+import { VideosDirective } from '../../texte/videos.directive';
+
+/** The questions that savers ask most about a topic, each with its answer. */
+@Component({
+  selector: 'app-liste-questions',
+  imports: [
+    AsyncPipe,
+    AttenteComponent,
+    BypassSanitizeHtmlPipe,
+    EventSSODirective,
+    TagDirective,
+    TradComponent,
+    VideosDirective,
+  ],
+  template: `
+    @if (questions.hasValue()) {
+      @for (question of questions.value(); track $index) {
+        <details name="question" (toggle)="$any($event.target).open && open(question)">
+          <summary
+            [appAtTag]="{
+              name: question.name,
+              chapter1: 'pedagogie',
+              chapter2: 'questions_frequentes',
+              level2: '6',
+              type: 'action',
+            }"
+          >
+            {{ question.name }}
+          </summary>
+          @if (reponses()[question.id]; as reponse) {
+            @let html = reponse | sanitizeHtml | async;
+            <div class="texte" appEventSSO [appVideos]="html" [innerHTML]="html"></div>
+          } @else if (failed()) {
+            <p class="message message--erreur" role="alert"><trad key="ui.component.faq.erreur" /></p>
+          } @else {
+            <span class="roue" role="progressbar" aria-label="..."></span>
+          }
+        </details>
+      } @empty {
+        <p class="doux"><trad key="ui.component.faq.aucune" /></p>
+      }
+    } @else {
+      <app-attente [de]="questions" erreur="ui.component.faq.erreur" [hauteur]="96" />
+    }
+  `,
+  styleUrl: './questions-frequentes.component.css',
+})
+export class ListeQuestionsComponent {
+  private readonly egain = inject(EgainService);
+  private readonly langue = inject(Store).selectSignal(LexivoState.activeLng);
+
+  /** A topic code, or several, joined by commas. */
+  readonly type = input.required<string>();
+
+  protected readonly questions = rxResource({
+    params: () => ({ type: this.type(), langue: this.langue() }),
+    stream: ({ params }) => {
+      const portail = this.egain.getPortail();
+      return portail ? this.egain.getArticlesPopulaires(params.type, portail) : of([]);
+    },
+  });
+  /** Known to have no question. */
+  readonly isVide = computed(() => this.questions.hasValue() && !this.questions.value().length);
+  protected readonly reponses = signal<Record<string, string>>({});
+  protected readonly failed = signal(false);
+
+  protected open(question: KbArticleRef) {
+    this.failed.set(false);
+    if (this.reponses()[question.id]) return;
+    this.egain.getArticle(question).subscribe({
+      next: (article) =>
+        article?.content
+          ? this.reponses.update((all) => ({ ...all, [question.id]: article.content }))
+          : this.failed.set(true),
+      error: () => this.failed.set(true),
+    });
+  }
+}

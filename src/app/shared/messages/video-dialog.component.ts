@@ -1,0 +1,20 @@
+import { Component, inject } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { TradComponent } from '../texte';
+import { VideoComponent } from './video.component';
+
+/** One video of the account keeper. The key's texts are loaded by whoever opens it. */
+@Component({
+  selector: 'app-video-dialog',
+  imports: [MatDialogModule, TradComponent, VideoComponent],
+  template: `
+    <h2 mat-dialog-title><trad [key]="data.titre" /></h2>
+    <mat-dialog-content><app-video [video]="data.video" /></mat-dialog-content>
+    <mat-dialog-actions>
+      <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
+    </mat-dialog-actions>
+  `,
+})
+export class VideoDialogComponent {
+  protected readonly data = inject<{ video: string; titre: string }>(MAT_DIALOG_DATA);
+}

@@ -1,0 +1,26 @@
+import { Component, input, type ResourceRef } from '@angular/core';
+import { TradComponent } from '../texte';
+
+/** Stands for what has not come yet: its place, or what went wrong and the way to try again. */
+@Component({
+  selector: 'app-attente',
+  imports: [TradComponent],
+  template: `
+    @if (de().isLoading()) {
+      <div class="attente" aria-busy="true" [style.height.px]="hauteur()"></div>
+    } @else if (de().error()) {
+      <p class="message message--erreur" role="alert"><trad [key]="erreur()" /></p>
+      <div>
+        <button type="button" class="bouton bouton--clair" (click)="de().reload()">
+          <trad key="ui.button.reessayer" />
+        </button>
+      </div>
+    }
+  `,
+  host: { class: 'formulaire' },
+})
+export class AttenteComponent {
+  readonly de = input.required<Pick<ResourceRef<unknown>, 'isLoading' | 'error' | 'reload'>>();
+  readonly erreur = input('ui.component.cadre.erreur');
+  readonly hauteur = input(240);
+}

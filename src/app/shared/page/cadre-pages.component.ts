@@ -1,0 +1,40 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { ActivatedRoute, type Data, RouterOutlet } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { LexivoComponent } from '../texte';
+import { type NavInfo, SubnavComponent } from './subnav.component';
+
+/**
+ * The frame of pages that belong together: their texts (`ns` in the data of its route), and of each page its name
+ * (`titre`), the way back (`backLink`) and whether it needs the width (`large`).
+ */
+@Component({
+  selector: 'app-cadre-pages',
+  imports: [LexivoComponent, RouterOutlet, SubnavComponent],
+  template: `<lexivo [ns]="ns"
+    ><ng-template>
+      <main class="page" [class.page--lecture]="!page()['large']">
+        @if (navInfo(); as navInfo) {
+          <app-subnav [navInfo]="navInfo" />
+        }
+        <router-outlet #outlet="outlet" (activate)="show(outlet.activatedRouteData)" />
+      </main> </ng-template
+  ></lexivo>`,
+  host: { style: 'display: contents' },
+})
+export class CadrePagesComponent {
+  private readonly app = inject(APP_PROVIDER);
+  protected readonly ns: string = inject(ActivatedRoute).snapshot.data['ns'];
+
+  protected readonly page = signal<Data>({});
+  protected readonly navInfo = computed((): NavInfo | undefined => {
+    const { titre, backLink } = this.page();
+    return titre && { text: { key: titre }, backLink };
+  });
+
+  /** The browser names the page as its heading does, now that the texts are there. */
+  protected show(page: Data) {
+    this.page.set(page);
+    this.app.setNavigationData({ ...page, title: page['titre'] });
+  }
+}
