@@ -305,3 +305,24 @@ test('a saver with both kinds of savings chooses whom to complain to; a company 
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Liste des fonds');
   await expectReadable(page);
 });
+
+test('help on a screen: one kind at a time, and those that the employer leaves', async ({ page, demo }) => {
+  await open(page, 'versement');
+  await button(page, 'Vidéo').click();
+  await expect(page.locator('video')).toHaveAttribute('data-pret', 'true');
+  await button(page, 'Fiches pratiques').click();
+  await expect(page.locator('video')).toHaveCount(0);
+  await expect(page.getByRole('link', { name: 'Comprendre' })).toHaveAttribute('href', /subject=vv&case=VEK_PER$/);
+  await button(page, 'Questions fréquentes').click();
+  await page.getByText('Mes versements baissent-ils').click();
+  await expect(page.getByText('imposé à la sortie')).toBeVisible();
+  await expectReadable(page);
+
+  const habilitationEntreprise = { flagMasquerVideo: true, flagMasquerDossier: true };
+  const entreprise = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac', habilitationEntreprise };
+  await demo.fault({ path: '/api/entreprise/501$', status: 200, body: entreprise });
+  await open(page, 'dashboard');
+  await page.reload();
+  await expect(page.getByText('Quels papiers')).toBeVisible();
+  await expect(button(page, 'Fiches pratiques')).toBeVisible();
+});
