@@ -325,3 +325,24 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await expect(page.getByRole('alert')).toContainText('La date limite est passée');
   expect((await getLeo(page)).operations!.find(({ idOpeInd }) => idOpeInd === 'L-CET')!.statut).toBe('EN_COURS');
 });
+
+test('an account added on the way leads on to the plans', async ({ page, demo }) => {
+  await changerEmployeur(page, demo, DEUX_PLANS);
+  await demo.putSaver(LEO, { individu: { ibanDto: [] } });
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel('Je reçois').fill('600');
+  await goOn(page);
+  await expect(page).toHaveURL(/reglement$/);
+  await expectReadable(page);
+  await page.getByRole('button', { name: 'Ajouter un compte' }).click();
+  await page.getByLabel('IBAN').fill('FR7630006000011234567890189');
+  await page.getByLabel('BIC').fill('AGRIFRPP');
+  await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+  await expect(page.getByRole('heading', { name: 'À quoi servira ce compte ?' })).toBeVisible();
+  await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+  await confirmByCode(page, demo);
+  await expect(page.getByText('7890 189')).toBeVisible();
+  await goOn(page);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
+});

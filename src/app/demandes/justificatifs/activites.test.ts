@@ -1,0 +1,46 @@
+import { type Activite, type Demande } from '@app/core/demandes-service';
+import { type BaseJuridique } from '@app/core/juridique';
+import { expect, test } from 'vitest';
+import { getPapiers } from './activites';
+
+const base = (codeSousMotif: string, ...packs: string[]): BaseJuridique => ({
+  idSousMotif: '12',
+  codeSousMotif,
+  nomSousMotif: '',
+  listePacks: packs.map((id) => ({
+    id,
+    listePiecesJointes: [
+      { id: `${id}a`, code: id },
+      { id: `${id}b`, code: id },
+    ],
+  })),
+});
+const piece = (pieceId: string, statut: string) => ({ pieceId, packId: 'x', codePiece: 'RIB', statut });
+const bases = {
+  referentiels: [base('MIV_GED_MAJREF_IBAN', '1', '2'), base('RET_GED_MAJ_DATE_RETRAITE', '3', '4')],
+  casDeblocages: [base('MARIAGE', '5')],
+  isNomDeuxPieces: false,
+};
+const rachat = { idOi: '', idSsMotif: '12', codeSsMotif: 'MARIAGE', dateDemande: '' };
+const attendues = [piece('x', 'Attendu')];
+
+test.each<[string, Demande['statut'], Activite, string[]]>([
+  ['a bank account takes all its packs', 'INIT', { ibanVirement: {}, piecesJustif: attendues }, ['1', '2']],
+  ['a retirement date never its first', 'INIT', { dateRetraite: {}, piecesJustif: attendues }, ['4']],
+  [
+    'one that came back only those of the pieces still due',
+    'ATT_PJ',
+    { ibanVirement: {}, piecesJustif: [piece('1a', 'Recu et Valide'), piece('2b', 'Rejete')] },
+    ['2'],
+  ],
+  ['a withdrawal those of its case', 'INIT', { rachat, piecesJustif: attendues }, ['5']],
+  [
+    'that of a contract, whose case is not among them, what it says itself',
+    'INIT',
+    { rachat: { ...rachat, idSsMotif: '99' }, piecesJustif: attendues },
+    ['x'],
+  ],
+])('%s', (_, statut, activite, packs) => {
+  const [papiers] = getPapiers({ id: '1', statut, activites: [activite] }, bases);
+  expect(papiers.packs.map(({ id }) => id)).toEqual(packs);
+});
