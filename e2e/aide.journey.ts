@@ -305,3 +305,59 @@ test('a saver with both kinds of savings chooses whom to complain to; a company 
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Liste des fonds');
   await expectReadable(page);
 });
+
+test('help on a screen: one kind at a time, and those that the employer leaves', async ({ page, demo }) => {
+  await open(page, 'profil/donnees-fiscales');
+  await page.reload();
+  await button(page, 'Vidéo').click();
+  await expect(page.locator('video')).toHaveAttribute('data-pret', 'true');
+  await button(page, 'Fiches pratiques').click();
+  await expect(page.locator('video')).toHaveCount(0);
+  await expect(page.getByRole('link', { name: 'Comprendre' })).toHaveAttribute(
+    'href',
+    /subject=fiscalite&case=VEK_PER$/,
+  );
+  await button(page, 'Questions fréquentes').click();
+  await page.getByText('Mes versements baissent-ils').click();
+  await expect(page.getByText('imposé à la sortie')).toBeVisible();
+  await expectReadable(page);
+
+  const habilitationEntreprise = { flagMasquerVideo: true, flagMasquerDossier: true };
+  const entreprise = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac', habilitationEntreprise };
+  await demo.fault({ path: '/api/entreprise/501$', status: 200, body: entreprise });
+  await open(page, 'dashboard');
+  await page.reload();
+  await expect(page.getByText('Quels papiers')).toBeVisible();
+  await expect(button(page, 'Fiches pratiques')).toBeVisible();
+});
+
+test('alerts are read group by group, step by step, before anything else', async ({ page, demo }) => {
+  const alerte = (id: string, code: string, contexte = 'REGLEMENTAIRE') => ({
+    id,
+    code,
+    contexte,
+    codeMaquetteAlerte: 'AUCUNE',
+    title: `Titre ${code}`,
+    body: `<div>Texte ${id}</div>`,
+  });
+  const alertes = [alerte('b1', 'B'), alerte('b2', 'B'), alerte('a1', 'A'), alerte('c1', 'C', 'COMMUNICATION')];
+  await demo.putSaver('12345678', { alertes });
+  await open(page, 'dashboard');
+  await expect(page).toHaveURL(/#\/alertes/);
+  await expect(page.getByRole('heading', { level: 2 })).toHaveText(['Titre A', 'Titre B']);
+  await expect(page.getByText('Encore à lire')).toHaveText(/2$/);
+  await expectReadable(page);
+  const next = button(page, 'Suivant');
+  for (const box of await page.getByRole('checkbox').all()) {
+    await expect(next).toBeDisabled();
+    await box.check();
+    await expect(box).toBeDisabled();
+  }
+  await next.click();
+  await expect(page).toHaveURL(/alertes\?etape=1/);
+  await page.getByRole('checkbox').check();
+  await button(page, 'Accéder à mon épargne').click();
+  await expect(page).toHaveURL(/dashboard/);
+  const ids = (await sent(demo, /acquittables\//, 'PUT')).map(({ url }) => url.split('/').at(-1)!.split('?')[0]);
+  expect(ids).toEqual(['a1', 'b1', 'b2', 'c1']);
+});
