@@ -74,3 +74,37 @@ test('without the employer there is no simulator', async ({ page, demo }) => {
   await page.goto('/#/simuler-retraite');
   await expect(page).toHaveURL(/#\/dashboard/);
 });
+
+test('the offers of the partners open where the saver agreed to go', async ({ page, demo }) => {
+  await logIn(page);
+  await button(page, 'Agir').click();
+  await page.getByRole('link', { name: 'Offres de nos partenaires' }).click();
+  await expect(page.getByRole('img', { name: 'Voir le crédit de Zelb' })).toBeVisible();
+  await expectReadable(page);
+  await page.getByRole('link', { name: 'Voir le crédit de Zelb' }).click();
+  await button(page, 'Simuler un crédit').click();
+  await expectReadable(page);
+  const popup = page.waitForEvent('popup');
+  await page.getByRole('dialog').getByRole('button', { name: 'Simuler mon crédit' }).click();
+  await popup;
+
+  await page.goto('/#/mes-outils/offres-partenaires/valdoren');
+  await button(page, 'Demander à adhérer').click();
+  const suite = button(page, 'Accepter et continuer');
+  const accord = page.getByRole('checkbox');
+  await expect(suite).toBeDisabled();
+  await demo.fault({ path: 'consentementAdi', status: 500, once: true });
+  await accord.click();
+  await expect(page.getByRole('alert')).toContainText("n'a pas été enregistré");
+  await expect(accord).not.toBeChecked();
+  await expect(suite).toBeDisabled();
+  await accord.check();
+  await expect(suite).toBeEnabled();
+  await expectReadable(page);
+
+  await demo.fault({ path: 'valdoren/signOn', status: 200, body: '', once: true });
+  await suite.click();
+  await expect(page.getByRole('alert')).toContainText("ne s'est pas ouvert");
+  await suite.click();
+  await expect(page.getByRole('heading', { name: 'Votre adhésion' })).toBeVisible();
+});

@@ -26,6 +26,8 @@ const ENTREPRISES: Entreprise[] = [
       flagInternetDivep: true,
       flagArbitrageEpargneRetraiteWeb: true,
       flagSimulateurBri: true,
+      flagPropositionPretConso: true,
+      flagAdiWeb: true,
     },
     parametreAbondement: {
       modeAbondement: 'REGLES',

@@ -7,7 +7,7 @@ import { saverOf } from '../session.ts';
 
 const EVENEMENTS = ['EVT-BRI-SIMULATEUR_45S', 'EVT-BRI-ANALYSE', 'EVT-BRI-SIMULATIONS'];
 
-/** The retirement simulator: what the back end hands over, and the partner's own page. */
+/** The partners, which are other companies: what the back end hands over to them, and their own pages. */
 export function simulateurRoutes(app: FastifyInstance, demo: Demo) {
   const evenements = demo.memory<string>('evenementsSimulateur');
   const remises = demo.memory<SimulateurParams>('remisesSimulateur');
@@ -34,6 +34,24 @@ export function simulateurRoutes(app: FastifyInstance, demo: Demo) {
     remises.set(id, request.body);
     return { urlRedirection: `${request.protocol}://${request.host}/sapiendo/${id}` };
   });
+
+  // The insurer takes who agreed to it.
+  const accords = demo.memory<true>('accordsAssureur');
+  app.put('/api/individu/consentementAdi', (request) => {
+    accords.set(saverOf(request).individu.login, true);
+    return {};
+  });
+  app.post('/api/valdoren/signOn', (request, reply) => {
+    if (!accords.has(saverOf(request).individu.login)) throw new Refus(422, 'Consentement manquant');
+    return reply.type('text/plain').send(`${request.protocol}://${request.host}/valdoren/${randomUUID()}`);
+  });
+  app.get('/valdoren/:jeton', (_request, reply) =>
+    reply
+      .type('text/html; charset=utf-8')
+      .send(
+        '<!doctype html><html lang="fr"><meta charset="utf-8"><title>Valdoren</title><h1>Votre adhésion</h1></html>',
+      ),
+  );
 
   app.get<{ Params: { id: string } }>('/sapiendo/:id', ({ params }, reply) => {
     const { renteSeul, renteCapital, montantCotisation } = trouve(remises.get(params.id), 'Simulation inconnue');

@@ -128,6 +128,11 @@ export const routes: Routes = [
         loadChildren: async () => (await import('./divep/divep.routes')).divepRoutes,
       },
       {
+        path: 'mes-outils',
+        data: { pages: ['offres-partenaires'] },
+        loadChildren: async () => (await import('./simulateur/offres/offres.routes')).offresRoutes,
+      },
+      {
         path: 'simuler-retraite',
         data: { pages: ['consentements'] },
         loadChildren: async () => (await import('./simulateur/simulateur.routes')).simulateurRoutes,

@@ -24,6 +24,7 @@ const OPERATIONS = [
   { route: 'arbitrage', key: `${MENU}arbitrer`, icon: 'picto-move.svg' },
 ] as const;
 const SIMULATEUR = { route: 'simuler-retraite', key: `${MENU}simuler`, icon: 'calculator.svg' };
+const OFFRES = { route: 'mes-outils/offres-partenaires', key: `${MENU}offres`, icon: 'star.svg' };
 const RENTE = { route: 'demande-rente', key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_rente' };
 const TRANSFERT = {
   route: 'demande-transfert-entrant',
@@ -52,9 +53,16 @@ export class ButtonActComponent {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
-  private readonly canSimuler = this.navigation.exists(SIMULATEUR.route);
   private readonly canConseil = this.navigation.exists('divep');
   private readonly offertes = OPERATIONS.filter(({ route }) => this.navigation.exists(route));
+  /** What the employer opens beside the operations. */
+  private readonly outils = computed(() => {
+    const { flagSimulateurBri, flagPropositionPretConso, flagAdiWeb } = this.entreprise()?.habilitationEntreprise ?? {};
+    return [
+      ...(flagSimulateurBri ? [SIMULATEUR] : []),
+      ...(flagPropositionPretConso || flagAdiWeb ? [OFFRES] : []),
+    ].filter(({ route }) => this.navigation.exists(route));
+  });
   /** None leads to a refusal. */
   protected readonly operations = computed(() => {
     const individu = this.individu();
@@ -62,13 +70,12 @@ export class ButtonActComponent {
       ({ route }) => !individu || !getMotifBlocage(route, individu, this.entreprise()),
     );
     const projets = this.canConseil ? (this.projets() ?? []) : [];
-    const simulateur =
-      this.canSimuler && this.entreprise()?.habilitationEntreprise?.flagSimulateurBri ? [SIMULATEUR] : [];
+    const outils = this.outils();
     if (!projets.length || (individu && getMotifBlocage('conseil', individu, this.entreprise()))) {
-      return [...ouvertes, ...simulateur];
+      return [...ouvertes, ...outils];
     }
     const action = projets.some(({ statutProjet }) => statutProjet) ? 'consult' : 'apply';
-    return [...ouvertes, { route: 'divep', key: `${MENU}robo_${action}`, icon: 'robot.svg' }, ...simulateur];
+    return [...ouvertes, { route: 'divep', key: `${MENU}robo_${action}`, icon: 'robot.svg' }, ...outils];
   });
   protected readonly hasOthers = [RENTE, TRANSFERT, CLAUSE].some(({ route }) => this.navigation.exists(route));
   /** One page is reached from where it belongs. */

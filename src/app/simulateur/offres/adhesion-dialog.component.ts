@@ -1,0 +1,102 @@
+import { Component, inject, signal } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { ContenuComponent } from '@app/shared/texte/contenu.component';
+import { TradComponent } from '@app/shared/texte';
+import { environment } from '@env';
+import { finalize } from 'rxjs';
+import { PartenairesService } from './partenaires.service';
+
+export interface Adhesion {
+  adhesion: boolean;
+  codeAdhesion: string;
+  /** As the saver reads it. */
+  dateAdhesion: string;
+}
+
+/** A member sees the membership; anybody else agrees to the hand-over, and goes on at the insurer's. */
+@Component({
+  selector: 'app-adhesion-dialog',
+  imports: [ContenuComponent, MatDialogModule, RouterLink, TradComponent],
+  template: `
+    <h2 mat-dialog-title><trad key="mes-outils#ui.component.modal_valdoren.titre_valdoren" /></h2>
+    <mat-dialog-content>
+      <app-contenu nom="modale-offre-valdoren" [donnees]="donnees" (change)="consentir($event)" />
+      @if (erreur(); as erreur) {
+        <p class="message message--erreur" role="alert">
+          <trad [key]="'mes-outils#ui.component.modal_valdoren.erreur_' + erreur" />
+        </p>
+      }
+    </mat-dialog-content>
+    <mat-dialog-actions>
+      @if (donnees.adherent) {
+        <a class="bouton bouton--clair" routerLink="/dashboard" mat-dialog-close
+          ><trad key="ui.button.back_dashboard"
+        /></a>
+        <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.continuer" /></button>
+      } @else {
+        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.abandon" /></button>
+        <button type="button" class="bouton bouton--fort" [disabled]="!isConsenti() || pending()" (click)="continuer()">
+          <trad key="mes-outils#ui.component.modal_valdoren.button_continuer" />
+        </button>
+      }
+    </mat-dialog-actions>
+  `,
+})
+export class AdhesionDialogComponent {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly partenaires = inject(PartenairesService);
+  private readonly membre = inject<Adhesion>(MAT_DIALOG_DATA);
+
+  protected readonly donnees = {
+    pathIcon: environment.path.icon,
+    adherent: this.membre.adhesion,
+    codeAdhesion: this.membre.codeAdhesion,
+    dateAdhesion: this.membre.dateAdhesion,
+  };
+  protected readonly isConsenti = signal(false);
+  protected readonly pending = signal(false);
+  protected readonly erreur = signal<'consentement' | 'depart' | undefined>(undefined);
+
+  constructor() {
+    this.app.setTc_vars({ name: 'affichage', chapter1: 'pop_in', chapter2: 'modal_valdoren', level2: 5 });
+  }
+
+  /** The way on opens once the consent is recorded. */
+  protected consentir({ target }: Event) {
+    if (!(target instanceof HTMLInputElement) || target.id !== 'adhesion-checkbox') return;
+    this.erreur.set(undefined);
+    this.isConsenti.set(false);
+    if (!target.checked) return;
+    target.disabled = true;
+    this.partenaires
+      .consentir()
+      .pipe(finalize(() => (target.disabled = false)))
+      .subscribe({
+        next: () => this.isConsenti.set(true),
+        error: () => {
+          target.checked = false;
+          this.erreur.set('consentement');
+        },
+      });
+  }
+
+  protected continuer() {
+    this.app.tag.click({
+      name: 'accepter_et_continuer',
+      chapter1: 'pop_in',
+      chapter2: 'modal_valdoren',
+      level2: '5',
+      type: 'navigation',
+    });
+    this.pending.set(true);
+    this.erreur.set(undefined);
+    this.partenaires.quitter().subscribe({
+      error: () => {
+        this.pending.set(false);
+        this.erreur.set('depart');
+      },
+    });
+  }
+}

@@ -1,0 +1,83 @@
+import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { EntrepriseState } from '@app/core/entreprise';
+import { IndividuState } from '@app/core/individu';
+import { format } from '@app/core/utils/format';
+import { ContenuComponent } from '@app/shared/texte/contenu.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { environment } from '@env';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { catchError, of } from 'rxjs';
+import { type Partenaire, PartenairesService } from './partenaires.service';
+
+/** The partners whose offers the employer opens. */
+@Component({
+  selector: 'app-offres',
+  imports: [ContenuComponent, RouterLink, TradComponent, TranslatePipe],
+  template: `
+    @for (offre of offres(); track offre.partenaire) {
+      <section class="colonne">
+        <app-contenu [nom]="'introduction_' + offre.partenaire" [donnees]="offre.donnees" />
+        @if (offre.banniere(); as banniere) {
+          <a [routerLink]="offre.partenaire">
+            <img
+              [src]="banniere"
+              [alt]="'mes-outils#ui.page.mes_outils.offres_partenaires.bouton_' + offre.partenaire | translate"
+            />
+          </a>
+        } @else {
+          <a class="bouton bouton--clair" [routerLink]="offre.partenaire"
+            ><trad [key]="'mes-outils#ui.page.mes_outils.offres_partenaires.bouton_' + offre.partenaire"
+          /></a>
+        }
+      </section>
+    } @empty {
+      <p><trad key="mes-outils#ui.page.mes_outils.offres_partenaires.aucune" /></p>
+    }
+  `,
+  styles: `
+    img {
+      display: block;
+      width: 100%;
+      border-radius: 14px;
+    }
+  `,
+  host: { class: 'colonne' },
+})
+export class OffresComponent {
+  private readonly store = inject(Store);
+  private readonly partenaires = inject(PartenairesService);
+  private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly individu = this.store.selectSnapshot(IndividuState.individu);
+
+  private readonly connues = (['zelb', 'valdoren'] as const).map((partenaire) => ({
+    partenaire,
+    donnees: this.getDonnees(partenaire),
+    // Without the picture a button leads to the same page.
+    banniere: toSignal(this.partenaires.getBanniere(partenaire).pipe(catchError(() => of(undefined)))),
+  }));
+  protected readonly offres = computed(() => {
+    const { flagPropositionPretConso, flagAdiWeb } = this.entreprise()?.habilitationEntreprise ?? {};
+    return this.connues.filter(({ partenaire }) => (partenaire === 'zelb' ? flagPropositionPretConso : flagAdiWeb));
+  });
+
+  constructor() {
+    inject(APP_PROVIDER).setTc_vars({ name: 'liste', level2: 5, chapter1: 'offres_partenaires' });
+  }
+
+  private getDonnees(partenaire: Partenaire) {
+    const pathIcon = environment.path.icon;
+    if (partenaire === 'zelb') return { pathIcon };
+    const { flagAdhesionAdi, codeOptionAdi, dateAdhesionAdi } = this.individu ?? {};
+    const lng = this.store.selectSnapshot(LexivoState.activeLng);
+    return {
+      pathIcon,
+      adhesion: !!flagAdhesionAdi,
+      codeAdhesion: codeOptionAdi ?? '',
+      dateAdhesion: format(dateAdhesionAdi, 'date', lng) ?? '',
+    };
+  }
+}
