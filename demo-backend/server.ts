@@ -31,6 +31,7 @@ import { rachatsProgrammesRoutes } from './routes/rachats-programmes.ts';
 import { rachatsRoutes } from './routes/rachats.ts';
 import { recoveryRoutes } from './routes/recovery.ts';
 import { rentesTransfertsRoutes } from './routes/rentes-transferts.ts';
+import { simulateurRoutes } from './routes/simulateur.ts';
 import { sessionRoutes } from './routes/session.ts';
 import { versementsRoutes } from './routes/versements.ts';
 import { passerelleRoutes } from './passerelle.ts';
@@ -81,5 +82,6 @@ export async function createServer() {
   rendezVousRoutes(app);
   divepRoutes(app, demo);
   questionnaireRoutes(app);
+  simulateurRoutes(app, demo);
   return { app, demo };
 }

@@ -10,6 +10,7 @@ const TYPES: Record<string, string> = { '.svg': 'image/svg+xml', '.png': 'image/
 const DOCUMENTS: Record<string, string> = {
   fiscalite_pdf: "Les impôts sur l'épargne salariale",
   convention_de_conseil_pdf: 'Le conseil sur votre épargne\u00a0: ce que nous faisons, ce que vous payez',
+  simulateur_retraite_pdf: 'Estimer votre retraite\u00a0: comment lire les résultats',
   fiscalite_per_pdf: "Les impôts sur l'épargne retraite",
   formulaire_demande_de_transfert_individuel_entrant_pdf: 'Demande de transfert',
   attestation_simplifiee_pdf: 'Attestation simplifiée',

@@ -25,6 +25,7 @@ const ENTREPRISES: Entreprise[] = [
       flagInternetARB: true,
       flagInternetDivep: true,
       flagArbitrageEpargneRetraiteWeb: true,
+      flagSimulateurBri: true,
     },
     parametreAbondement: {
       modeAbondement: 'REGLES',

@@ -275,10 +275,19 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
   });
 
   app.get('/api/individu/abonnements', (request) => saverOf(request).abonnements ?? []);
-  /** Only what costs nothing goes without a proof: to stop. */
+  /** Only what costs the saver nothing goes without a proof: to stop, and what the employer pays. */
   app.put<{ Body: { abonnementParams: AbonnementParams } }>('/api/individu/abonnement', (request, reply) => {
     const { produitAbonnement, valeur, statut } = request.body.abonnementParams;
-    const abonnement = saverOf(request).abonnements?.find(({ nomProduit }) => nomProduit === produitAbonnement);
+    const saver = saverOf(request);
+    const abonnement = saver.abonnements?.find(({ nomProduit }) => nomProduit === produitAbonnement);
+    if (valeur && saver.individu.priseEnChargeNiv2 === 'ENTREPRISE') {
+      const autres = (saver.abonnements ?? []).filter((autre) => autre !== abonnement);
+      saver.abonnements = [
+        ...autres,
+        { ...abonnement, nomProduit: produitAbonnement, statut: true, libelleStatut: statut },
+      ];
+      return {};
+    }
     if (!abonnement || valeur) return reply.code(422).send({ message: 'Abonnement refusé' });
     abonnement.libelleStatut = statut;
     return {};

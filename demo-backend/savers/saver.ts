@@ -5,7 +5,13 @@ import type { Consentement, Individu } from '../../src/app/core/individu/individ
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import type { Evenement, Operation, OperationPer } from '../../src/app/core/operation/operation.model.ts';
 import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
-import type { Abonnement, Device, InitVersementPer, VersementProgramme } from '../../libs/front-services/src/index.ts';
+import type {
+  Abonnement,
+  Cotisation,
+  Device,
+  InitVersementPer,
+  VersementProgramme,
+} from '../../libs/front-services/src/index.ts';
 import type { Dette, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
 import type { MessageTenu } from '../courrier.ts';
 import type { DemandeTenue } from '../demandes.ts';
@@ -72,6 +78,8 @@ export interface Saver {
   parametres?: Record<string, string>;
   /** Paid services of the retirement simulator. */
   abonnements?: Abonnement[];
+  /** Contributions to retirement contracts; none unless told. */
+  cotisations?: Cotisation[];
   /** How operations are proved, by SMS unless told. */
   securisation?: 'sms' | 'motDePasse';
 }

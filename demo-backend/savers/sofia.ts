@@ -65,6 +65,7 @@ export const sofia: Saver = {
     prenom: 'Sofia',
     nom: 'Renaud',
     estSoumisOfac: true,
+    priseEnChargeNiv2: 'SALARIE',
     flagOfacValide: false,
     flagRetraiteJustifiee: true,
     estNPAIIndividu: 'Y',

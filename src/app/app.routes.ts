@@ -128,6 +128,11 @@ export const routes: Routes = [
         loadChildren: async () => (await import('./divep/divep.routes')).divepRoutes,
       },
       {
+        path: 'simuler-retraite',
+        data: { pages: ['consentements'] },
+        loadChildren: async () => (await import('./simulateur/simulateur.routes')).simulateurRoutes,
+      },
+      {
         path: 'operations',
         data: { title: 'ui.page.pagetitle.journal', displayNavbar: true },
         loadComponent: async () => (await import('./operations/journal/journal.component')).JournalComponent,

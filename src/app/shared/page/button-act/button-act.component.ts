@@ -23,6 +23,7 @@ const OPERATIONS = [
   { route: 'rachat', key: `${MENU}retirer`, icon: 'arrow_outgoing_circle.svg' },
   { route: 'arbitrage', key: `${MENU}arbitrer`, icon: 'picto-move.svg' },
 ] as const;
+const SIMULATEUR = { route: 'simuler-retraite', key: `${MENU}simuler`, icon: 'calculator.svg' };
 const RENTE = { route: 'demande-rente', key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_rente' };
 const TRANSFERT = {
   route: 'demande-transfert-entrant',
@@ -51,6 +52,7 @@ export class ButtonActComponent {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
+  private readonly canSimuler = this.navigation.exists(SIMULATEUR.route);
   private readonly canConseil = this.navigation.exists('divep');
   private readonly offertes = OPERATIONS.filter(({ route }) => this.navigation.exists(route));
   /** None leads to a refusal. */
@@ -60,9 +62,13 @@ export class ButtonActComponent {
       ({ route }) => !individu || !getMotifBlocage(route, individu, this.entreprise()),
     );
     const projets = this.canConseil ? (this.projets() ?? []) : [];
-    if (!projets.length || (individu && getMotifBlocage('conseil', individu, this.entreprise()))) return ouvertes;
+    const simulateur =
+      this.canSimuler && this.entreprise()?.habilitationEntreprise?.flagSimulateurBri ? [SIMULATEUR] : [];
+    if (!projets.length || (individu && getMotifBlocage('conseil', individu, this.entreprise()))) {
+      return [...ouvertes, ...simulateur];
+    }
     const action = projets.some(({ statutProjet }) => statutProjet) ? 'consult' : 'apply';
-    return [...ouvertes, { route: 'divep', key: `${MENU}robo_${action}`, icon: 'robot.svg' }];
+    return [...ouvertes, { route: 'divep', key: `${MENU}robo_${action}`, icon: 'robot.svg' }, ...simulateur];
   });
   protected readonly hasOthers = [RENTE, TRANSFERT, CLAUSE].some(({ route }) => this.navigation.exists(route));
   /** One page is reached from where it belongs. */

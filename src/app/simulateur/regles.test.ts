@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { getAcces, getAvoirs, getCotisation, getGdpr } from './regles';
+
+const avoir = (typeDispositif: string, naturePoche: string, hasPacte = false, mtBrut = 100.1) => ({
+  typeDispositif,
+  naturePoche,
+  mtBrut,
+  ...(typeDispositif === 'PERCO' ? { pacte: hasPacte } : { flagDeployePacte: hasPacte }),
+});
+
+test.each([
+  ['ART 83', false, { CO: 'rente', VVDF: 'rente', VVNDF: '', ES: '' }],
+  ['ART 83', true, { CO: 'rente', VVDF: 'capital', VVNDF: 'capital', ES: '' }],
+  ['PERCO', false, { CO: '', VVDF: '', VVNDF: '', ES: 'capital' }],
+  ['PERCO', true, { CO: 'rente', VVDF: 'capital', VVNDF: 'capital', ES: 'capital' }],
+  ['PEE', false, { CO: 'capital', ES: 'capital' }],
+])('%s (pact: %s) is paid out as %j', (type, hasPacte, sorties) => {
+  for (const [nature, sortie] of Object.entries(sorties)) {
+    expect(getAvoirs([avoir(type, nature, hasPacte)]), nature).toEqual({
+      renteSeul: sortie === 'rente' ? 100.1 : 0,
+      renteCapital: sortie === 'capital' ? 100.1 : 0,
+    });
+  }
+});
+
+test('the partner gets exact sums', () => {
+  const lignes = [avoir('PEE', '', false, 0.1), avoir('PEE', '', false, 0.2), avoir('PERCO', 'ES', false, 1000)];
+  expect(getAvoirs(lignes).renteCapital).toBe(1000.3);
+  const cotisation = (statutAffilie: string, montantCotisation?: number) => ({ statutAffilie, montantCotisation });
+  expect(
+    getCotisation([cotisation('VIG', 100), cotisation('VIG', 50.5), cotisation('RAD', 70), cotisation('VIG')]),
+  ).toBe(150.5);
+  expect(getCotisation([])).toBe(0);
+});
+
+test('only consents to the simulator that were given reach the partner', () => {
+  const consentement = (nomProduit: string, statut?: boolean) => ({
+    codeProduit: nomProduit,
+    nomProduit,
+    statut,
+    dateConsentement: '2026-01-02',
+  });
+  const donnes = getGdpr([
+    consentement('CONSENTEMENT-BRI-NIVEAU-2', true),
+    consentement('CONSENTEMENT-BRI-NIVEAU-1', false),
+    consentement('CONSENTEMENT-TOM', true),
+  ]);
+  expect(donnes).toEqual([{ consent_type: 'NIVEAU_2', date: '2026-01-02', status: true }]);
+});
+
+test.each([
+  [undefined, 'ENTREPRISE', 'offert'],
+  [undefined, 'SALARIE', undefined],
+  [false, 'ENTREPRISE', 'offert'],
+  [false, 'SALARIE', undefined],
+  [true, 'SALARIE', 'ouvert'],
+  [true, undefined, 'ouvert'],
+] as const)('an analysis whose status is %s, paid by %s, is %s', (statut, priseEnChargeNiv2, acces) => {
+  expect(getAcces([{ nomProduit: 'ABONNEMENT-BRI-ANALYSE', statut }], { priseEnChargeNiv2 })).toBe(acces);
+});
