@@ -450,6 +450,7 @@ test('an amount that can not be read holds the payment, and one changed in the m
   await contrat.fill('100');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await page.getByLabel(/^PER collectif/).fill('1OO');
+  await expect(page.getByText('Un montant est illisible')).toBeVisible();
   await expect(suivant).toBeDisabled();
   await page.getByLabel(/^PER collectif/).fill('');
   await demo.fault({ path: 'initVersement', delay: 8000, once: true });
