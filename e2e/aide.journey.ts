@@ -181,3 +181,183 @@ test('what others wrote runs nothing', async ({ page, demo }) => {
   await expect(page.getByText('ici', { exact: true })).toBeVisible();
   expect(await page.evaluate(() => 'hit' in window)).toBe(false);
 });
+
+test('news is marked until it is read, and stays read', async ({ page, demo }) => {
+  await open(page, 'dashboard');
+  await button(page, 'Menu').click();
+  const link = page.getByRole('link', { name: /Actualités.*nouvelles/ });
+  await link.click();
+  await expectReadable(page);
+  const item = page.locator('summary', { hasText: 'Votre relevé arrive en ligne' });
+  await expect(item).toContainText('Nouveau');
+  await item.click();
+  await expect(page.getByRole('link', { name: 'Mes opérations' }).last()).toBeVisible();
+  await expectAccessible(page);
+  await item.click();
+  await item.click();
+  await page.locator('summary', { hasText: 'faux conseillers' }).click();
+  await expect(page.getByText('jamais votre mot de passe')).toBeVisible();
+  await expect(item).not.toContainText('Nouveau');
+  expect(await sent(demo, /majDateDerNewsLue/, 'PUT')).toHaveLength(1);
+  expect(await sent(demo, /messagerie\/news\/801$/)).toHaveLength(1);
+
+  const document = page.waitForEvent('popup');
+  await page.getByRole('link', { name: 'Comment le lire' }).click();
+  await (await document).waitForURL(/telechargement|blank|^$/);
+  expect(await sent(demo, /documentAttache\/guide-releve\/jetonDownload\?entiteAttachement=news/)).toHaveLength(1);
+
+  await open(page, 'actualites');
+  await expect(item).toBeVisible();
+  await expect(item).not.toContainText('Nouveau');
+});
+
+for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
+  test.describe(timezoneId, () => {
+    test.use({ timezoneId });
+
+    test('a call is booked, moved and given up', async ({ page, demo }) => {
+      await open(page, 'rendez-vous/123');
+      await expectReadable(page);
+      const days = page.getByRole('group');
+      const confirm = button(page, 'Confirmer ce rendez-vous');
+      await days.first().getByRole('button', { name: 'Matin' }).click();
+      await page.getByRole('checkbox').check();
+      await days.first().getByRole('button', { name: 'Après-midi' }).click();
+      await expect(confirm).toBeDisabled();
+      await page.getByRole('checkbox').check();
+
+      // Somebody else was faster.
+      await demo.fault({ path: 'modifierRdv', status: 200, body: { success: false }, once: true });
+      await confirm.click();
+      await expect(page.getByRole('alert')).toContainText("vient d'être pris");
+      const day = await days.first().getAttribute('aria-label');
+      await days.first().getByRole('button', { name: 'Après-midi' }).click();
+      await page.getByRole('checkbox').check();
+      await confirm.dblclick();
+      await expect(page).toHaveURL(/dashboard/);
+      const bookings = await sent(demo, /modifierRdv\/123$/, 'PUT');
+      expect(bookings).toHaveLength(2);
+      expect(bookings[1].body).toMatchObject({ numCreneau: 1, action: 'enregistrer' });
+      const [jour] = (bookings[1].body as { date: string }).date.split('/');
+      expect(day).toContain(` ${Number(jour) === 1 ? '1er' : Number(jour)} `);
+
+      await page.goto('/#/rendez-vous/123');
+      await expect(page.getByText(`${day}, Après-midi`)).toBeVisible();
+      await expect(days.first().getByRole('button', { name: 'Après-midi' })).toBeDisabled();
+      await days.nth(2).getByRole('button', { name: 'Matin' }).click();
+      await page.getByRole('checkbox').check();
+      await button(page, 'Déplacer mon rendez-vous').click();
+      await expect(page).toHaveURL(/dashboard/);
+      expect((await sent(demo, /modifierRdv/, 'PUT')).at(-1)!.body).toMatchObject({ action: 'modifier' });
+
+      await page.goto('/#/rendez-vous/123');
+      await button(page, 'Annuler ce rendez-vous').click();
+      await button(page, "Oui, l'annuler").click();
+      await expect(page).toHaveURL(/dashboard/);
+      expect(await sent(demo, /deleteRdv\/123\?canalAnnulation=ANNULE$/, 'DELETE')).toHaveLength(1);
+    });
+  });
+}
+
+test('a visitor reads every page of information', async ({ page, demo }) => {
+  test.setTimeout(120_000);
+  await page.goto('/#/connexion');
+  await page.getByRole('link', { name: 'Informations utiles' }).click();
+  await expect(page.getByRole('link', { name: 'Mentions légales' })).toBeVisible();
+  await expectReadable(page);
+  const links = await page
+    .locator('app-contenu a:visible')
+    .evaluateAll((all) => all.map((a) => a.getAttribute('href')!));
+  expect(links.length).toBeGreaterThan(7);
+  for (const link of links.filter((href) => href.startsWith('#/'))) {
+    await page.goto(`/${link}`);
+    await expect(page.locator('[aria-busy]')).toHaveCount(0);
+    await expect(page.getByRole('alert')).toHaveCount(0);
+    await expectReadable(page);
+  }
+  await page.setViewportSize({ width: 768, height: 800 });
+  await page.goto('/#/info-utiles/deblocages');
+  await expect(page.getByText('Mariage ou Pacs')).toBeVisible();
+  await button(page, 'PERCOL').click();
+  await expect(page.getByText('Mariage ou Pacs')).toBeHidden();
+  await expect(page.getByText('Invalidité')).toBeVisible();
+  await page.goto('/#/info-utiles');
+  await page.setViewportSize({ width: 769, height: 800 });
+  await page.goto('/#/info-utiles/deblocages');
+  await expect(page.locator('table')).toBeVisible();
+  expect((await sent(demo, /external\/tableau/)).map(({ url }) => /-(mobile|desktop)/.exec(url)![1])).toEqual(
+    expect.arrayContaining(['mobile', 'desktop']),
+  );
+  await page.goto('/#/info-utiles');
+  await button(page, 'Retour').click();
+  await expect(page).toHaveURL(/connexion/);
+});
+
+test('a saver with both kinds of savings chooses whom to complain to; a company has pages of its own', async ({
+  page,
+}) => {
+  await open(page, 'info-utiles/reclamations');
+  await expect(page.getByText('Dites-nous ce qui ne va pas')).toBeVisible();
+  await button(page, 'Épargne retraite').click();
+  await expect(page.getByText('Votre contrat retraite')).toBeVisible();
+  await page.goto('/#/documents-entreprise');
+  await page.getByRole('link', { name: 'Liste des fonds' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Liste des fonds');
+  await expectReadable(page);
+});
+
+test('help on a screen: one kind at a time, and those that the employer leaves', async ({ page, demo }) => {
+  await open(page, 'profil/donnees-fiscales');
+  await page.reload();
+  await button(page, 'Vidéo').click();
+  await expect(page.locator('video')).toHaveAttribute('data-pret', 'true');
+  await button(page, 'Fiches pratiques').click();
+  await expect(page.locator('video')).toHaveCount(0);
+  await expect(page.getByRole('link', { name: 'Comprendre' })).toHaveAttribute(
+    'href',
+    /subject=fiscalite&case=VEK_PER$/,
+  );
+  await button(page, 'Questions fréquentes').click();
+  await page.getByText('Mes versements baissent-ils').click();
+  await expect(page.getByText('imposé à la sortie')).toBeVisible();
+  await expectReadable(page);
+
+  const habilitationEntreprise = { flagMasquerVideo: true, flagMasquerDossier: true };
+  const entreprise = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac', habilitationEntreprise };
+  await demo.fault({ path: '/api/entreprise/501$', status: 200, body: entreprise });
+  await open(page, 'dashboard');
+  await page.reload();
+  await expect(page.getByText('Quels papiers')).toBeVisible();
+  await expect(button(page, 'Fiches pratiques')).toBeVisible();
+});
+
+test('alerts are read group by group, step by step, before anything else', async ({ page, demo }) => {
+  const alerte = (id: string, code: string, contexte = 'REGLEMENTAIRE') => ({
+    id,
+    code,
+    contexte,
+    codeMaquetteAlerte: 'AUCUNE',
+    title: `Titre ${code}`,
+    body: `<div>Texte ${id}</div>`,
+  });
+  const alertes = [alerte('b1', 'B'), alerte('b2', 'B'), alerte('a1', 'A'), alerte('c1', 'C', 'COMMUNICATION')];
+  await demo.putSaver('12345678', { alertes });
+  await open(page, 'dashboard');
+  await expect(page).toHaveURL(/#\/alertes/);
+  await expect(page.getByRole('heading', { level: 2 })).toHaveText(['Titre A', 'Titre B']);
+  await expect(page.getByText('Encore à lire')).toHaveText(/2$/);
+  await expectReadable(page);
+  const next = button(page, 'Suivant');
+  for (const box of await page.getByRole('checkbox').all()) {
+    await expect(next).toBeDisabled();
+    await box.check();
+    await expect(box).toBeDisabled();
+  }
+  await next.click();
+  await expect(page).toHaveURL(/alertes\?etape=1/);
+  await page.getByRole('checkbox').check();
+  await button(page, 'Accéder à mon épargne').click();
+  await expect(page).toHaveURL(/dashboard/);
+  const ids = (await sent(demo, /acquittables\//, 'PUT')).map(({ url }) => url.split('/').at(-1)!.split('?')[0]);
+  expect(ids).toEqual(['a1', 'b1', 'b2', 'c1']);
+});

@@ -145,7 +145,7 @@ test('the questions of a plan come when they are opened, and say when they fail'
   await page.getByText('Questions fréquentes').click();
   await expect(page.getByRole('alert')).toContainText("Les réponses ne s'affichent pas");
   await demo.repair();
-  await page.getByText('Questions fréquentes').dblclick();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
   await page.getByText('Quand puis-je retirer mon argent').click();
   await expect(page.getByText('disponible après 5 ans')).toBeVisible();
   await expectAccessible(page);

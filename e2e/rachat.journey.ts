@@ -443,6 +443,40 @@ test('a refused withdrawal says why and can be sent again; an ended session open
   expect((await saverOf(page)).operations ?? []).toHaveLength(0);
 });
 
+test('money that moves meanwhile: the order is refused, and the next one starts from what is left', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo);
+  const prepare = async () => {
+    await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+    await page.getByRole('radio', { name: 'Une partie' }).check();
+    await goOn(page);
+    await page.getByRole('checkbox', { name: /Monétaire/ }).check();
+  };
+  const openLast = async () => {
+    await goOn(page);
+    await expect(page).toHaveURL(/recap$/);
+    await goOn(page);
+    await expect(page.getByRole('heading', { name: 'Ce qui va se passer' })).toBeVisible();
+  };
+  await prepare();
+  await openLast();
+  await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '101', nbParts: 20 }], { idDispositif: '9101' })] });
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText('Vous ne pouvez pas retirer autant');
+
+  await page.goto('/#/rachat');
+  await prepare();
+  await expect(page.getByRole('textbox')).toHaveValue('486,36');
+  await openLast();
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  expect(lines((await sent(demo, /individu\/rachats$/)).at(-1))).toEqual([['101', 'DISPO', 486.36, 20]]);
+});
+
 test('nothing held is said first, then what the employer allows, then an opposition', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { plans: UN_FONDS, individu: { oppositionIndividu: 'Saisie' } });
   await page.route(/\/api\/(entreprise\/\d+|individu\/entreprises)$/, async (route) => {

@@ -346,6 +346,27 @@ test('the page of the card does not open: only that is tried again, then the car
   expect(await sent(demo, EXCEPTIONNEL)).toHaveLength(1);
 });
 
+test('by card, with a lost answer: nothing is debited, and the payment can be cancelled', async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  await verserPee(page, '50');
+  await page.getByRole('radio', { name: 'Par carte' }).check();
+  await next(page);
+  await demo.fault({ path: 'versementVolontaireExceptionnel$', cut: 'after' });
+  await confirmer(page, demo);
+  await expect(page.getByText("Votre carte n'a pas été débitée")).toBeVisible();
+  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await page.getByRole('link', { name: 'Voir toutes mes opérations' }).click();
+  await page.getByRole('button', { name: 'Voir le détail' }).click();
+  await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^(Oui|Annuler)/ })
+    .last()
+    .click();
+  await expect.poll(async () => (await saver(page)).operations![0].statut).toBe('ANNULE');
+  expect((await saver(page)).abondement).toEqual({ percu: 360, restant: 640 });
+});
+
 test('into a contract by card: given up, then paid, and its own operation says so', async ({ page, demo }) => {
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
@@ -429,6 +450,7 @@ test('an amount that can not be read holds the payment, and one changed in the m
   await contrat.fill('100');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await page.getByLabel(/^PER collectif/).fill('1OO');
+  await expect(page.getByText('Un montant est illisible')).toBeVisible();
   await expect(suivant).toBeDisabled();
   await page.getByLabel(/^PER collectif/).fill('');
   await demo.fault({ path: 'initVersement', delay: 8000, once: true });

@@ -20,7 +20,7 @@ import { PriceDirective } from '@app/shared/texte/price.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { catchError, of, startWith, switchMap } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
@@ -56,7 +56,7 @@ const PLACES = {
     LiensUtilesComponent,
     MessagesComponent,
     PriceDirective,
-    QuestionsFrequentesComponent,
+    HelpTabsComponent,
     RouterLink,
     TelephoneComponent,
     TradComponent,

@@ -1,4 +1,5 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { TemplateService } from '@app/core/template';
@@ -8,7 +9,8 @@ import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { CasDeblocageComponent } from './cas-deblocage.component';
 import { classe, DonneesService } from './donnees.service';
 import { FamilleComponent } from './famille.component';
-import { INFOS } from './noms';
+import { map } from 'rxjs';
+import { getNom, INFOS } from './noms';
 
 /** One page of information, by its name. */
 @Component({
@@ -16,9 +18,9 @@ import { INFOS } from './noms';
   imports: [CasDeblocageComponent, ContenuComponent, FamilleComponent, SubnavComponent, TradComponent],
   template: `
     <main class="page page--lecture">
-      <app-subnav [navInfo]="{ text: { key: nom?.titre ?? 'ui.component.nav_header.infos_utiles' } }" />
-      @switch (name) {
-        @case (['deblocages', 'deblocages-pel'].includes(name) ? name : '') {
+      <app-subnav [navInfo]="{ text: { key: nom()?.titre ?? 'ui.component.nav_header.infos_utiles' } }" />
+      @switch (name()) {
+        @case (['deblocages', 'deblocages-pel'].includes(name()) ? name() : undefined) {
           <app-cas-deblocage />
         }
         @case ('fiscalites') {
@@ -36,10 +38,10 @@ import { INFOS } from './noms';
           </section>
         }
         @default {
-          @if (hasDeux) {
+          @if (hasDeux()) {
             <app-famille [isPel]="affiche().endsWith('-pel')" (isPelChange)="changer($event)" />
           }
-          <app-contenu [nom]="affiche()" [donnees]="donnees" [ancre]="ancre" />
+          <app-contenu [nom]="affiche()" [donnees]="donnees()" [ancre]="ancre()" />
         }
       }
     </main>
@@ -47,32 +49,39 @@ import { INFOS } from './noms';
   host: { style: 'display: contents' },
 })
 export class InfoComponent {
-  private readonly route = inject(ActivatedRoute).snapshot;
+  private readonly route = inject(ActivatedRoute);
+  private readonly app = inject(APP_PROVIDER);
   private readonly service = inject(DonneesService);
   private readonly template = inject(TemplateService);
 
-  protected readonly name = this.route.paramMap.get('name') ?? '';
-  protected readonly ancre = this.route.fragment;
-  protected readonly nom = Object.hasOwn(INFOS, this.name) ? INFOS[this.name] : undefined;
-  protected readonly affiche = signal(this.name);
+  /** One page may lead to the next. */
+  protected readonly name = toSignal(this.route.paramMap.pipe(map((params) => params.get('name') ?? '')), {
+    requireSync: true,
+  });
+  protected readonly ancre = toSignal(this.route.fragment);
+  protected readonly nom = computed(() => getNom(INFOS, this.name()));
+  protected readonly affiche = linkedSignal(this.name);
   /** Claims go to the keeper of the plan in question. */
-  protected readonly hasDeux = this.name.startsWith('reclamations') && this.service.familles.isVekAndPel;
-  protected readonly donnees = this.getDonnees();
+  protected readonly hasDeux = computed(
+    () => this.name().startsWith('reclamations') && this.service.familles.isVekAndPel,
+  );
+  protected readonly donnees = computed(() => this.getDonnees(this.name()));
   protected readonly documents = [
     { nom: 'fiscalite_pdf', key: 'ui.component.fiscalite.epargne', isOffert: this.service.familles.isVek },
     { nom: 'fiscalite_per_pdf', key: 'ui.component.fiscalite.retraite', isOffert: this.service.familles.isPel },
   ].filter(({ isOffert }) => isOffert || !this.service.isConnecte);
 
   constructor() {
-    if (this.nom) {
-      inject(APP_PROVIDER).setTc_vars({ name: this.nom.tag, chapter1: 'informations_utiles', level2: 5 });
-    }
+    effect(() => {
+      const nom = this.nom();
+      if (nom) this.app.setTc_vars({ name: nom.tag, chapter1: 'informations_utiles', level2: 5 });
+    });
   }
 
-  private getDonnees() {
+  private getDonnees(name: string) {
     const { pathIcon, langue, kivBaseUrl } = this.service.communes;
     const { isConnecte } = this.service;
-    if (this.name === 'informations-securite') {
+    if (name === 'informations-securite') {
       return {
         pathIcon,
         langue,

@@ -34,3 +34,6 @@ export const ENTREPRISE: Record<string, Nom> = {
   'conseil-surveillance': { titre: `${ENT}conseil_surveillance`, tag: 'conseil_surveillance' },
   'fiche-percol': { titre: `${ENT}fiche_percol`, tag: 'fiche-percol' },
 };
+
+export const getNom = (noms: Record<string, Nom>, name: string | null) =>
+  name && Object.hasOwn(noms, name) ? noms[name] : undefined;

@@ -35,7 +35,9 @@ import {
   getDemande,
   getDemandeSimulable,
   getMaximumPlan,
+  isPayeParEmployeur,
   isPeutEtrePayeParEmployeur,
+  limiter,
   type OptionsPaiement,
   type PlanRachat,
   type PositionsEligibles,
@@ -177,7 +179,7 @@ export class RachatProviderImpl {
         new SalarieContributionRequest(),
         new NewDispositifRequest(),
       ]),
-      this.service.getPositionsEligibles().pipe(tap((positions) => this.dispo.set(positions))),
+      this.loadDispo(),
       ...[
         this.operationService.getOperations(EN_COURS).pipe(tap((operations) => this.operations.set(operations))),
         this.service.getDettes().pipe(tap((dettes) => this.dettes.set(dettes))),
@@ -191,6 +193,10 @@ export class RachatProviderImpl {
         return depart && !this.flux.isEnvoye() ? this.loadDepart(depart) : of(undefined);
       }),
     );
+  }
+
+  private loadDispo() {
+    return this.service.getPositionsEligibles().pipe(tap((positions) => this.dispo.set(positions)));
   }
 
   private async loadMessages() {
@@ -258,9 +264,13 @@ export class RachatProviderImpl {
 
   // From where
 
-  /** Starts from what is available, or from an event: what it frees is known before the next page opens. */
+  /** Starts from what is available, or from an event: what can be had now is known before the next page opens. */
   async partir(depart: Depart) {
-    if (!(await this.attendre(this.loadDepart(depart)))) return;
+    const isDispo = depart.parcours === 'DISPO';
+    const appel$ = this.loadDepart(depart);
+    if (!(await this.attendre(isDispo ? forkJoin([this.loadDispo(), appel$]) : appel$))) return;
+    // The page shows that nothing is left.
+    if (isDispo && !this.dispo().mtBrutDispoTot) return;
     this.flux.repondre({ depart });
     await this.router.navigateByUrl(this.urlOf(this.chemin()[0]));
   }
@@ -334,8 +344,14 @@ export class RachatProviderImpl {
   readonly isMultiEntreprise = computed(() => new Set(this.cartes().map(({ entreprise }) => entreprise)).size > 1);
 
   readonly retrait = computed<Retrait>(() => {
-    const { choix = 'PARTIEL', saisies = {}, seuils = {} } = this.reponses();
-    return { avoirs: this.avoirs(), choix, saisies, seuils };
+    const { choix = 'PARTIEL', saisies: tapees = {}, seuils = {} } = this.reponses();
+    const avoirs = this.avoirs();
+    const saisies = Object.fromEntries(
+      this.cartes()
+        .filter(({ code }) => tapees[code])
+        .map(({ code, plans }) => [code, limiter(tapees[code], plans, avoirs)]),
+    );
+    return { avoirs, choix, saisies, seuils };
   });
 
   /** True when nothing stands against the fund, or the saver has accepted it in this withdrawal. */
@@ -408,11 +424,7 @@ export class RachatProviderImpl {
     if (isPeutEtrePayeParEmployeur(this.plans(), this.retrait())) {
       const simulation = await this.attendre(this.simuler());
       if (!simulation) return false;
-      this.isPayeParEmployeur.set(
-        simulation.reponse.operationsIndividuellesDto.every(({ reglements }) =>
-          reglements?.every(({ type }) => type === 'ENTPAY'),
-        ),
-      );
+      this.isPayeParEmployeur.set(isPayeParEmployeur(simulation.reponse.operationsIndividuellesDto));
     }
     return this.avancer(page);
   }

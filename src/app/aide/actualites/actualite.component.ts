@@ -31,13 +31,15 @@ import { preparerActualite } from './preparer';
   template: `
     <details (toggle)="isOuverte.set(isOuverte() || $any($event.target).open)">
       <summary>
-        <span class="petit doux">{{ actualite().date | format: 'date' : 'longDate' }}</span>
-        <h2>
-          {{ actualite().titre }}
-          @if (isNonLue()) {
-            <span class="etiquette nouveau"><trad key="actualites#ui.page.actualites.non_lu" /></span>
-          }
-        </h2>
+        <div>
+          <span class="petit doux">{{ actualite().date | format: 'date' : 'longDate' }}</span>
+          <h2>
+            {{ actualite().titre }}
+            @if (isNonLue()) {
+              <span class="etiquette nouveau"><trad key="actualites#ui.page.actualites.non_lu" /></span>
+            }
+          </h2>
+        </div>
       </summary>
       @if (detail.hasValue()) {
         <div class="texte" appNewsDocument [innerHTML]="detail.value().content | sanitizeHtml | async"></div>
@@ -58,16 +60,8 @@ import { preparerActualite } from './preparer';
       }
     </details>
   `,
+  styleUrl: '../../shared/messages/questions-frequentes/questions-frequentes.component.css',
   styles: `
-    summary {
-      cursor: pointer;
-    }
-    details[open] > summary {
-      margin-bottom: var(--e3);
-    }
-    summary h2 {
-      padding-left: 1.1em;
-    }
     .nouveau {
       background: var(--marque-pale);
       color: var(--marque-sombre);

@@ -1,11 +1,12 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import { type DemiJournee, type RendezVous, RendezVousService } from '@app/core/rendez-vous/rendez-vous.service';
 import { getJour } from '@app/core/utils/dates';
+import { getTelephone } from '@app/core/utils/telephone';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -14,7 +15,8 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { tap } from 'rxjs';
+import { LexivoState } from '@vek/comp';
+import { map, tap } from 'rxjs';
 import { type Choix, getCalendrier, isMeme } from './calendrier';
 
 const OUVERTS = ['LIEN_ENVOYE', 'EN_ATTENTE', 'UCCE'];
@@ -35,11 +37,15 @@ const OUVERTS = ['LIEN_ENVOYE', 'EN_ATTENTE', 'UCCE'];
   styles: `
     .jours {
       display: grid;
-      grid-template-columns: repeat(auto-fill, minmax(min(100%, 200px), 1fr));
+      grid-template-columns: repeat(auto-fill, minmax(min(100%, 260px), 1fr));
       gap: var(--e3);
     }
+    .jours .boites {
+      flex-wrap: nowrap;
+    }
     .jours .bouton {
-      width: 100%;
+      flex: 1;
+      padding: 0 var(--e2);
     }
   `,
   host: { class: 'colonne' },
@@ -50,12 +56,17 @@ export class RendezVousComponent {
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private readonly app = inject(APP_PROVIDER);
-  private readonly id = inject(ActivatedRoute).snapshot.paramMap.get('idRdv')!;
+  /** A second link may lead to another appointment. */
+  private readonly id = toSignal(inject(ActivatedRoute).paramMap.pipe(map((params) => params.get('idRdv')!)), {
+    requireSync: true,
+  });
+  private readonly langue = this.store.selectSignal(LexivoState.activeLng);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
 
   protected readonly rendezVous = rxResource({
-    stream: () => this.service.getRendezVous(this.id).pipe(tap((rendezVous) => this.arriver(rendezVous))),
+    params: () => this.id(),
+    stream: ({ params }) => this.service.getRendezVous(params).pipe(tap((rendezVous) => this.arriver(rendezVous))),
   });
   protected readonly recu = computed(() => (this.rendezVous.hasValue() ? this.rendezVous.value() : undefined));
   protected readonly reserve = computed((): Choix | undefined => {
@@ -68,12 +79,18 @@ export class RendezVousComponent {
   );
   protected readonly demi = [0, 1] as const;
 
-  protected readonly choisi = signal<Choix | undefined>(undefined);
+  protected readonly choisi = linkedSignal<string, Choix | undefined>({
+    source: this.id,
+    computation: () => undefined,
+  });
   /** Another choice is accepted anew. */
   protected readonly isAccepte = linkedSignal({ source: this.choisi, computation: () => false });
   protected readonly envoi = signal<'' | 'en-cours' | 'pris' | 'echec'>('');
 
-  protected readonly mobile = computed(() => this.individu()?.individuProfilDto.telPortable);
+  protected readonly mobile = computed(() => {
+    const { telPortable } = this.individu()?.individuProfilDto ?? {};
+    return telPortable && getTelephone(telPortable, this.langue()).texte;
+  });
   protected readonly faq = computed(() => {
     if (this.recu()?.priorite !== 'RACHAT') return 'ZARV_WEB';
     if (this.store.selectSnapshot(IndividuState.isMono83)) return 'ZARV_REMB_RC';
@@ -102,7 +119,7 @@ export class RendezVousComponent {
     this.envoi.set('en-cours');
     const date = choisi.jour.split('-').reverse().join('/');
     const action = this.reserve() ? 'modifier' : 'enregistrer';
-    this.service.reserver(this.id, { date, numCreneau: choisi.numCreneau, action }).subscribe({
+    this.service.reserver(this.id(), { date, numCreneau: choisi.numCreneau, action }).subscribe({
       next: (isPris) => (isPris ? this.partir('reserve') : this.recharger('pris')),
       error: () => this.recharger('echec'),
     });
@@ -118,7 +135,7 @@ export class RendezVousComponent {
     };
     if (!(await this.dialogs.open(ValidationDialogComponent, { data }))) return;
     this.envoi.set('en-cours');
-    this.service.annuler(this.id).subscribe({
+    this.service.annuler(this.id()).subscribe({
       next: () => this.partir('annule'),
       error: () => this.recharger('echec'),
     });

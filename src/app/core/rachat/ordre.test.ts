@@ -7,7 +7,9 @@ import {
   getLignes,
   getMaximumPlan,
   getPartsAffichees,
+  isPayeParEmployeur,
   isTropFaible,
+  limiter,
   type PlanRachat,
   repartir,
   type Retrait,
@@ -153,4 +155,26 @@ test('whatever is held and asked: euros and parts agree, the sum is what was ask
       expect(getSomme(parts)).toBe(Math.min(voulu, max));
     }
   }
+});
+
+test('what was typed is shown as it will be sent once less is held, and nothing of a fund that is gone', () => {
+  const p = plan({ A: [600, 6, 50, 1], B: [0, 0, 300, 3] });
+  const tapee = { plans: { P: { A: 1000, B: 100, C: 40 }, Q: { A: 10 } } };
+  expect(limiter(tapee, [p], 'DISPO').plans).toEqual({ P: { A: 600 } });
+  expect(limiter({ ...tapee, sansDispo: true }, [p], 'INDISPO').plans).toEqual({ P: { A: 50, B: 100 } });
+  const pilote = { ...p, isPilote: true };
+  expect(limiter({ plans: { P: { pilote: 2000 } } }, [pilote], 'INDISPO').plans).toEqual({ P: { pilote: 950 } });
+});
+
+test.each([
+  [true, [['ENTPAY'], ['ENTPAY']]],
+  [false, [['ENTPAY'], ['VIROUT']]],
+  [false, [['ENTPAY'], []]],
+  [false, [undefined]],
+  [false, []],
+] as const)('the employer pays all: %s for %j', (isSeul, types) => {
+  const operations = types.map((siens) => ({
+    reglements: siens?.map((type) => ({ type, nomBeneficiaire: '', montant: 1 })),
+  }));
+  expect(isPayeParEmployeur(operations)).toBe(isSeul);
 });

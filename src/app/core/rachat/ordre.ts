@@ -1,4 +1,5 @@
 import { type Dispositif } from '../dispositifs/dispositifs.model';
+import { type Operation } from '../operation/operation.model';
 import { calculPartsWithPrecision, getArrondisInf, getReste, getSomme } from '../utils/money';
 import {
   type Avoirs,
@@ -75,6 +76,25 @@ export const getMaximum = (fonds: FondsEligible, avoirs: Avoirs, sansDispo = fal
 
 export const getMaximumPlan = ({ fonds }: PlanRachat, avoirs: Avoirs, sansDispo = false) =>
   getSomme(fonds.map((fond) => getMaximum(fond, avoirs, sansDispo)));
+
+/** What was typed for a card, within what its plans still have. */
+export function limiter(saisie: SaisieCarte, plans: readonly PlanRachat[], avoirs: Avoirs): SaisieCarte {
+  const { sansDispo } = saisie;
+  const maximumOf = (plan: PlanRachat, cle: string) => {
+    if (plan.isPilote) return cle === TOUT_PILOTE ? getMaximumPlan(plan, avoirs, sansDispo) : 0;
+    const fonds = plan.fonds.find(({ idFonds }) => idFonds === cle);
+    return fonds ? getMaximum(fonds, avoirs, sansDispo) : 0;
+  };
+  const limiterPlan = (plan: PlanRachat) =>
+    Object.entries(saisie.plans[plan.idDispositif] ?? {}).flatMap(([cle, montant]) => {
+      const max = maximumOf(plan, cle);
+      return max ? [[cle, Math.min(montant, max)]] : [];
+    });
+  return {
+    ...saisie,
+    plans: Object.fromEntries(plans.map((plan) => [plan.idDispositif, Object.fromEntries(limiterPlan(plan))])),
+  };
+}
 
 /** The parts that an amount stands for, cut as a hint is. */
 export function getPartsAffichees(montant: number, fonds: FondsEligible, avoirs: Avoirs, sansDispo = false): number {
@@ -184,6 +204,11 @@ export function isPeutEtrePayeParEmployeur(plans: readonly PlanRachat[], retrait
   if (retrait.choix === 'PARTIEL') return lignes.some(isCompteBloque);
   return lignes.length > 0 && lignes.every(isCompteBloque);
 }
+
+/** The employer pays all that was simulated: nobody needs an account. */
+export const isPayeParEmployeur = (operations: readonly Pick<Operation, 'reglements'>[]) =>
+  operations.length > 0 &&
+  operations.every(({ reglements }) => !!reglements?.length && reglements.every(({ type }) => type === 'ENTPAY'));
 
 /** What is asked of the plans of a card. */
 export const getSaisi = ({ plans }: SaisieCarte = { plans: {} }) =>

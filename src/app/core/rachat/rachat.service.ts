@@ -65,6 +65,7 @@ export class RachatService {
     return this.http.post<SimulationRachat>(`${this.api.url}/api/individu/rachats/simule`, demande).pipe(
       map((simulation) => ({
         ...simulation,
+        montantNet: needed(simulation.montantNet),
         operationsIndividuellesDto: simulation.operationsIndividuellesDto ?? [],
       })),
     );

@@ -11,13 +11,15 @@ import { TradComponent } from '@app/shared/texte';
       @for (valeur of [true, false]; track valeur) {
         <label class="carte">
           <input type="radio" [name]="nom()" [checked]="valeur === reponse()" (change)="reponse.set(valeur)" />
-          <span><trad [key]="'demande-rente#demande_rente.' + (valeur ? 'yes' : 'no')" /></span>
+          <span>
+            <strong><trad [key]="'demande-rente#demande_rente.' + (valeur ? 'yes' : 'no')" /></strong>
+            @if (valeur && reponse()) {
+              <br /><span class="doux petit"><trad [key]="note()" /></span>
+            }
+          </span>
         </label>
       }
     </div>
-    @if (reponse()) {
-      <p class="doux petit"><trad [key]="note()" /></p>
-    }
   </fieldset>`,
 })
 export class QuestionComponent {

@@ -19,29 +19,37 @@ export class AlertesAcquittablesComponent {
   private readonly steps = this.store.selectSignal(AlerteState.stepsAcquittement);
 
   protected readonly alertes = computed(() => this.steps()?.[0] ?? []);
+  /** What goes together stands under one title, with the number of those still to read. */
+  protected readonly groupes = computed(() => {
+    const codes = [...new Set(this.alertes().map(({ code = '' }) => code))].sort();
+    return codes.map((code) => {
+      const alertes = this.alertes().filter((alerte) => (alerte.code ?? '') === code);
+      return { code, alertes, reste: alertes.filter(({ id = '' }) => !this.read().includes(id)).length };
+    });
+  });
   protected readonly isLastStep = computed(() => (this.steps()?.length ?? 0) <= 1);
   /** The alerts that were ticked on this step. */
   protected readonly read = linkedSignal<Alerte[], string[]>({ source: this.alertes, computation: () => [] });
   protected readonly isComplete = computed(() => this.alertes().every(({ id = '' }) => this.read().includes(id)));
-  private readonly recorded = new Set<string>();
+  private etape = 0;
 
   constructor() {
     this.app.setTc_vars({ name: 'acquitement_alerte', chapter1: 'onboarding', level2: 3 });
     if (!this.alertes().length) this.leave();
   }
 
-  protected tick(id = '', isRead: boolean) {
-    if (isRead && !this.recorded.has(id)) {
-      this.recorded.add(id);
-      this.store.dispatch(new AcquitteAlerteRequest(id));
-    }
-    this.read.update((read) => (isRead ? [...read, id] : read.filter((other) => other !== id)));
+  /** Once read, it stays read. */
+  protected tick(id = '') {
+    if (this.read().includes(id)) return;
+    this.store.dispatch(new AcquitteAlerteRequest(id));
+    this.read.update((read) => [...read, id]);
   }
 
   protected navigateNext() {
     if (!this.isComplete()) return;
     this.store.dispatch(new AcquitteAlertesRequest());
     if (!this.alertes().length) this.leave();
+    else this.router.navigate([], { queryParams: { etape: ++this.etape }, replaceUrl: true });
   }
 
   private leave() {

@@ -4,6 +4,7 @@ import { type Evenement, OperationService } from '@app/core/operation';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { GetPaysRequest } from '@app/core/pays/pays.state';
 import { TemplateService } from '@app/core/template';
+import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { DonneesFiscalesImpotsComponent } from '@app/shared/identite/fiscalite/donnees-fiscales-impots.component';
 import { DonneesFiscalesProvider } from '@app/shared/identite/fiscalite/donnees-fiscales.provider';
@@ -23,7 +24,14 @@ const OFAC = OrganisationEnum.ACTIVATION_OFAC;
 /** Where the saver pays taxes, and what goes on the tax return. */
 @Component({
   selector: 'app-profil-donnees-fiscales-page',
-  imports: [ChargeComponent, CloneurPermDirective, DonneesFiscalesImpotsComponent, FormatPipe, TradComponent],
+  imports: [
+    HelpTabsComponent,
+    ChargeComponent,
+    CloneurPermDirective,
+    DonneesFiscalesImpotsComponent,
+    FormatPipe,
+    TradComponent,
+  ],
   providers: [ChangementsService],
   templateUrl: './fiscalite-page.component.html',
   host: { class: 'colonne' },

@@ -10,7 +10,7 @@ import { Dialogs } from '@app/shared/dialog/dialogs';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
-import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -36,7 +36,7 @@ interface GroupeCas {
     FormatPipe,
     MessagesComponent,
     PriceDirective,
-    QuestionsFrequentesComponent,
+    HelpTabsComponent,
     TradComponent,
   ],
   templateUrl: './rachat-accueil.component.html',

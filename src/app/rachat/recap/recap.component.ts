@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type EffetOrdre } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
-import { getLignes, type LigneRachat, type SimulationRachat } from '@app/core/rachat';
+import { getLignes, isPayeParEmployeur, type LigneRachat, type SimulationRachat } from '@app/core/rachat';
 import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -57,7 +57,7 @@ export class RachatRecapComponent {
     const { simulation, suivis } = this.resultat.value();
     const operations = simulation.operationsIndividuellesDto;
     const reglements = operations.flatMap((operation) => operation.reglements ?? []);
-    const isEmployeurSeul = reglements.length > 0 && reglements.every(({ type }) => type === 'ENTPAY');
+    const isEmployeurSeul = isPayeParEmployeur(operations);
     return {
       net: simulation.montantNet,
       effet: this.getEffet(simulation, suivis, isEmployeurSeul),

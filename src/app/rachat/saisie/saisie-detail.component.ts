@@ -9,6 +9,7 @@ import {
   getPartsAffichees,
   getSaisi,
   isTropFaible,
+  limiter,
   type PlanRachat,
   type SaisieCarte,
   type Seuils,
@@ -173,22 +174,8 @@ export class RachatSaisieDetailComponent {
   }
 
   protected garderDispo(sansDispo: boolean) {
-    this.saisie.update((saisie) => ({ ...saisie, sansDispo }));
-    const offertes = new Map(this.lignes().map((ligne) => [this.idOf(ligne), ligne.max]));
-    this.saisie.update((saisie) => ({
-      ...saisie,
-      plans: Object.fromEntries(
-        Object.entries(saisie.plans).map(([id, montants]) => [
-          id,
-          Object.fromEntries(
-            Object.entries(montants).flatMap(([cle, montant]) => {
-              const max = offertes.get(`${id}-${cle}`);
-              return max ? [[cle, Math.min(montant, max)]] : [];
-            }),
-          ),
-        ]),
-      ),
-    }));
+    const { plans = [] } = this.carte() ?? {};
+    this.saisie.update((saisie) => limiter({ ...saisie, sansDispo }, plans, this.provider.avoirs()));
   }
 
   protected seuilOf = ({ plan, fonds }: Ligne) => this.seuils()[cleSeuil(plan.idDispositif, fonds?.idFonds ?? '')];

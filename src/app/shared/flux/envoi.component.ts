@@ -28,7 +28,7 @@ const RIEN_ENREGISTRE = [401, 403, 412, 422];
     @if (flux().isAccepte()) {
       <app-envoi-accepte [suite]="suite()" />
     } @else if (flux().isEnvoye() && !pending()) {
-      <app-sort-inconnu [typeOI]="typeOI()" [chercher]="chercher()" />
+      <app-sort-inconnu [typeOI]="typeOI()" [chercher]="chercher()" [precision]="inconnu()" />
     } @else {
       <app-etape
         [numero]="numero()"
@@ -78,6 +78,8 @@ export class EnvoiComponent<Recu> {
   readonly typeOI = input<string>();
   /** Where it shows when it makes no operation. */
   readonly chercher = input<() => Observable<Trace[]>>();
+  /** What holds for this order even when nobody knows whether it arrived, as a text's key. */
+  readonly inconnu = input('');
   /** Repeats beside the code what is being confirmed. */
   readonly apercu = input<TemplateRef<unknown>>();
 

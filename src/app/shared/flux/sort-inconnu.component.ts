@@ -9,7 +9,8 @@ import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 
 /** What an order leaves behind it. */
-export type Trace = Pick<Operation, 'idOpeInd' | 'dateDeLaDemande' | 'montantBrut' | 'montantNet'>;
+export type Trace = Pick<Operation, 'idOpeInd' | 'dateDeLaDemande' | 'montantBrut' | 'montantNet'> &
+  Partial<Pick<Operation, 'statut'>>;
 
 /** The order left, and nobody knows whether it arrived: looks for it among the operations of today. */
 @Component({
@@ -18,6 +19,9 @@ export type Trace = Pick<Operation, 'idOpeInd' | 'dateDeLaDemande' | 'montantBru
   template: `<main class="page page--etroite">
     <h1><trad key="ui.component.envoi.inconnu.titre" /></h1>
     <p class="message message--attention" role="alert"><trad key="ui.component.envoi.inconnu.texte" /></p>
+    @if (precision(); as precision) {
+      <p><trad [key]="precision" /></p>
+    }
     @if (typeOI() || chercher()) {
       <section class="carte formulaire" aria-live="polite">
         <p>
@@ -52,6 +56,8 @@ export class SortInconnuComponent implements OnInit {
   readonly typeOI = input<string>();
   /** For an order that makes no operation: where else it would show. */
   readonly chercher = input<() => Observable<Trace[]>>();
+  /** What else holds for this order, as a text's key. */
+  readonly precision = input('');
   protected readonly operations = signal<Trace[]>([]);
   protected readonly etat = signal<'recherche' | 'trouve' | 'absent' | 'echec'>('recherche');
 
@@ -69,7 +75,9 @@ export class SortInconnuComponent implements OnInit {
     traces$.subscribe({
       next: (operations) => {
         const today = getJour(new Date().toISOString());
-        this.operations.set(operations.filter(({ dateDeLaDemande }) => getJour(dateDeLaDemande) === today));
+        // One that was given up before is not the one looked for.
+        const vivantes = operations.filter(({ statut }) => statut !== 'ANNULE');
+        this.operations.set(vivantes.filter(({ dateDeLaDemande }) => getJour(dateDeLaDemande) === today));
         this.etat.set(this.operations().length ? 'trouve' : 'absent');
       },
       error: () => this.etat.set('echec'),

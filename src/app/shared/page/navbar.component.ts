@@ -58,7 +58,7 @@ const LINKS = [
                 (click)="isMenuOpen.set(false)"
                 ><trad [key]="link.key" />
                 @if (link.route === 'actualites' && hasNouvelles()) {
-                  <span class="marque"></span><span class="sr">, <trad key="navbar#ui.cmp.navbar.non_lues" /></span>
+                  <span class="marque"></span><span class="sr"> (<trad key="navbar#ui.cmp.navbar.non_lues" />)</span>
                 }
               </a>
             }

@@ -4,7 +4,7 @@ import { Router, RouterLink } from '@angular/router';
 import { type Frequence, PERIODICITES, type Rythme } from '@app/core/versement';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type Periodicite, VersementRachatService } from '@vek/services';
@@ -23,7 +23,7 @@ const CHOIX = {
     CartesChoixComponent,
     EtapeComponent,
     FormatPipe,
-    QuestionsFrequentesComponent,
+    HelpTabsComponent,
     RouterLink,
     TradComponent,
     TranslatePipe,

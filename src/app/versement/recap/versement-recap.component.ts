@@ -156,6 +156,8 @@ export class VersementRecapComponent {
   protected readonly isRetraite = (type: string) => isEpargneRetraite(type);
   protected readonly suite =
     this.reglement?.mode === 'CBQIN' ? '/versement/paiement-cb' : '/versement/versement-synthese';
+  /** The card is debited later, on the bank's page. */
+  protected readonly inconnu = this.reglement?.mode === 'CBQIN' ? `${TEXTE}inconnu_carte` : '';
   /** Contracts have operations of their own. */
   protected readonly chercher = computed(() => (this.provider.contrat() ? () => this.envoi.chercherPer() : undefined));
   protected readonly envoyer = (proof: CredentialOrSMSCode) => this.envoi.envoyer(proof);

@@ -7,6 +7,7 @@ import { type Operation } from '@app/core/operation';
 import { Dialogs } from '../../dialog/dialogs';
 import { AlerteComponent } from '../../messages/alerte.component';
 import { MessagesComponent } from '../../messages/messages.component';
+import { HelpTabsComponent } from '../../messages/help-tabs.component';
 import { QuestionsFrequentesComponent } from '../../messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '../../messages/telephone.component';
 import { TelechargementService } from '../../operation/telechargement.service';
@@ -24,6 +25,7 @@ import { BulletinProvider } from './bulletin.provider';
     LexivoComponent,
     MessagesComponent,
     PriceDirective,
+    HelpTabsComponent,
     QuestionsFrequentesComponent,
     RouterLink,
     TelephoneComponent,

@@ -1,0 +1,147 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, computed, ElementRef, inject, input, linkedSignal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { AideService } from '@app/core/aide/aide.service';
+import { TagService } from '@app/core/atinternet';
+import { EgainService } from '@app/core/egain/egain.service';
+import { EntrepriseState } from '@app/core/entreprise';
+import { Store } from '@ngxs/store';
+import { IconeComponent } from '../page/icone.component';
+import { TagDirective } from '../page/tag.directive';
+import { TradComponent } from '../texte';
+import { EventSSODirective } from '../texte/event-sso.directive';
+import { BypassSanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
+import { ListeQuestionsComponent } from './questions-frequentes/liste-questions.component';
+import { getTitreFiche } from './titre-fiche';
+import { VideoComponent } from './video.component';
+
+const SORTES = [
+  { sorte: 'faq', icone: 'question-circle.svg' },
+  { sorte: 'video', icone: 'play_circle_regular.svg' },
+  { sorte: 'fiches', icone: 'file-alt.svg' },
+  { sorte: 'dossiers', icone: 'books.svg' },
+] as const;
+type Sorte = (typeof SORTES)[number]['sorte'];
+
+/** What helps on one screen: questions, a video, practical sheets, reading. One of them is open at a time. */
+@Component({
+  selector: 'app-help-tabs',
+  imports: [
+    AsyncPipe,
+    BypassSanitizeHtmlPipe,
+    EventSSODirective,
+    IconeComponent,
+    ListeQuestionsComponent,
+    TagDirective,
+    TradComponent,
+    VideoComponent,
+  ],
+  template: `
+    @if (sortes().length) {
+      <section class="carte formulaire">
+        <h2><trad key="ui.component.aide.titre" /></h2>
+        <div class="boites">
+          @for (choix of sortes(); track choix.sorte) {
+            <button
+              type="button"
+              class="bouton bouton--clair"
+              [attr.aria-expanded]="ouverte() === choix.sorte"
+              [attr.aria-pressed]="ouverte() === choix.sorte"
+              (click)="ouvrir(choix.sorte)"
+            >
+              <app-icone [nom]="choix.icone" /><trad [key]="'ui.component.aide.' + choix.sorte" />
+            </button>
+          }
+        </div>
+        @switch (ouverte()) {
+          @case ('faq') {
+            <app-liste-questions [type]="faqType()" />
+          }
+          @case ('video') {
+            <app-video
+              [video]="aide()!.video!"
+              [appAtTag]="{
+                name: aide()!.video!,
+                chapter1: 'pedagogie',
+                chapter2: 'videos_explicatives',
+                level2: '6',
+                type: 'action',
+              }"
+            />
+          }
+          @case ('fiches') {
+            <ul class="lignes">
+              @for (fiche of aide()!.fiches; track fiche) {
+                <li>
+                  <a
+                    class="bouton bouton--lien"
+                    target="_blank"
+                    rel="noreferrer"
+                    [href]="service.getAdresseFiche(fiche, resource())"
+                    [appAtTag]="{
+                      name: fiche.toLowerCase(),
+                      chapter1: 'pedagogie',
+                      chapter2: 'fiches_pratiques',
+                      level2: '6',
+                      type: 'download',
+                    }"
+                    >{{ getTitre(fiche) }}</a
+                  >
+                </li>
+              }
+            </ul>
+          }
+          @case ('dossiers') {
+            <div class="texte" appEventSSO [innerHTML]="aide()!.dossiers | sanitizeHtml | async"></div>
+          }
+        }
+      </section>
+    }
+  `,
+})
+export class HelpTabsComponent {
+  protected readonly service = inject(AideService);
+  private readonly egain = inject(EgainService);
+  private readonly tag = inject(TagService);
+  private readonly elem = inject<ElementRef<Element>>(ElementRef).nativeElement;
+  private readonly masques = inject(Store).selectSignal(EntrepriseState.displayHelpTabs);
+  protected readonly getTitre = getTitreFiche;
+
+  /** The screen, as the account keeper calls it. */
+  readonly resource = input.required<string>();
+  /** Topic code of its questions. */
+  readonly faqType = input.required<string>();
+  /** The questions are open at first. */
+  readonly isDashboard = input(false);
+
+  private readonly config = rxResource({
+    params: () => this.resource(),
+    stream: ({ params }) => this.service.getAide(params),
+  });
+  protected readonly aide = computed(() => (this.config.hasValue() ? this.config.value() : undefined));
+  protected readonly sortes = computed(() => {
+    const aide = this.aide();
+    if (!aide) return [];
+    const { flagMasquerVideo, flagMasquerFichePratique, flagMasquerDossier } = this.masques() ?? {};
+    const offertes: Record<Sorte, boolean> = {
+      faq: this.egain.hasArticles && !!this.egain.getPortail(),
+      video: !!aide.video && !flagMasquerVideo,
+      fiches: !!aide.fiches.length && !flagMasquerFichePratique,
+      dossiers: !!aide.dossiers && !flagMasquerDossier,
+    };
+    return SORTES.filter(({ sorte }) => offertes[sorte]);
+  });
+  protected readonly ouverte = linkedSignal<Sorte | undefined>(() => (this.isDashboard() ? 'faq' : undefined));
+
+  protected ouvrir(sorte: Sorte) {
+    this.ouverte.set(this.ouverte() === sorte ? undefined : sorte);
+    this.tag.click({
+      elem: this.elem,
+      name: sorte,
+      chapter1: 'pedagogie',
+      chapter2: 'questions_frequentes',
+      level2: '6',
+      type: 'action',
+    });
+  }
+}
