@@ -1,9 +1,11 @@
 import {
+  afterNextRender,
   Component,
   computed,
   effect,
   type ElementRef,
   inject,
+  Injector,
   type OnInit,
   signal,
   untracked,
@@ -59,13 +61,14 @@ export class ConnexionLoginComponent implements OnInit {
   private readonly champ = viewChild<ElementRef<HTMLInputElement>>('champ');
 
   constructor() {
+    const injector = inject(Injector);
     effect(() => {
       const champ = this.champ()?.nativeElement;
-      if (champ) untracked(() => this.reprendre(champ));
+      if (champ) untracked(() => afterNextRender(() => this.reprendre(champ), { injector }));
     });
   }
 
-  /** Goes on with what was typed before the application was there. */
+  /** Goes on with what was typed before the application was there: at once, so that no key falls between the fields. */
   private reprendre(champ: HTMLInputElement) {
     const premier = document.getElementById('premier');
     const tape = premier?.querySelector('input');
@@ -74,12 +77,9 @@ export class ConnexionLoginComponent implements OnInit {
     const [debut, fin] = [tape.selectionStart, tape.selectionEnd];
     premier.remove();
     if (tape.value) this.identifiant.set((champ.value = tape.value));
-    // The page is still being drawn: a field that is not there yet takes no cursor.
     if (isFocused) {
-      setTimeout(() => {
-        champ.focus();
-        champ.setSelectionRange(debut, fin);
-      });
+      champ.focus();
+      champ.setSelectionRange(debut, fin);
     }
     if (premier.hasAttribute('data-envoye')) this.envoyer();
   }
