@@ -109,8 +109,20 @@ test('the offers of the partners open where the saver agreed to go', async ({ pa
   await demo.fault({ path: 'valdoren/signOn', status: 200, body: '', once: true });
   await suite.click();
   await expect(page.getByRole('alert')).toContainText("ne s'est pas ouvert");
+  await demo.fault({ path: 'valdoren/signOn', delay: 1500, once: true });
+  await suite.click();
+  await button(page, 'Abandonner').click();
+  await button(page, 'Demander à adhérer').click();
+  await accord.check();
+  await expect(suite).toBeEnabled();
+  // The way that was given up leads nowhere.
+  await page.waitForTimeout(2000);
+  await expect(suite).toBeEnabled();
   await suite.click();
   await expect(page.getByRole('heading', { name: 'Votre adhésion' })).toBeVisible();
+  await page.goBack();
+  await expect(button(page, 'Demander à adhérer')).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
 });
 
 test('an analysis that the saver pays is ordered and billed once, whatever fails behind it', async ({ page, demo }) => {
@@ -166,6 +178,8 @@ test('whether the employer opens offers is asked again, not guessed', async ({ p
 
 test('the calculators open in windows of their own', async ({ page }) => {
   await logIn(page);
+  await page.goto('/#/mes-outils');
+  await expect(page).toHaveURL(/dashboard/);
   await ouvrirOutil(page, 'Faire un calcul');
   await expect(page.getByRole('heading', { level: 2 })).toHaveText([
     'Ma retraite',

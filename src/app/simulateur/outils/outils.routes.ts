@@ -17,6 +17,7 @@ export const outilsRoutes: Routes = [
     component: CadrePagesComponent,
     data: { ns: 'mes-outils' },
     children: [
+      { path: '', pathMatch: 'full', redirectTo: '/dashboard' },
       {
         path: 'offres-partenaires',
         data: { titre: 'mes-outils#ui.page.mes-outils.offres_partenaires.title', backLink: '/dashboard' },
