@@ -290,7 +290,11 @@ test('the employer pays back what was lent to it: no account is asked for', asyn
     }
     await goOn(page);
     await expect(page).toHaveURL(employeur ? /recap$/ : /coordonnees$/);
-    if (employeur) await expect(page.getByText('Payé par Ateliers du Lac')).toBeVisible();
+    if (!employeur) continue;
+    await expect(page.getByText('Payé par Ateliers du Lac')).toBeVisible();
+    await reloadAndStay(page);
+    await expect(page.getByText('Payé par Ateliers du Lac')).toBeVisible();
+    await expect(page.getByRole('img', { name: 'Étape 2 sur 3' })).toBeVisible();
   }
 });
 
@@ -443,10 +447,7 @@ test('a refused withdrawal says why and can be sent again; an ended session open
   expect((await saverOf(page)).operations ?? []).toHaveLength(0);
 });
 
-test('money that moves meanwhile: the order is refused, and the next one starts from what is left', async ({
-  page,
-  demo,
-}) => {
+test('money that moves meanwhile: the order is refused, and goes on with what is left', async ({ page, demo }) => {
   await start(page, demo);
   const prepare = async () => {
     await page.getByRole('button', { name: 'Retirer cet argent' }).click();
@@ -467,14 +468,62 @@ test('money that moves meanwhile: the order is refused, and the next one starts 
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText('Vous ne pouvez pas retirer autant');
 
-  await page.goto('/#/rachat');
-  await prepare();
-  await expect(page.getByRole('textbox')).toHaveValue('486,36');
-  await openLast();
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect.poll(() => shown(page)).toMatch(/Vous vendez.*486,36 €/);
+  await goOn(page);
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   expect(lines((await sent(demo, /individu\/rachats$/)).at(-1))).toEqual([['101', 'DISPO', 486.36, 20]]);
+});
+
+test('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {
+  const plans = [
+    pee(
+      '501',
+      [
+        { idFonds: '101', nbParts: 20 },
+        { idFonds: '103', nbParts: 20 },
+      ],
+      { idDispositif: '9101' },
+    ),
+  ];
+  await start(page, demo, plans);
+  await openValidation(page);
+  await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '103', nbParts: 20 }], { idDispositif: '9101' })] });
+  await page.reload();
+  await expect(page.getByText('Choisissez de nouveau')).toBeVisible();
+  await expect(page).toHaveURL(/saisie-detail\?code=/);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+});
+
+test('a part that waits for its price is told until the end as still to come', async ({ page, demo }) => {
+  await start(page, demo, [
+    pee(
+      '501',
+      [
+        { idFonds: '101', nbParts: 4 },
+        { idFonds: '104', nbParts: 10 },
+      ],
+      { idDispositif: '9101' },
+    ),
+  ]);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await goOn(page);
+  await page.getByRole('checkbox', { name: /^Tout prendre/ }).check();
+  await page.getByRole('button', { name: 'Attendre un prix' }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('999');
+  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  await goOn(page);
+  await expect(page.getByText('Sans ce qui attend encore son prix')).toBeVisible();
+  await goOn(page);
+  await expect(page.getByText('Le reste attend son prix')).toBeVisible();
+  await expectReadable(page);
+  await expect(await send(page)).toContainText('Le reste attend son prix');
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText('Le reste attend son prix')).toBeVisible();
 });
 
 test('nothing held is said first, then what the employer allows, then an opposition', async ({ page, demo }) => {
