@@ -264,8 +264,9 @@ function ouvrirDemande(
 ) {
   const seuil = Number(PARAMETRES.SEUIL_RETENTION_RACHAT_COMMUNICATION);
   const isRetenu = operation.typeAvoirs === 'DISPO' && seuil > 0 && (operation.montantBrut ?? 0) >= seuil;
-  if (!base && !isRetenu) return;
-  const rachat = base && {
+  const isProuve = base && operation.typeAvoirs === 'INDISPO';
+  if (!isProuve && !isRetenu) return;
+  const rachat = isProuve && {
     idOi: operation.idOpeInd,
     idSsMotif: idSousMotif,
     codeSsMotif: base.codeSousMotif,

@@ -523,8 +523,8 @@ export class RachatProviderImpl {
       map((contextes) =>
         operations.map((operation) => {
           const tenu = this.contexte.getContexteRachat(operation, contextes);
-          // Without the papers nobody knows when the money leaves.
-          const isInconnu = tenu.isInconnu || this.isSansPapiers();
+          // Without the papers nobody knows when what they free leaves.
+          const isInconnu = tenu.isInconnu || (operation.typeAvoirs === 'INDISPO' && this.isSansPapiers());
           const contexte = { ...tenu, isInconnu, fromSimulation: true };
           const { ds, warningIban, mtRetentionRachat } = contexte;
           const statut = opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat);
