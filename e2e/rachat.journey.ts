@@ -260,6 +260,37 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   expect(demandes.every(({ flagUpload }: { flagUpload?: boolean }) => flagUpload)).toBe(true);
 });
 
+test('papers that come later: no day is promised before, and the confirmation says where they go', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /me marie/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await expect(page.getByText('Quand vos justificatifs seront arrivés')).toBeVisible();
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expectReadable(page);
+  const jours = async () => {
+    await page.goto('/#/operation-en-cours/remboursement');
+    await expect(page.getByRole('article')).toHaveCount(2);
+    return page.getByRole('article').filter({ hasText: 'Justificatifs reçus' }).getByText(/^Prévu le/).count();
+  };
+  const papiers = await page.getByRole('link', { name: 'Envoyer un justificatif' }).getAttribute('href');
+  expect(await jours()).toBe(0);
+  await page.goto(`/${papiers}`);
+  await page.locator('input[type=file]').setInputFiles(PDF);
+  await page.getByRole('button', { name: 'Envoyer mes documents' }).click();
+  await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+  await page.reload();
+  expect(await jours()).toBe(2);
+});
+
 test('what was given for one event never serves another', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
@@ -332,6 +363,36 @@ test('every month, until an amount is reached: counted once for all', async ({ p
     nombreOccurrences: 15,
     natureFiscale: 'COURT_TERME',
   });
+});
+
+test('every year, where that is possible, from a month that the saver chooses', async ({ page, demo }) => {
+  const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
+  await demo.putSaver(ODILE, { plans, parametres: { 'DUREE-MIN-RACHAT-PROG': '2' } });
+  await logIn(page, ODILE);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await page.getByRole('radio', { name: 'Chaque année' }).check();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByLabel('Premier mois').selectOption({ index: 3 });
+  await goOn(page);
+  await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
+  await page.getByLabel('Dernier mois').selectOption({ index: 2 });
+  await goOn(page);
+  await page.getByRole('textbox').fill('2000');
+  await expect.poll(() => shown(page)).toMatch(/3 ans.*6 000,00 €.*3 000,00 €/);
+  await goOn(page);
+  await reloadAndStay(page);
+  await expect.poll(() => shown(page)).toMatch(/2 000,00 € Chaque année.*3 ans.*6 000,00 €/);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const [demande] = await sent(demo, /rachatsProgrammes\/programmes$/);
+  expect(demande).toMatchObject({ frequence: 'Annuelle', montant: 2000, nombreOccurrences: 3 });
+  const { rachatsProgrammes } = await saverOf(page, ODILE);
+  expect(Number(rachatsProgrammes[0].dateProchaineExecution.slice(5, 7))).toBe(
+    (demande as { moisExecution: number }).moisExecution,
+  );
 });
 
 test('all of it, month by month, goes on until nothing is left', async ({ page, demo }) => {

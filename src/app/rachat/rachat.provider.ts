@@ -318,6 +318,10 @@ export class RachatProviderImpl {
     const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif);
     return base && { ...base, listePacks: base.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
   });
+  /** One signed certificate can stand for the papers. */
+  readonly isAttestationOfferte = computed(
+    () => !!this.base()?.listePacks.some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee),
+  );
   /** The papers that prove the event, or the certificate that stands for them. */
   getPacks(isAttestation = false): Pack[] {
     const filtrer = this.isNotairePossible() ? filterPackWithAttestOrNotWithNotaire : filterPackWithAttestOrNot;
