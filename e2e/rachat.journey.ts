@@ -279,7 +279,11 @@ test('papers that come later: no day is promised before, and the confirmation sa
   const jours = async () => {
     await page.goto('/#/operation-en-cours/remboursement');
     await expect(page.getByRole('article')).toHaveCount(2);
-    return page.getByRole('article').filter({ hasText: 'Justificatifs reçus' }).getByText(/^Prévu le/).count();
+    return page
+      .getByRole('article')
+      .filter({ hasText: 'Justificatifs reçus' })
+      .getByText(/^Prévu le/)
+      .count();
   };
   const papiers = await page.getByRole('link', { name: 'Envoyer un justificatif' }).getAttribute('href');
   expect(await jours()).toBe(0);
