@@ -264,6 +264,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
   page,
   demo,
 }) => {
+  await demo.putSaver(CAMILLE, { parametres: { SEUIL_RETENTION_RACHAT_COMMUNICATION: '400' } });
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
   await goOn(page);
@@ -285,7 +286,9 @@ test('papers that come later: no day is promised before, and the confirmation sa
       .getByText(/^Prévu le/)
       .count();
   };
-  const papiers = await page.getByRole('link', { name: 'Envoyer un justificatif' }).getAttribute('href');
+  // What was available waits for a check of its own.
+  await expect(page.getByText('Votre retrait est important')).toBeVisible();
+  const papiers = await page.getByRole('link', { name: 'Envoyer un justificatif' }).first().getAttribute('href');
   expect(await jours()).toBe(0);
   await page.goto(`/${papiers}`);
   await page.locator('input[type=file]').setInputFiles(PDF);

@@ -26,7 +26,7 @@ import {
   OperationService,
   opRachatToTimeline,
 } from '@app/core/operation';
-import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import {
   type Avoirs,
   completerPositions,
@@ -89,8 +89,8 @@ export interface RachatEnregistre {
   attente?: Attente;
   /** The papers are there, or none are asked for. */
   isComplet: boolean;
-  /** A file that holds the payment back. */
-  referenceDS?: string;
+  /** The requests that came with it, by their references. */
+  dossiers: string[];
   programme?: { frequence: string; prochain: string };
 }
 
@@ -119,11 +119,7 @@ const PLACES = {
 const MOIS_ATTENTE = 6;
 const EN_COURS = { typeOI: 'RACH_AE,RACH_HE,ARB', statut: 'FIN_SAISIE,EN_COURS,VALIDE', offset: 0 };
 
-const PARAMETRES = [
-  'SEUIL_RETENTION_RACHAT_COMMUNICATION',
-  'ACTIVATION-ATTESTATION-SIMPLIFIEE',
-  'ACTIVATION-PAIEMENT-NOTAIRE',
-] as const;
+const PARAMETRES = ['ACTIVATION-ATTESTATION-SIMPLIFIEE', 'ACTIVATION-PAIEMENT-NOTAIRE'] as const;
 
 /** What the flow can do without. */
 const optionnel = <T>(appel$: Observable<T>) => appel$.pipe(catchError(() => of(undefined)));
@@ -179,9 +175,6 @@ export class RachatProviderImpl {
   readonly cas = this.store.selectSignal(JuridiqueState.deblocageMotifES);
   private readonly notaire = this.store.selectSignal(OrganisationState.getParamOrga('ACTIVATION-PAIEMENT-NOTAIRE'));
   readonly attestation = this.store.selectSignal(OrganisationState.getParamOrga('ACTIVATION-ATTESTATION-SIMPLIFIEE'));
-  private readonly seuilRetention = this.store.selectSignal(
-    OrganisationState.getParamOrga('SEUIL_RETENTION_RACHAT_COMMUNICATION'),
-  );
 
   load(): Observable<unknown> {
     const { idEntreprise = '' } = this.individu() ?? {};
@@ -537,7 +530,7 @@ export class RachatProviderImpl {
             operation,
             etapes,
             isRetenu: statut.hasAlerteRetentionRachat,
-            arrivee: etapes.at(-1)?.lignes.at(0)?.date,
+            arrivee: statut.hasAlerteRetentionRachat ? undefined : etapes.at(-1)?.lignes.at(0)?.date,
           };
         }),
       ),
@@ -548,8 +541,6 @@ export class RachatProviderImpl {
     const demande = this.getDemande();
     return this.service.postRachat(demande, proof).pipe(
       map((operations): RachatEnregistre => {
-        const seuil = getNombre(this.seuilRetention()) ?? 0;
-        const montant = getSomme(demande.instructions.map((ligne) => ligne.montant));
         return {
           statut: operations.at(0)?.statut ?? 'FIN_SAISIE',
           references: operations.map(({ idOpeInd }) => idOpeInd),
@@ -558,8 +549,7 @@ export class RachatProviderImpl {
           datePaiement: getArrivee(suivis),
           attente: this.attente(),
           isComplet: demande.avoirs === 'DISPO' || !!demande.idLotUpload,
-          referenceDS:
-            seuil > 0 && montant >= seuil ? operations.find((ope) => ope.referenceDS)?.referenceDS : undefined,
+          dossiers: operations.flatMap(({ referenceDS }) => referenceDS ?? []),
         };
       }),
     );

@@ -28,11 +28,9 @@ export class RachatSyntheseComponent {
   protected readonly email = this.store.selectSnapshot(IndividuState.individu)?.individuProfilDto.email;
 
   private readonly demandes = toSignal(
-    this.synthese()?.isComplet && !this.synthese()?.referenceDS
-      ? of([])
-      : inject(DemandesService)
-          .getDemandes()
-          .pipe(catchError(() => of([]))),
+    inject(DemandesService)
+      .getDemandes()
+      .pipe(catchError(() => of([]))),
     { initialValue: [] },
   );
   /** The file that waits for the papers of an event. */
@@ -44,8 +42,7 @@ export class RachatSyntheseComponent {
   /** The file in which a large withdrawal waits for an explanation. */
   protected readonly retention = computed(() =>
     this.demandes().find(
-      ({ referenceDS, type }) =>
-        type === 'RETENTION_DISPO' && !!referenceDS && referenceDS === this.synthese()?.referenceDS,
+      ({ referenceDS = '', type }) => type === 'RETENTION_DISPO' && this.synthese()?.dossiers.includes(referenceDS),
     ),
   );
 
