@@ -221,6 +221,12 @@ export class AmedProvider extends BulletinProvider<ReponsesEcheance> {
     });
   }
   override readonly alertes = computed(() => this.getPertes(this.reponses().plans ?? {}));
+  /** The order is given in percent of all, with two decimals. */
+  override readonly note = computed(() => {
+    if (!this.placements().length) return undefined;
+    const montant = Math.max(0.01, getArrondis(this.montant() / 10_000, 2));
+    return { key: 'amed#amed.precision', interpolation: { montant: this.format.transform(montant, 'amount') } };
+  });
   readonly consentements = computed(() => [
     ...(this.placements().length ? [] : ['amed#amed.accord.choix']),
     ...(this.rembourse() ? ['amed#amed.accord.paiement'] : []),

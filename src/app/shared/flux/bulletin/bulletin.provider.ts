@@ -75,6 +75,8 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   readonly isAccordDemande: boolean = true;
   /** What the saver must know before confirming. */
   readonly alertes: () => readonly Texte[] = () => [];
+  /** What belongs to the figures of the recap. */
+  readonly note: () => Texte | undefined = () => undefined;
   /** What the account keeper says on the way. */
   readonly messages = signal<Partial<Record<'bandeau' | 'haut' | 'recap', Alerte[]>> | undefined>(undefined);
   /** Topic of the questions that savers ask. */
