@@ -52,8 +52,7 @@ test('the menu leads to every page, each readable in both languages, and says wh
   expect(titles.size).toBeGreaterThan(14);
   await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
   await page.reload();
-  // The keypad explains itself in French.
-  for (const link of links.filter((href) => !href.endsWith('mot-de-passe'))) {
+  for (const link of links) {
     await page.goto(`/${link}`);
     await expect(page.locator('[aria-busy]')).toHaveCount(0);
     await expect(page.locator('main')).not.toContainText(/\b(votre|vos|vous)\b/i);
@@ -214,7 +213,10 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await dialog.getByLabel('Votre numéro').fill('0712345678');
   await button(page, 'Suivant').click();
   await expectReadable(page);
+  await demo.fault({ path: '/api/pco/cancel', cut: 'after' });
   await button(page, 'Garder mon ancien numéro').click();
+  await expect(dialog).toBeHidden();
+  await demo.repair();
   await expect(section(page, /^\s*Téléphone mobile/)).toContainText('+33612345678');
 
   await button(page, 'Ajouter un numéro du bureau').click();
