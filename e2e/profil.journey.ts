@@ -243,6 +243,7 @@ test('a new name takes a paper for each pack, and the employer gives it for thos
   await files.nth(0).setInputFiles(pdf('passeport.pdf'));
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toContainText('chaque justificatif');
+  await expect(alerts(page)).toBeInViewport();
   await files.nth(1).setInputFiles(pdf('naissance.pdf'));
   await expectReadable(page);
   await button(page, 'Continuer').click();
@@ -328,6 +329,7 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await demo.fault({ path: 'dateRetraite', status: 422, once: true });
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toContainText("n'a pas été accepté");
+  await expect(alerts(page)).toBeInViewport();
   await expect(dialog.getByLabel('Date de votre départ')).toHaveValue(today);
   await button(page, 'Continuer').dblclick();
   await expect(page.getByText('Nous vérifions votre date de retraite')).toBeVisible();
