@@ -214,7 +214,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await button(page, 'Suivant').click();
   await expectReadable(page);
   await demo.fault({ path: '/api/pco/cancel', cut: 'after' });
-  await button(page, 'Garder mon ancien numéro').click();
+  await dialog.getByRole('button', { name: 'Annuler ce changement' }).click();
   await expect(dialog).toBeHidden();
   await demo.repair();
   await expect(section(page, /^\s*Téléphone mobile/)).toContainText('+33612345678');
