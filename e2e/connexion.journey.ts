@@ -124,6 +124,18 @@ test('the code sent by SMS: a wrong one, then the right one', async ({ page, dem
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 
+test('the state of the service stands on both login pages', async ({ page }) => {
+  const body = '<div class="title">Service ralenti</div><div class="body">Jusqu’à 18 h.</div>';
+  await page.route('**/public/external/info_trafic*', (route) => route.fulfill({ contentType: 'text/html', body }));
+  await page.goto('/#/connexion');
+  const notice = page.getByRole('status').filter({ hasText: 'Service ralenti' });
+  await expect(notice).toBeVisible();
+  await page.getByLabel('Identifiant').fill(CAMILLE);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page).toHaveURL(/password$/);
+  await expect(notice).toContainText('18 h');
+});
+
 test('an advisor logs in for a saver', async ({ page, demo }) => {
   await logInAs(page, demo, 'GDURAND', '271828');
   const dialog = page.getByRole('dialog');
