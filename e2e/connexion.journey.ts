@@ -51,7 +51,9 @@ test('a link met before the login opens after it', async ({ page, demo }) => {
   await expectAccessible(page);
   // What can't be recorded now holds nobody up.
   await demo.fault({ path: '/api/alertes/acquittables/', status: 500 });
-  await page.getByRole('checkbox').check();
+  await page.getByRole('checkbox').click();
+  await expect(page.getByRole('alert')).toContainText("n'a pas pu être enregistrée");
+  await expect(page.getByRole('checkbox')).not.toBeChecked();
   await page.getByRole('button', { name: 'Accéder à mon épargne' }).click();
   await expect(page).toHaveURL(/#\/dashboard$/);
 });

@@ -5,6 +5,7 @@ import { catchError, concat, first, forkJoin, mergeMap, of, switchMap, tap, toAr
 import { AppShowSnackBar } from '../app/app.actions';
 import { ConfigState } from '../config';
 import { NewDispositifRequest } from '../dispositifs';
+import { AuthState } from '../security';
 import { AlerteUtilService } from './alerte-util.service';
 import {
   AcquitteAlerteRequest,
@@ -104,10 +105,14 @@ export class AlerteState {
     return langue?.langId ?? 'FRA';
   }
 
-  /** Ordinary alerts are read together, each communication on its own. What can't be loaded holds nobody back. */
+  /**
+   * Ordinary alerts are read together, each communication on its own. What can't be loaded holds nobody back, and an
+   * advisor reads nothing in the saver's place.
+   */
   @Action(AlerteAcquittableRequest)
   requestAcquittables(ctx: Ctx) {
     if (ctx.getState().stepsAcquittements) return;
+    if (this.store.selectSnapshot(AuthState.isAgentCloneur)) return void ctx.patchState({ stepsAcquittements: [] });
     return this.alerteService.getAlerteAcquittable(this.store.selectSnapshot(LexivoState.languageCode)).pipe(
       switchMap((alertes) => this.alerteUtilService.transformAlertes(alertes)),
       tap((alertes) => {
@@ -120,10 +125,9 @@ export class AlerteState {
     );
   }
 
-  /** One that could not be recorded is shown again after the next login. */
   @Action(AcquitteAlerteRequest)
   acquitte(_ctx: Ctx, { id }: AcquitteAlerteRequest) {
-    return this.alerteService.acquitteAlerte(id).pipe(catchError(() => of(undefined)));
+    return this.alerteService.acquitteAlerte(id);
   }
 
   @Action(AcquitteAlertesRequest)
