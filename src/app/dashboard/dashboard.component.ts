@@ -109,8 +109,11 @@ export class DashboardComponent {
     ),
     { initialValue: [] },
   );
-  protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
-  protected readonly bandeau = computed(() => [...(this.alertes()?.bandeau ?? []), ...this.getAlerteFuseau()]);
+  /** Absent until they have come; null when they can't be had. */
+  protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | null | undefined>(undefined);
+  protected readonly bandeau = computed(() =>
+    this.alertes() === undefined ? [] : [...(this.alertes()?.bandeau ?? []), ...this.getAlerteFuseau()],
+  );
 
   constructor() {
     inject(APP_PROVIDER).setTc_vars({ name: 'tableau_de_bord', chapter1: '', level2: 1 });
@@ -118,7 +121,7 @@ export class DashboardComponent {
     let isLeft = false;
     inject(DestroyRef).onDestroy(() => (isLeft = true));
     afterNextRender(async () => {
-      const alertes = await this.messages.load(PLACES).catch(() => undefined);
+      const alertes = await this.messages.load(PLACES).catch(() => null);
       this.alertes.set(alertes);
       if (!alertes?.popin.length || isLeft) return;
       const [popin] = alertes.popin;

@@ -67,6 +67,8 @@ const ALLURES: Record<Gravite, { classe: string; icone: string }> = {
       min-width: 0;
     }
     summary {
+      margin: calc(-1 * var(--e3)) 0;
+      padding: var(--e3) 0;
       cursor: pointer;
     }
     app-alerte {
