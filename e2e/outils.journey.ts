@@ -109,15 +109,14 @@ test('the offers of the partners open where the saver agreed to go', async ({ pa
   await demo.fault({ path: 'valdoren/signOn', status: 200, body: '', once: true });
   await suite.click();
   await expect(page.getByRole('alert')).toContainText("ne s'est pas ouvert");
-  await demo.fault({ path: 'valdoren/signOn', delay: 1500, once: true });
+  await demo.fault({ path: 'valdoren/signOn', delay: 2000, once: true });
   await suite.click();
+  // The way that is given up leads nowhere.
+  const adresse = page.waitForResponse(/valdoren\/signOn/);
   await button(page, 'Abandonner').click();
+  await adresse;
   await button(page, 'Demander à adhérer').click();
   await accord.check();
-  await expect(suite).toBeEnabled();
-  // The way that was given up leads nowhere.
-  await page.waitForTimeout(2000);
-  await expect(suite).toBeEnabled();
   await suite.click();
   await expect(page.getByRole('heading', { name: 'Votre adhésion' })).toBeVisible();
   await page.goBack();
