@@ -52,6 +52,25 @@ test('refused biometrics leave the way by the password', async ({ page, demo, ph
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 });
 
+test('a saver who taps before being asked is asked once', async ({ page, phone }) => {
+  await phone.keepSession();
+  phone.refusal = 'AUTHENTICATION_FAILED';
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 1_000);
+  await page.goto('/');
+  const unlock = page.getByRole('button', { name: 'sans mot de passe' });
+  await expect(async () => {
+    await page.clock.runFor(20);
+    expect(await unlock.isVisible()).toBe(true);
+  }).toPass({ intervals: [20] });
+  await unlock.click();
+  await expect.poll(() => phone.prompts).toBe(1);
+  await page.clock.runFor(5_000);
+  // What the phone is asked takes a moment to reach it.
+  await page.waitForTimeout(500);
+  expect(phone.prompts).toBe(1);
+});
+
 test('without biometrics a minute in the background ends the session', async ({ page, demo, phone }) => {
   await page.clock.install();
   await logInAs(page, demo);

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
 import { Keyboard } from '@capacitor/keyboard';
 import { AppUpdateBiometrics } from '@app/core/app/app.actions';
 import { APP_PROVIDER } from '@app/core/app/app.model';
@@ -39,10 +39,16 @@ export class BiometricUnlockComponent implements OnInit {
   protected readonly mode = signal('none');
   private readonly available = signal(false);
   private readonly stored = signal('');
+  /** The saver was asked, or has gone on without. */
+  private isSettled = false;
   /** The kept session belongs to one identifier. */
   protected readonly offered = computed(
     () => this.available() && !!this.stored() && this.stored() === this.identifiant(),
   );
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => (this.isSettled = true));
+  }
 
   async ngOnInit() {
     await this.identity.ready();
@@ -60,6 +66,7 @@ export class BiometricUnlockComponent implements OnInit {
     const obsolete = this.store.selectSnapshot(AppState.appObsolete);
     if (!this.available() || !stored || obsolete || !this.asks()) return;
     await new Promise((resolve) => setTimeout(resolve, 500));
+    if (this.isSettled) return;
     await Keyboard.hide();
     // A link into the login pages, such as one to a new password, comes first.
     if (this.app.redirectUrl?.startsWith('/connexion')) await this.app.navigate([this.app.redirectUrl]);
@@ -67,6 +74,7 @@ export class BiometricUnlockComponent implements OnInit {
   }
 
   protected async unlock() {
+    this.isSettled = true;
     try {
       await this.identity.unlock();
       const session = (await this.identity.isLocked()) ? undefined : await this.identity.restoreSession();
