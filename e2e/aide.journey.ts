@@ -343,6 +343,12 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await page.reload();
   await expect(page.getByText('Quels papiers')).toBeVisible();
   await expect(button(page, 'Fiches pratiques')).toBeVisible();
+
+  // There are no questions in English: nothing offers them, or says that there are none.
+  await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
+  await page.reload();
+  await expect(button(page, 'Practical sheets')).toBeVisible();
+  await expect(page.getByText(/question/i)).toHaveCount(0);
 });
 
 test('alerts are read group by group, step by step, before anything else', async ({ page, demo }) => {
