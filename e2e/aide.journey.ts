@@ -304,7 +304,9 @@ test('a visitor who comes straight to a page reads it for the edition, in the la
   await expect(button(page, 'PER obligatoire')).toBeVisible();
   await expect(button(page, 'PEE')).toHaveCount(0);
   await page.getByLabel('Langue').selectOption({ label: 'English' });
-  await expect(page.locator('app-contenu').last()).toContainText(/call|phone/i);
+  await expect(page.locator('app-contenu').last()).toContainText('Call us');
+  await button(page, 'Back').click();
+  await expect(page).toHaveURL(/#\/connexion$/);
 });
 
 test('a saver with both kinds of savings chooses whom to complain to; a company has pages of its own', async ({
