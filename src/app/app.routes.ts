@@ -129,8 +129,7 @@ export const routes: Routes = [
       },
       {
         path: 'mes-outils',
-        data: { pages: ['offres-partenaires'] },
-        loadChildren: async () => (await import('./simulateur/offres/offres.routes')).offresRoutes,
+        loadChildren: async () => (await import('./simulateur/outils/outils.routes')).outilsRoutes,
       },
       {
         path: 'simuler-retraite',
