@@ -305,7 +305,7 @@ test('a visitor who comes straight to a page reads it for the edition, in the la
   await expect(button(page, 'PEE')).toHaveCount(0);
   await page.getByLabel('Langue').selectOption({ label: 'English' });
   await expect(page.locator('app-contenu').last()).toContainText('Call us');
-  await button(page, 'Back').click();
+  await button(page, 'Retour').click();
   await expect(page).toHaveURL(/#\/connexion$/);
 });
 
