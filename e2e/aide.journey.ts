@@ -305,8 +305,12 @@ test('a visitor who comes straight to a page reads it for the edition, in the la
   await expect(button(page, 'PEE')).toHaveCount(0);
   await page.getByLabel('Langue').selectOption({ label: 'English' });
   await expect(page.locator('app-contenu').last()).toContainText('Call us');
-  await button(page, 'Retour').click();
-  await expect(page).toHaveURL(/#\/connexion$/);
+
+  const opened = page.waitForEvent('popup');
+  await page.evaluate(() => void window.open(location.href, '_blank'));
+  const tab = await opened;
+  await button(tab, 'Back').click();
+  await expect(tab).toHaveURL(/#\/connexion$/);
 });
 
 test('a saver with both kinds of savings chooses whom to complain to; a company has pages of its own', async ({
