@@ -304,7 +304,13 @@ test('a visitor who comes straight to a page reads it for the edition, in the la
   await expect(button(page, 'PER obligatoire')).toBeVisible();
   await expect(button(page, 'PEE')).toHaveCount(0);
   await page.getByLabel('Langue').selectOption({ label: 'English' });
-  await expect(page.locator('app-contenu').last()).toContainText(/call|phone/i);
+  await expect(page.locator('app-contenu').last()).toContainText('Call us');
+
+  const opened = page.waitForEvent('popup');
+  await page.evaluate(() => void window.open(location.href, '_blank'));
+  const tab = await opened;
+  await button(tab, 'Back').click();
+  await expect(tab).toHaveURL(/#\/connexion$/);
 });
 
 test('a saver with both kinds of savings chooses whom to complain to; a company has pages of its own', async ({
@@ -343,6 +349,12 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await page.reload();
   await expect(page.getByText('Quels papiers')).toBeVisible();
   await expect(button(page, 'Fiches pratiques')).toBeVisible();
+
+  // There are no questions in English: nothing offers them, or says that there are none.
+  await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
+  await page.reload();
+  await expect(button(page, 'Practical sheets')).toBeVisible();
+  await expect(page.getByText(/question/i)).toHaveCount(0);
 });
 
 test('alerts are read group by group, step by step, before anything else', async ({ page, demo }) => {

@@ -62,10 +62,11 @@ export class AppProviderImpl {
     this.navigationService.navigateExternal(url);
   }
 
-  /** Returns to the page that the saver came from. */
+  /** Returns to the page that the saver came from; a tab of its own has none, and goes on to the first page. */
   back() {
     if (this.previousUrl) this.router.navigateByUrl(this.previousUrl);
-    else this.navigationService.back();
+    else if (history.length > 1) this.navigationService.back();
+    else this.router.navigateByUrl(this.isAuthenticated ? '/dashboard' : '/connexion');
   }
 
   get previousUrl() {

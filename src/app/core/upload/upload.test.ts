@@ -1,5 +1,12 @@
-import { expect, test } from 'vitest';
-import { getRefus, toFichiersJoints } from './upload.service';
+import { HttpClient } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { API_CONFIG } from '@vek/services';
+import { Subject } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { LibererAlertes, RetenirAlertes } from '../alerte';
+import { type FichierJoint, getRefus, toFichiersJoints, UploadService } from './upload.service';
 
 const PDF = 'application/pdf';
 
@@ -32,4 +39,24 @@ test('each file answers the first piece of its own pack', () => {
     ['recto', '2', '2-PASSEPORT', 'PASSEPORT'],
     ['verso', '2', '2-PASSEPORT', 'PASSEPORT'],
   ]);
+});
+
+test('alerts wait until the files have left, or were given up', () => {
+  const lot$ = new Subject();
+  const dispatch = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: HttpClient, useValue: { post: () => lot$ } },
+      { provide: Store, useValue: { dispatch } },
+      { provide: API_CONFIG, useValue: { url: '' } },
+      { provide: LEXIVO_PROVIDER, useValue: { translateText: String } },
+    ],
+  });
+  const file = new File(['a'], 'a.pdf', { type: PDF });
+  const sending = TestBed.inject(UploadService)
+    .send([{ file } as FichierJoint])
+    .subscribe();
+  expect(dispatch.mock.calls).toEqual([[new RetenirAlertes('upload')]]);
+  sending.unsubscribe();
+  expect(dispatch).toHaveBeenLastCalledWith(new LibererAlertes('upload'));
 });
