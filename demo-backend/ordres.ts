@@ -47,7 +47,7 @@ export interface Vente {
   idDispositif: string;
   idFonds: string;
   nbParts: number;
-  /** The parts of each due date, as received; they add up to `nbParts`. Without them the earliest parts go first. */
+  /** The parts of each due date, as received; they add up to `nbParts`. Without them all give in proportion. */
   echeances?: { dateEcheance: string; nbParts: number }[];
   /** Only what is available, or only what is locked. */
   avoirs?: 'DISPO' | 'INDISPO';
@@ -191,18 +191,22 @@ export class Ordre {
     // What is available has no date of its own: it is told, and comes back, as a day that has passed.
     const dispo = jourVoulu <= jour() ? libres.filter(({ echeance }) => !echeance) : [];
     const choisies = !jourVoulu ? libres : datees.length ? datees : dispo;
-    let reste = unites(idFonds, ligne.nbParts);
-    const vendus = choisies.flatMap((avoir): Mouvement[] => {
-      const prises = Math.min(reste, unites(idFonds, avoir.nbParts));
+    const voulues = unites(idFonds, ligne.nbParts);
+    const total = choisies.reduce((parts, { nbParts }) => parts + unites(idFonds, nbParts), 0);
+    if (voulues > total) throw new Refus(422, `Vous n'avez pas autant de parts de ${fondsOf(idFonds).libelle}`);
+    let vues = 0;
+    let vendues = 0;
+    return choisies.flatMap((avoir): Mouvement[] => {
+      const tenues = unites(idFonds, avoir.nbParts);
+      vues += tenues;
+      const prises = Math.round((voulues * vues) / total) - vendues;
       if (!prises) return [];
-      reste -= prises;
+      vendues += prises;
       const nbParts = prises / uniteOf(idFonds);
-      avoir.nbParts = (unites(idFonds, avoir.nbParts) - prises) / uniteOf(idFonds);
+      avoir.nbParts = (tenues - prises) / uniteOf(idFonds);
       const montant = montantOf({ idFonds, nbParts });
       return [{ idDispositif, idFonds, nbParts: -nbParts, montant, echeance: avoir.echeance }];
     });
-    if (reste) throw new Refus(422, `Vous n'avez pas autant de parts de ${fondsOf(idFonds).libelle}`);
-    return vendus;
   }
 
   /**

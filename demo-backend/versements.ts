@@ -87,6 +87,7 @@ export function verser(saver: Saver, versement: Versement, programme: boolean): 
   }
   consommer(saver, ajout);
 
+  const prelevements = somme([ajout.mtAbondementBrut, -ajout.mtAbondementNet]);
   const idDS = typeReglement === 'CHQIN' ? randomUUID() : undefined;
   const mode = typeReglement || 'PRELEV';
   const operation = ordre.enregistrer(
@@ -96,7 +97,10 @@ export function verser(saver: Saver, versement: Versement, programme: boolean): 
       casDeGestion: 'VVIND',
       idEnt,
       idDS,
-      frais: fraisOf(saver, instructions),
+      frais: [
+        ...fraisOf(saver, instructions),
+        ...(prelevements ? [{ nomProduit: 'CRSA', type: 'TAXES', montantTTC: prelevements }] : []),
+      ],
       montantBrut: montant,
       montantNet: somme([montant, -frais]),
       montantBrutAbondement: ajout.mtAbondementBrut,
