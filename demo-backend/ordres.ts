@@ -244,7 +244,7 @@ export class Ordre {
     const ventes = this.mouvements.filter(({ nbParts }) => nbParts < 0);
     const montantBrut = somme((ventes.length ? ventes : this.mouvements).map(({ montant }) => montant));
     const frais = somme((details.frais ?? []).map(({ montantTTC }) => montantTTC));
-    const jours = this.mouvements.map(({ idFonds }) => prochaineVl(idFonds));
+    const jours = this.mouvements.map((mouvement) => this.getJours(mouvement));
     const dernier = (list: string[]) => (list.length ? minuit(list.sort().at(-1)!) : undefined);
     const [premier] = this.mouvements;
     const operation: Operation = {
@@ -289,6 +289,19 @@ export class Ordre {
     noter(this.saver, operation, 'DEMANDE');
   }
 
+  /** The days of the price and of the settlement. What is sold is settled before anything is bought with it. */
+  private getJours({ idFonds, nbParts }: Pick<Mouvement, 'idFonds' | 'nbParts'>) {
+    if (nbParts < 0) return prochaineVl(idFonds);
+    const ventes = this.mouvements.filter((autre) => autre.nbParts < 0).map((vente) => prochaineVl(vente.idFonds));
+    return prochaineVl(
+      idFonds,
+      ventes
+        .map(({ denouement }) => denouement)
+        .sort()
+        .at(-1),
+    );
+  }
+
   /** One instruction for each due date sold, and for each fund bought. */
   private getInstructions(idOpeInd: string, type: Operation['type']): Instruction[] {
     const bouge =
@@ -305,7 +318,7 @@ export class Ordre {
       });
     }
     return [...lignes.values()].map((ligne, i) => ({
-      ...instructionOf(planOf(this.saver, ligne.idDispositif), ligne, type),
+      ...instructionOf(planOf(this.saver, ligne.idDispositif), ligne, type, this.getJours(ligne)),
       ...(bouge && { indicateurArbitrage: ligne.nbParts < 0 ? 'Source' : 'Cible' }),
       idInstruction: String(i + 1),
       idOpeInd,
@@ -313,9 +326,13 @@ export class Ordre {
   }
 }
 
-function instructionOf(plan: Plan, { idFonds, nbParts, montant, echeance, origineAvoirs }: Mouvement, type: string) {
+function instructionOf(
+  plan: Plan,
+  { idFonds, nbParts, montant, echeance, origineAvoirs }: Mouvement,
+  type: string,
+  { execution, denouement }: ReturnType<typeof prochaineVl>,
+) {
   const { libelle, SRRI, vl, periodiciteVl } = fondsOf(idFonds);
-  const { execution, denouement } = prochaineVl(idFonds);
   return {
     type: type === 'ARB' ? 'ARB' : nbParts < 0 ? 'RACH_TIT' : 'SOUS',
     statut: 'FIN_SAISIE',
