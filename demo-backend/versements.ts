@@ -6,7 +6,7 @@ import type {
   VersementCree,
   VersementProgramme,
 } from '../libs/front-services/src/index.ts';
-import { abonder, consommer } from './abondement.ts';
+import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
 import { minuit } from './jours.ts';
 import { Ordre, raconter } from './ordres.ts';
@@ -87,7 +87,6 @@ export function verser(saver: Saver, versement: Versement, programme: boolean): 
   }
   consommer(saver, ajout);
 
-  const prelevements = somme([ajout.mtAbondementBrut, -ajout.mtAbondementNet]);
   const idDS = typeReglement === 'CHQIN' ? randomUUID() : undefined;
   const mode = typeReglement || 'PRELEV';
   const operation = ordre.enregistrer(
@@ -99,7 +98,7 @@ export function verser(saver: Saver, versement: Versement, programme: boolean): 
       idDS,
       frais: [
         ...fraisOf(saver, instructions),
-        ...(prelevements ? [{ nomProduit: 'CRSA', type: 'TAXES', montantTTC: prelevements }] : []),
+        ...prelevementsOf(somme([ajout.mtAbondementBrut, -ajout.mtAbondementNet])),
       ],
       montantBrut: montant,
       montantNet: somme([montant, -frais]),
