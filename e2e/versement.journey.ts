@@ -312,6 +312,20 @@ for (const { nom, parametres } of CARTES) {
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE', 'ANNULE']);
     });
 
+    test('left without paying: the payment is cancelled from there, then paid anew', async ({ page, demo }) => {
+      await confirmer(page, demo);
+      await page.getByRole('button', { name: 'Aucune réponse' }).click();
+      await page.getByRole('button', { name: 'Voir et annuler ce versement' }).click();
+      await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+      await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+      await expect(page).toHaveURL(/mode-reglement\?status=canceled$/);
+      await next(page);
+      await confirmer(page, demo);
+      await page.getByRole('button', { name: 'Payer' }).click();
+      await expect(titre(page)).toHaveText('Votre versement est enregistré');
+      expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE']);
+    });
+
     test('no answer, until the bank gives it later', async ({ page, demo }) => {
       await confirmer(page, demo);
       await page.getByRole('button', { name: 'Aucune réponse' }).click();
