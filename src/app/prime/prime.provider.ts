@@ -213,8 +213,6 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
     stream: ({ params }) => this.simuler(params),
   });
 
-  override readonly alertes = computed(() => (this.ajout.error() ? [{ key: 'prime#prime.abondement.inconnu' }] : []));
-
   // The order
 
   readonly isImpotMontre = computed(() => !this.entreprise()?.habilitationEntreprise.flagMasquerOptimiseurFiscal);
