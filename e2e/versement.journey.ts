@@ -124,7 +124,9 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await next(page);
   await expect(titre(page)).toHaveText('Votre versement');
-  await demo.fault({ path: 'dateVl|simulationAbondement', status: 500 });
+  await demo.fault({ path: 'dateVl', status: 500 });
+  // An answer that says nothing is not "nothing is added".
+  await demo.fault({ path: 'simulationAbondement', status: 200, body: {} });
   await page.reload();
   await expect(page.getByRole('alert')).toHaveCount(2);
   await demo.repair();

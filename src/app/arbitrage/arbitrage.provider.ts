@@ -312,7 +312,7 @@ export class ArbitrageProviderImpl {
   }
 
   /** What the saver holds of a fund anywhere. */
-  private getPosition(id: string) {
+  getPosition(id?: string) {
     return this.plans()
       ?.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto)
       .find(({ idFonds }) => idFonds === id);
