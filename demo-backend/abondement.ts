@@ -31,6 +31,10 @@ export const REGLES: Record<string, ReglesAbondement> = {
 
 const PRELEVEMENTS_SOCIAUX = 0.097;
 export const net = (brut: number) => round(brut * (1 - PRELEVEMENTS_SOCIAUX));
+
+/** The social levies, as an operation lists them among what it costs. */
+export const prelevementsOf = (montantTTC: number) =>
+  montantTTC ? [{ nomProduit: 'CRSA', type: 'TAXES', montantTTC }] : [];
 const TRANCHES = PEE[0].abondementRegleDto!.listeAbondementRegleTrancheDto;
 
 /** What payments earn from the first euro of the year on, and the other way round. */

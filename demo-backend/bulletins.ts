@@ -44,6 +44,7 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
     operationAnnulable: false,
     montantBrutAbondement: undefined,
     montantNetAbondement: undefined,
+    frais: [],
     reglements: [],
     // A maturity keeps what it offers.
     instructions: isEcheance

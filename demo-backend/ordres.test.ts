@@ -56,6 +56,15 @@ test('a switch keeps the due dates, and its operation tells what was sold and bo
   ]);
 });
 
+test('where no due date is named, all give in proportion', () => {
+  const vendus = new Ordre(saver).vendre(vente(155.01));
+  expect(vendus.map(({ nbParts, echeance }) => [nbParts, echeance])).toEqual([
+    [-20, undefined],
+    [-15, D1],
+    [-120.01, D2],
+  ]);
+});
+
 test('a retirement plan locks until retirement; cancelling gives every part back with its date', () => {
   const before = held('PEE');
   const operation = switcher('PER');

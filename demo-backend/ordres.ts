@@ -47,7 +47,7 @@ export interface Vente {
   idDispositif: string;
   idFonds: string;
   nbParts: number;
-  /** The parts of each due date, as received; they add up to `nbParts`. Without them the earliest parts go first. */
+  /** The parts of each due date, as received; they add up to `nbParts`. Without them all give in proportion. */
   echeances?: { dateEcheance: string; nbParts: number }[];
   /** Only what is available, or only what is locked. */
   avoirs?: 'DISPO' | 'INDISPO';
@@ -191,18 +191,22 @@ export class Ordre {
     // What is available has no date of its own: it is told, and comes back, as a day that has passed.
     const dispo = jourVoulu <= jour() ? libres.filter(({ echeance }) => !echeance) : [];
     const choisies = !jourVoulu ? libres : datees.length ? datees : dispo;
-    let reste = unites(idFonds, ligne.nbParts);
-    const vendus = choisies.flatMap((avoir): Mouvement[] => {
-      const prises = Math.min(reste, unites(idFonds, avoir.nbParts));
+    const voulues = unites(idFonds, ligne.nbParts);
+    const total = choisies.reduce((parts, { nbParts }) => parts + unites(idFonds, nbParts), 0);
+    if (voulues > total) throw new Refus(422, `Vous n'avez pas autant de parts de ${fondsOf(idFonds).libelle}`);
+    let vues = 0;
+    let vendues = 0;
+    return choisies.flatMap((avoir): Mouvement[] => {
+      const tenues = unites(idFonds, avoir.nbParts);
+      vues += tenues;
+      const prises = Math.round((voulues * vues) / total) - vendues;
       if (!prises) return [];
-      reste -= prises;
+      vendues += prises;
       const nbParts = prises / uniteOf(idFonds);
-      avoir.nbParts = (unites(idFonds, avoir.nbParts) - prises) / uniteOf(idFonds);
+      avoir.nbParts = (tenues - prises) / uniteOf(idFonds);
       const montant = montantOf({ idFonds, nbParts });
       return [{ idDispositif, idFonds, nbParts: -nbParts, montant, echeance: avoir.echeance }];
     });
-    if (reste) throw new Refus(422, `Vous n'avez pas autant de parts de ${fondsOf(idFonds).libelle}`);
-    return vendus;
   }
 
   /**
@@ -240,7 +244,7 @@ export class Ordre {
     const ventes = this.mouvements.filter(({ nbParts }) => nbParts < 0);
     const montantBrut = somme((ventes.length ? ventes : this.mouvements).map(({ montant }) => montant));
     const frais = somme((details.frais ?? []).map(({ montantTTC }) => montantTTC));
-    const jours = this.mouvements.map(({ idFonds }) => prochaineVl(idFonds));
+    const jours = this.mouvements.map((mouvement) => this.getJours(mouvement));
     const dernier = (list: string[]) => (list.length ? minuit(list.sort().at(-1)!) : undefined);
     const [premier] = this.mouvements;
     const operation: Operation = {
@@ -285,6 +289,19 @@ export class Ordre {
     noter(this.saver, operation, 'DEMANDE');
   }
 
+  /** The days of the price and of the settlement. What is sold is settled before anything is bought with it. */
+  private getJours({ idFonds, nbParts }: Pick<Mouvement, 'idFonds' | 'nbParts'>) {
+    if (nbParts < 0) return prochaineVl(idFonds);
+    const ventes = this.mouvements.filter((autre) => autre.nbParts < 0).map((vente) => prochaineVl(vente.idFonds));
+    return prochaineVl(
+      idFonds,
+      ventes
+        .map(({ denouement }) => denouement)
+        .sort()
+        .at(-1),
+    );
+  }
+
   /** One instruction for each due date sold, and for each fund bought. */
   private getInstructions(idOpeInd: string, type: Operation['type']): Instruction[] {
     const bouge =
@@ -301,7 +318,7 @@ export class Ordre {
       });
     }
     return [...lignes.values()].map((ligne, i) => ({
-      ...instructionOf(planOf(this.saver, ligne.idDispositif), ligne, type),
+      ...instructionOf(planOf(this.saver, ligne.idDispositif), ligne, type, this.getJours(ligne)),
       ...(bouge && { indicateurArbitrage: ligne.nbParts < 0 ? 'Source' : 'Cible' }),
       idInstruction: String(i + 1),
       idOpeInd,
@@ -309,9 +326,13 @@ export class Ordre {
   }
 }
 
-function instructionOf(plan: Plan, { idFonds, nbParts, montant, echeance, origineAvoirs }: Mouvement, type: string) {
+function instructionOf(
+  plan: Plan,
+  { idFonds, nbParts, montant, echeance, origineAvoirs }: Mouvement,
+  type: string,
+  { execution, denouement }: ReturnType<typeof prochaineVl>,
+) {
   const { libelle, SRRI, vl, periodiciteVl } = fondsOf(idFonds);
-  const { execution, denouement } = prochaineVl(idFonds);
   return {
     type: type === 'ARB' ? 'ARB' : nbParts < 0 ? 'RACH_TIT' : 'SOUS',
     statut: 'FIN_SAISIE',

@@ -6,7 +6,7 @@ import type {
   LigneInstruction,
 } from '../src/app/core/bulletin/bulletin.model.ts';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
-import { abonder, consommer } from './abondement.ts';
+import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';
 import { FONDS } from './fonds.ts';
 import { Ordre } from './ordres.ts';
@@ -41,7 +41,7 @@ export function repondreBulletin(saver: Saver, id: string, choix: ChoixPrime | C
 }
 
 function placerPrime(saver: Saver, bulletin: Operation, { reglement, instructions }: ChoixPrime): Recu {
-  const { montantNet = 0, casDeGestion, operationCollective } = bulletin;
+  const { montantBrut = 0, montantNet = 0, casDeGestion, operationCollective } = bulletin;
   verifierLignes(instructions);
   const investi = sommeOf(instructions);
   if (somme([investi, reglement?.montant ?? 0]) !== montantNet || (reglement && !(reglement.montant > 0))) {
@@ -63,6 +63,7 @@ function placerPrime(saver: Saver, bulletin: Operation, { reglement, instruction
     ordre.repondre(bulletin, {
       montantBrutAbondement: ajout.mtAbondementBrut,
       montantNetAbondement: ajout.mtAbondementNet,
+      frais: prelevementsOf(somme([montantBrut, -montantNet, ajout.mtAbondementBrut, -ajout.mtAbondementNet])),
       reglements: reglement ? [reglementOf(saver, reglement.type, reglement.montant)] : [],
     }),
   );

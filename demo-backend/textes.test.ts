@@ -103,3 +103,8 @@ test('no French line breaks before its punctuation', () => {
   const loose = [...french].filter(([, text]) => / [?!;:»€%]|« /.test(text.replace(/<[^>]*>/g, '')));
   expect(loose).toEqual([]);
 });
+
+test('the euro sign follows its amount in both languages, as the figures beside it', () => {
+  const before = [...french, ...english].filter(([, text]) => /€\s?[\d{]/.test(text));
+  expect(before).toEqual([]);
+});

@@ -6,7 +6,7 @@ import type {
   VersementCree,
   VersementProgramme,
 } from '../libs/front-services/src/index.ts';
-import { abonder, consommer } from './abondement.ts';
+import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
 import { minuit } from './jours.ts';
 import { Ordre, raconter } from './ordres.ts';
@@ -96,7 +96,10 @@ export function verser(saver: Saver, versement: Versement, programme: boolean): 
       casDeGestion: 'VVIND',
       idEnt,
       idDS,
-      frais: fraisOf(saver, instructions),
+      frais: [
+        ...fraisOf(saver, instructions),
+        ...prelevementsOf(somme([ajout.mtAbondementBrut, -ajout.mtAbondementNet])),
+      ],
       montantBrut: montant,
       montantNet: somme([montant, -frais]),
       montantBrutAbondement: ajout.mtAbondementBrut,

@@ -92,6 +92,7 @@ test('part of one support goes to two others, and the journal shows it', async (
   await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/pel-synthese$/);
+  for (const montant of [/768,00\s€/, /512,00\s€/]) await expect(main).toContainText(montant);
   await expectReadable(page);
 
   const body = (await orders(demo)).at(-1)!;

@@ -133,13 +133,18 @@ test('money that will be locked until retirement is told beside the choice, and 
   await deplacer(page);
   await page.getByRole('link', { name: 'Placer dans un autre plan' }).click();
   await expect(page.getByText('disponibles aujourd')).toHaveCount(0);
-  await page.getByLabel(/^PEE/).fill('');
-  await prendreLeReste(page, 'PER collectif');
-  const perte = /8\s000,00\s€ disponibles aujourd'hui seront bloqués jusqu'à la retraite/;
+  // What was filled in for the saver gives way to what he types.
+  await page.getByLabel(/^PER collectif/).fill('8000');
+  await expect(page.getByLabel(/^PEE/)).toHaveValue(/^5\s375,47$/);
+  const perte = /4\s784,88\s€ disponibles aujourd'hui seront bloqués jusqu'à la retraite/;
   await expect(page.getByText(perte)).toBeVisible();
+  await goOn(page);
+  await prendreLeReste(page, 'Monétaire');
   await goOn(page);
   await expect(page.getByText(perte)).toBeVisible();
   await goOn(page);
+  const achat = await page.getByRole('listitem').filter({ hasText: 'Sera placé au prix du' }).innerText();
+  const [jour] = /\d+(?=(er)?\s\p{L}+\s\d{4})/u.exec(achat)!;
   await page.getByLabel("J'ai lu les documents").check();
   await expect(page.getByRole('button', { name: 'Confirmer' })).toBeDisabled();
   await page.getByLabel("J'ai compris").check();
@@ -147,6 +152,12 @@ test('money that will be locked until retirement is told beside the choice, and 
   await confirmByCode(page, demo);
   await expect(page.getByRole('listitem').filter({ hasText: 'Vous vendez' })).toContainText('13 375,47');
   await expect(page.getByText(perte)).toBeVisible();
+
+  // The home and the operation say the same: 15 314,95 € were available.
+  await page.getByRole('link', { name: "Retour à l'accueil" }).click();
+  await expect(page.getByRole('main')).toContainText(/Maintenant\s*10\s530,07\s€/);
+  await page.getByRole('button', { name: /Changement de fonds/ }).click();
+  await expect(page.getByRole('dialog')).toContainText(new RegExp(`Achat des nouveaux fonds\\s*Prévu le 0?${jour}/`));
 });
 
 test('in percent, without dates, over three plans', async ({ page, demo }) => {

@@ -124,7 +124,9 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await next(page);
   await expect(titre(page)).toHaveText('Votre versement');
-  await demo.fault({ path: 'dateVl|simulationAbondement', status: 500 });
+  await demo.fault({ path: 'dateVl', status: 500 });
+  // An answer that says nothing is not "nothing is added".
+  await demo.fault({ path: 'simulationAbondement', status: 200, body: {} });
   await page.reload();
   await expect(page.getByRole('alert')).toHaveCount(2);
   await demo.repair();
@@ -310,6 +312,20 @@ for (const { nom, parametres } of CARTES) {
       await page.getByRole('button', { name: 'Payer' }).click();
       await expect(titre(page)).toHaveText('Votre versement est enregistré');
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE', 'ANNULE']);
+    });
+
+    test('left without paying: the payment is cancelled from there, then paid anew', async ({ page, demo }) => {
+      await confirmer(page, demo);
+      await page.getByRole('button', { name: 'Aucune réponse' }).click();
+      await page.getByRole('button', { name: 'Voir et annuler ce versement' }).click();
+      await page.getByRole('button', { name: 'Annuler cette opération' }).click();
+      await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
+      await expect(page).toHaveURL(/mode-reglement\?status=canceled$/);
+      await next(page);
+      await confirmer(page, demo);
+      await page.getByRole('button', { name: 'Payer' }).click();
+      await expect(titre(page)).toHaveText('Votre versement est enregistré');
+      expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE']);
     });
 
     test('no answer, until the bank gives it later', async ({ page, demo }) => {

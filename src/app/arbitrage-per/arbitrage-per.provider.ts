@@ -21,7 +21,7 @@ import { IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getRepartition, getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, type Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 export type Page = 'pel-mode-gestion' | 'pel-choix-source' | 'pel-choix-cible' | 'pel-recap';
 
@@ -253,6 +253,9 @@ export class ArbitragePerProvider {
 
   envoyer(proof: CredentialOrSMSCode) {
     const ordre = getOrdrePer(this.reponses(), this.placements());
-    return this.service.postArbitrage(this.contrat()!, ordre, this.email() ?? '', proof);
+    const effet = this.montant() ? this.effet() : undefined;
+    return this.service
+      .postArbitrage(this.contrat()!, ordre, this.email() ?? '', proof)
+      .pipe(map((synthese) => ({ ...synthese, effet })));
   }
 }

@@ -246,6 +246,15 @@ export class ArbitrageProviderImpl {
     return code ? { [code]: this.reponses().source!.montant } : undefined;
   }
 
+  /** The saver has left that as it is. */
+  readonly isPropose = computed(
+    () =>
+      Object.keys(this.proposerDispositifs() ?? {}).join() ===
+      this.ciblesActives()
+        .map(({ code }) => code)
+        .join(),
+  );
+
   /** Those that were given some money, in their order. */
   readonly ciblesActives = computed(() => this.cibles().filter(({ code }) => this.reponses().dispositifs?.[code]));
 
@@ -303,7 +312,7 @@ export class ArbitrageProviderImpl {
   }
 
   /** What the saver holds of a fund anywhere. */
-  private getPosition(id: string) {
+  getPosition(id?: string) {
     return this.plans()
       ?.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto)
       .find(({ idFonds }) => idFonds === id);

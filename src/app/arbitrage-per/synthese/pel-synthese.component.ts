@@ -1,13 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
+import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { TradComponent } from '@app/shared/texte';
 import { ArbitragePerProvider } from '../arbitrage-per.provider';
 
 /** The switch is recorded. */
 @Component({
   selector: 'app-pel-synthese',
-  imports: [RouterLink, TradComponent],
+  imports: [EffetOrdreComponent, RouterLink, TradComponent],
   template: `@if (provider.flux.resultat(); as synthese) {
     <main class="page page--etroite">
       <h1><trad key="arbitrage#ui.page.arbitrage.synthese.arbitrage_success" /></h1>
@@ -31,6 +32,7 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
           }
         </ul>
       </section>
+      <app-effet-ordre [effet]="synthese.effet ?? {}" />
       <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
       <a class="bouton bouton--lien" routerLink="/operations" [queryParams]="{ filtreOp: 'per' }">
         <trad key="arbitrage#ui.page.arbitrage.pel.synthese.journal" />

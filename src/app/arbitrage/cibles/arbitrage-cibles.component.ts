@@ -97,8 +97,7 @@ export class ArbitrageCiblesComponent {
   protected readonly cible = computed(() => this.provider.ciblesActives().at(Math.max(0, this.place())));
   protected readonly retour = computed(() => {
     if (this.place() > 0) return `/arbitrage/choix-cible/${this.codes()[this.place() - 1]}`;
-    const isPropose = Object.keys(this.provider.proposerDispositifs() ?? {}).join() === this.codes().join();
-    return isPropose ? '/arbitrage/choix-source' : '/arbitrage/choix-dispositif';
+    return this.provider.isPropose() ? '/arbitrage/choix-source' : '/arbitrage/choix-dispositif';
   });
   protected readonly montant = computed(() => this.provider.reponses().dispositifs?.[this.cible()?.code ?? ''] ?? 0);
   protected readonly fonds = computed(() => {

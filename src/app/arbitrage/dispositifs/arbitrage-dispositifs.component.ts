@@ -27,7 +27,7 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
         [interpolation]="{ montant: montant | format: 'amount', source: provider.ligneSource()?.libelle }"
       />
     </p>
-    <app-repartition [total]="montant" [lignes]="lignes" [(repartition)]="repartition">
+    <app-repartition [total]="montant" [lignes]="lignes" [proposees]="proposees" [(repartition)]="repartition">
       <ng-template #sousLigne let-cle>
         @if (retraites.includes(cle)) {
           <span class="petit attention"><trad key="arbitrage#ui.page.arbitrage.dispositifs.retraite" /></span>
@@ -60,6 +60,8 @@ export class ArbitrageDispositifsComponent {
     unite: 'euros',
     lignes: this.provider.reponses().dispositifs ?? {},
   });
+  /** Who comes for another plan takes its money from the one that was filled in. */
+  protected readonly proposees = this.provider.isPropose() ? this.repartition().lignes : {};
   protected readonly raison = computed(() => getRaisonRepartition(this.montant, this.repartition(), this.lignes));
   /** What becomes worse with the plans as they are chosen now. */
   protected readonly effet = computed(() => ({ blocage: this.provider.getBlocage(this.repartition().lignes) }));

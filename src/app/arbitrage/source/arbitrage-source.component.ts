@@ -111,7 +111,8 @@ export class ArbitrageSourceComponent {
   }
 
   protected async openSeuil() {
-    const data = { instruments: this.instruments(), seuil: this.seuil() };
+    const vl = this.provider.getPosition(this.ligne()?.idFonds)?.vl;
+    const data = { instruments: this.instruments(), seuil: this.seuil(), vl };
     const answer = await this.dialogs.open<Seuil | 'supprimer'>(SeuilDialogComponent, { data });
     if (answer) this.seuil.set(answer === 'supprimer' ? undefined : answer);
   }

@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query, toList, withLists } from '@vek/services';
-import { map, type Observable } from 'rxjs';
+import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/services';
+import { map, type Observable, tap } from 'rxjs';
 import { getSomme } from '../utils/money';
 import {
   type DispositifsAbondables,
@@ -74,10 +74,13 @@ export class AbondementService {
     );
   }
 
-  /** The top-up that a payment would earn; `undefined` when the back end can't tell. */
-  simuler(simulation: SimulationQuery): Observable<SimulationAbondement | undefined> {
+  /** The top-up that a payment would earn. An answer that does not tell it has failed. */
+  simuler(simulation: SimulationQuery): Observable<SimulationAbondement> {
     return this.http
       .post<{ data?: SimulationAbondement } | null>(`${this.api.url}/api/abondement/simulationAbondement`, simulation)
-      .pipe(map((answer) => answer?.data && withLists(answer.data, 'listeAbondementSimulationDetails')));
+      .pipe(
+        tap((answer) => needed(answer?.data?.mtAbondementBrut)),
+        map((answer) => withLists(answer?.data, 'listeAbondementSimulationDetails')),
+      );
   }
 }

@@ -1,10 +1,13 @@
 import { Injectable } from '@angular/core';
-import { Flux } from '../flux';
+import { type EffetOrdre, Flux } from '../flux';
 import { type ReponsesArbitragePer, type SyntheseArbitragePer } from './arbitrage-per.model';
+
+/** What the back end recorded, and what the saver had agreed to. */
+type Enregistre = SyntheseArbitragePer & { effet?: EffetOrdre };
 
 /** The switch inside a retirement contract. It begins on the page where all switches do. */
 @Injectable({ providedIn: 'root' })
-export class FluxArbitragePer extends Flux<ReponsesArbitragePer, SyntheseArbitragePer> {
+export class FluxArbitragePer extends Flux<ReponsesArbitragePer, Enregistre> {
   constructor() {
     super('arbitrage-per', ['depart', 'gestion', 'source', 'cibles']);
   }

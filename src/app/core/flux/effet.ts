@@ -38,7 +38,7 @@ export interface EffetOrdre {
   seuil?: { instrument: InstrumentDeclenchement; seuil: number };
   /** Until when the money is locked: a day, or "retraite"; and what of it is available today. */
   blocage?: { jusque: string; disponible?: number };
-  /** Until when the order can be taken back: a day, as long as nothing is sold, or never: "avant_vente", "non". */
+  /** Until when the order can be taken back: a day, as long as nothing is sold or placed, or never: "avant_vente", "avant_achat", "non". */
   annulable?: string;
 }
 

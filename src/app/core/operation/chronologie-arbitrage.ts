@@ -69,9 +69,11 @@ export function opArbitrageToTimeline(fondsVl: FondVl[] | undefined, operation: 
     ),
     isSouscriptionCibleOk: oiCompta || isExecutee(cibles),
     dateSouscription: getDernierJour(cibles.map(({ dateVlReel }) => dateVlReel)),
-    dateSouscriptionEstimee: getDernierJour(
-      sources.map((source) => source.dateDenouement ?? vlOf(source)?.dateDenouement),
-    ),
+    // The new funds have their own price day, once the money is there.
+    dateSouscriptionEstimee: getDernierJour([
+      ...sources.map((source) => source.dateDenouement ?? vlOf(source)?.dateDenouement),
+      ...cibles.map(({ dateVlExecution }) => dateVlExecution),
+    ]),
     oiCompta,
     dateCompta: operation.dateComptabilisation,
     montantFinal: operation.montantBrut,

@@ -6,6 +6,10 @@ test.each([
   ['fr-FR', '1\u202f000.456', 1000.45],
   ['fr-FR', '1500.5', 1500.5],
   ['fr-FR', '1.234,56', 1234.56],
+  ['fr-FR', '1.234', 1234],
+  ['fr-FR', '12.345.678', 12345678],
+  ['fr-FR', '0.123', 0.12],
+  ['fr-FR', '1,234', 1.23],
   ['fr-FR', '0,29', 0.29],
   ['fr-FR', ',5', 0.5],
   ['fr-FR', '12,', 12],
@@ -23,6 +27,13 @@ test.each([
   ['en-GB', '1,23.45', undefined],
   ['de-DE', '1.234', 1234],
 ])('%s "%s" reads %s', (lng, texte, expected) => expect(lireNombre(texte, lng)).toBe(expected));
+
+test('a price has more decimals, and a part of a hundred no thousands', () => {
+  expect(lireNombre('87.921', 'fr-FR', 4)).toBe(87.921);
+  for (const lng of ['fr-FR', 'en-GB']) {
+    for (const texte of ['33.333', '33,333']) expect(lireNombre(texte, lng, 2, true)).toBe(33.33);
+  }
+});
 
 test('what a field writes, it reads', () => {
   for (const lng of ['fr-FR', 'en-GB', 'de-DE', 'de-CH', 'it-IT', 'pl-PL']) {

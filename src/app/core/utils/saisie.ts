@@ -2,15 +2,16 @@ import { getArrondisInf } from './money';
 
 /**
  * A positive number as a saver types it in a language: "1 234,56" or "1500.5" in French, "1,234.56" in English. Further
- * decimals are cut off. Nothing when it is not a number, or could be two.
+ * decimals are cut off. Nothing when it is not a number, or could be two. Money has no third decimal: "1.234" is more
+ * than a thousand in French too, but `isPart`, a part of a hundred, never is.
  */
-export function lireNombre(texte: string, lng: string, decimals = 2): number | undefined {
-  const chiffres = enChiffres(texte.replace(/[\s'’]/g, ''), getMilliers(lng));
+export function lireNombre(texte: string, lng: string, decimals = 2, isPart = false): number | undefined {
+  const chiffres = enChiffres(texte.replace(/[\s'’]/g, ''), lng, decimals < 3, isPart);
   return /^(\d+\.?\d*|\.\d+)$/.test(chiffres) ? getArrondisInf(Number(chiffres), decimals) : undefined;
 }
 
 /** The digits with a point before the decimals. */
-function enChiffres(texte: string, milliers: string): string {
+function enChiffres(texte: string, lng: string, isMontant: boolean, isPart: boolean): string {
   const virgules = texte.split(',').length - 1;
   const points = texte.split('.').length - 1;
   if (virgules && points) {
@@ -19,15 +20,16 @@ function enChiffres(texte: string, milliers: string): string {
     return [sansMilliers(entier, decimal === ',' ? '.' : ',') || '?', ...decimales].join('.');
   }
   const signe = virgules ? ',' : '.';
-  if (signe !== milliers) return texte.replace(',', '.');
+  const isMilliers = signe === getSigne(lng, 'group');
+  if (isPart || (!isMilliers && (!isMontant || signe === getSigne(lng, 'decimal')))) return texte.replace(',', '.');
   const entier = sansMilliers(texte, signe);
   // "12,50" has no group of three: the comma stands before the decimals, whatever the language.
-  return entier || !/^\d*[,.]\d{0,2}$/.test(texte) ? entier : texte.replace(',', '.');
+  return entier || (isMilliers && !/^\d*[,.]\d{0,2}$/.test(texte)) ? entier : texte.replace(',', '.');
 }
 
 /** Nothing when the groups are not of three digits. */
 const sansMilliers = (texte: string, signe: string) =>
-  /^\d+$|^\d{1,3}([,.]\d{3})+$/.test(texte) ? texte.replaceAll(signe, '') : '';
+  /^\d+$|^[1-9]\d{0,2}([,.]\d{3})+$/.test(texte) ? texte.replaceAll(signe, '') : '';
 
 /** An amount as the field of a language writes it. */
 export const ecrireNombre = (nombre: number, lng: string, decimals = 2) =>
@@ -36,8 +38,8 @@ export const ecrireNombre = (nombre: number, lng: string, decimals = 2) =>
     maximumFractionDigits: decimals,
   }).format(nombre);
 
-const getMilliers = (lng: string) =>
-  new Intl.NumberFormat(lng).formatToParts(1234567).find(({ type }) => type === 'group')?.value ?? '';
+const getSigne = (lng: string, signe: 'group' | 'decimal') =>
+  new Intl.NumberFormat(lng).formatToParts(1234567.8).find(({ type }) => type === signe)?.value ?? '';
 
 /** An amount is entered in euros or as a part of the whole: the two buttons of that choice. */
 export const montantPourcentIcon = [

@@ -6,6 +6,8 @@ import { LexivoState } from '@vek/comp';
 
 /** Time that a saver has to go on typing before too large an amount is brought down. */
 const PAUSE = 300;
+/** Where nothing else limits an amount, its figures stay exact and find their place. */
+const MAXIMUM = 999_999_999.99;
 
 /**
  * A field for an amount, read in the saver's language. What it gives is never negative nor above `max`, whatever the
@@ -43,6 +45,8 @@ export class ChampMontantComponent {
   readonly montant = model<number | undefined>();
   readonly max = input<number | undefined>();
   readonly decimals = input(2);
+  /** A part of a hundred. */
+  readonly isPart = input(false);
   readonly disabled = input(false);
 
   /** What is being typed. */
@@ -55,9 +59,9 @@ export class ChampMontantComponent {
   protected onInput(texte: string) {
     clearTimeout(this.timer);
     this.saisie.set(texte);
-    const montant = lireNombre(texte, this.lng(), this.decimals());
-    const max = this.max() && getArrondisInf(this.max()!, this.decimals());
-    const isTooMuch = montant !== undefined && max !== undefined && montant > max;
+    const montant = lireNombre(texte, this.lng(), this.decimals(), this.isPart());
+    const max = getArrondisInf(this.max() ?? MAXIMUM, this.decimals());
+    const isTooMuch = montant !== undefined && montant > max;
     this.montant.set(isTooMuch ? max : montant);
     if (isTooMuch) {
       this.timer = setTimeout(() => this.saisie.update((saisie) => saisie && this.ecrire(max)), PAUSE);

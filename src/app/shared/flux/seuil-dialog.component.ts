@@ -3,6 +3,7 @@ import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/materia
 import { type InstrumentDeclenchement } from '@app/core/dispositifs';
 import { ChampMontantComponent } from '../champs/champ-montant.component';
 import { TradComponent, TranslatePipe } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
 
 export interface SeuilFond {
   instrument: InstrumentDeclenchement;
@@ -12,12 +13,14 @@ export interface SeuilFond {
 export interface SeuilDialogData {
   instruments: InstrumentDeclenchement[];
   seuil?: SeuilFond;
+  /** The last price of a part. */
+  vl?: number;
 }
 
 /** Has an order wait until a price is reached. Closes with the threshold, "supprimer", or nothing. */
 @Component({
   selector: 'app-seuil-dialog',
-  imports: [ChampMontantComponent, MatDialogModule, TradComponent, TranslatePipe],
+  imports: [ChampMontantComponent, FormatPipe, MatDialogModule, TradComponent, TranslatePipe],
   template: `
     <h2 mat-dialog-title><trad key="ui.component.seuil_fond.titre" /></h2>
     <mat-dialog-content>
@@ -41,7 +44,12 @@ export interface SeuilDialogData {
       </div>
       <div class="champ">
         <label for="seuil"><trad key="ui.component.seuil_fond.valeur" /></label>
-        <app-champ-montant champ="seuil" [decimals]="6" [(montant)]="seuil" />
+        <app-champ-montant champ="seuil" decritPar="dernier-prix" [decimals]="6" [(montant)]="seuil" />
+        @if (data.vl && instrument()?.type === 'VPP') {
+          <span id="dernier-prix" class="doux petit">
+            <trad key="ui.component.seuil_fond.dernier_prix" [interpolation]="{ vl: data.vl | format: 'vl' }" />
+          </span>
+        }
       </div>
     </mat-dialog-content>
     <mat-dialog-actions>

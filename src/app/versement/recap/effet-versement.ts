@@ -49,6 +49,7 @@ export function getEffetVersement({
     }),
     impots: `versement#ui.page.versement.recap.impots.${getImpots(choisis)}`,
     dates,
+    annulable: choisis.some(({ plan }) => plan.dispositifArt83) ? 'non' : 'avant_achat',
     blocage: estCommun && blocages[0] ? { jusque: blocages[0] } : undefined,
   };
 }

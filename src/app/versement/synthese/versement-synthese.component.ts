@@ -5,6 +5,7 @@ import { APP_PROVIDER } from '@app/core/app/app.model';
 import { OperationPerService } from '@app/core/operation';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -25,6 +26,7 @@ export class VersementSyntheseComponent {
   private readonly paiement = inject(PaiementCarte);
   private readonly operationsPer = inject(OperationPerService);
   private readonly telechargement = inject(TelechargementService);
+  private readonly details = inject(DetailsOperation);
   protected readonly provider = inject(VERSEMENT_PROVIDER);
 
   protected readonly recu = this.provider.flux.resultat;
@@ -65,6 +67,12 @@ export class VersementSyntheseComponent {
   private recommencer() {
     this.provider.flux.rouvrir();
     this.router.navigate(['/versement/mode-reglement'], { queryParams: { status: 'canceled' }, replaceUrl: true });
+  }
+
+  /** Who left the bank's page without paying cancels the payment in its operation, and can pay anew. */
+  protected async annuler(operation: string) {
+    await this.details.open({ operation });
+    this.sort.reload();
   }
 
   protected openBordereau() {
