@@ -5,6 +5,7 @@ import type { DocumentEntreprise } from '../../src/app/core/documents/documents.
 import { demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { Refus, trouve } from '../refus.ts';
+import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 const MOST = 5_000_000;
@@ -67,11 +68,13 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
     undo(saver, demande);
     return {};
   });
-  app.post<{ Body: { dateRetraite: string; idLotUpload?: string } }>('/api/demande/dateRetraite', (request) => {
-    const { dateRetraite, idLotUpload } = request.body;
-    openDemande(saverOf(request), { dateRetraite: { dateRetraite } }, { idLotUpload });
-    return {};
-  });
+  app.post<{ Body: { dateRetraite: string; idLotUpload?: string } }>('/api/demande/dateRetraite', (request) =>
+    uneFois(demo, request, (saver) => {
+      const { dateRetraite, idLotUpload } = request.body;
+      openDemande(saver, { dateRetraite: { dateRetraite } }, { idLotUpload });
+      return {};
+    }),
+  );
 
   // Documents open with a token, which serves once.
 

@@ -48,7 +48,9 @@ import { type Papiers, type Reprise } from './changements.service';
           }
           @for (pack of packs(); track pack.id) {
             @if (!$first) {
-              <p class="centre"><strong>ET</strong></p>
+              <p class="centre">
+                <strong><trad key="ui.label.et" /></strong>
+              </p>
             }
             <app-file-upload
               [pack]="pack"
