@@ -76,6 +76,9 @@ test.describe('the papers of a pending request', () => {
     await expect(button(page, 'Ouvrir le bordereau')).toBeVisible();
     await expectReadable(page);
     await button(page, 'Annuler ma demande').click();
+    // Keeping it is no second "Annuler".
+    await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();
+    await button(page, 'Annuler ma demande').click();
     await page.getByRole('dialog').getByRole('button', { name: 'Annuler ma demande' }).click();
     await expect(page.getByText('Votre demande est annulée')).toBeVisible();
     await page.goto('/#/upload?reference=DS-1');

@@ -49,6 +49,7 @@ const ANNULATION: Validation = {
   title: 'ui.component.annulation_operation.titre',
   text: 'ui.component.annulation_operation.texte',
   confirm: 'upload#ui.page.upload.annuler',
+  cancel: 'ui.button.retour',
 };
 
 /** Completes a request that waits for papers: online, by one certificate, or by post. It can also be given up here. */
