@@ -342,6 +342,10 @@ test('savings from elsewhere: one address, a reason first, and no bundle of an e
   await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
   await button(page, 'Continuer').click();
   await expect(title(page)).toHaveText('Vos documents');
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(title(page)).toContainText('Où est votre épargne');
+  await button(page, 'Continuer').click();
+  await expect(title(page)).toHaveText('Vos documents');
   await expect(page).toHaveURL(/#\/demande-transfert-entrant$/);
   await reloadAndStay(page);
   await expect(button(page, 'Ouvrir le formulaire')).toBeVisible();
