@@ -56,7 +56,18 @@ import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap, throwError } from 'rxjs';
+import {
+  catchError,
+  firstValueFrom,
+  forkJoin,
+  map,
+  NEVER,
+  type Observable,
+  of,
+  switchMap,
+  tap,
+  throwError,
+} from 'rxjs';
 import { type Depart, getChemin, type Page, type ReponsesRachat } from './chemin';
 import { ProgrammeRachat } from './programme-rachat';
 
