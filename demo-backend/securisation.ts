@@ -62,6 +62,23 @@ export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver:
   return reponse;
 }
 
+const REPETITION = 60_000;
+
+/**
+ * For what is asked for without a proof: a browser repeats by itself a call whose answer was cut off. The same call
+ * within a minute is that one, gets the same answer, and opens nothing.
+ */
+export function uneFois<T>(demo: Demo, request: FastifyRequest, demande: (saver: Saver) => T): T {
+  const saver = saverOf(request);
+  const recues = demo.memory<{ le: number; reponse: T }>('demandesRecues');
+  const cle = JSON.stringify([saver.individu.login, request.method, request.url, request.body]);
+  const connue = recues.get(cle);
+  if (connue && Date.now() - connue.le < REPETITION) return connue.reponse;
+  const reponse = demande(saver);
+  recues.set(cle, { le: Date.now(), reponse });
+  return reponse;
+}
+
 function verifier(demo: Demo, saver: Saver, { securityType, code, codeVerify }: CredentialOrSMSCode) {
   if (securityType === 'password') {
     if (readPassword(demo, code, codeVerify) !== saver.password) throw new Refus(401, 'Mot de passe incorrect');

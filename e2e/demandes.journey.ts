@@ -1,9 +1,12 @@
 import { type Page } from '@playwright/test';
+import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
 import { type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
 
 const CAMILLE = '12345678';
 /** Holds a retirement contract. */
 const BERNARD = '23456781';
+/** Holds plans and a contract. */
+const LUCIE = '80123456';
 const pdf = (name: string, size = 10) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(size, 1) });
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const title = (page: Page) => page.getByRole('heading', { level: 1 });
@@ -73,12 +76,116 @@ test.describe('the papers of a pending request', () => {
     await expect(button(page, 'Ouvrir le bordereau')).toBeVisible();
     await expectReadable(page);
     await button(page, 'Annuler ma demande').click();
+    // Keeping it is no second "Annuler".
+    await page.getByRole('dialog').getByRole('button', { name: 'Retour' }).click();
+    await button(page, 'Annuler ma demande').click();
     await page.getByRole('dialog').getByRole('button', { name: 'Annuler ma demande' }).click();
     await expect(page.getByText('Votre demande est annulée')).toBeVisible();
     await page.goto('/#/upload?reference=DS-1');
     await expect(page.getByText("Cette demande n'est plus ouverte")).toBeVisible();
   });
 });
+
+/** The packs and pieces that a legal basis asks for, as the back end names them. */
+async function packs(page: Page, demo: Demo, code: string, cas: 'referentiels' | 'deblocages' = 'referentiels') {
+  const { headers } = (await demo.requests()).find(({ url }) => url.startsWith('/api/'))!;
+  const authorization = { 'X-quor-authorization': String(headers['x-quor-authorization']) };
+  const answer = await page.request.get(`/api/juridique/${cas}?limit=-1&offset=-1`, { headers: authorization });
+  const { listBaseJuridique } = (await answer.json()) as { listBaseJuridique: BaseJuridique[] };
+  return listBaseJuridique.find(({ codeSousMotif }) => codeSousMotif === code)!;
+}
+const toPiece = ({ id, listePiecesJointes: [first] }: Pack, statut: string, rejet = {}) => ({
+  pieceId: first.id,
+  packId: id,
+  codePiece: first.code,
+  statut,
+  ...rejet,
+});
+
+test('several changes leave in one bundle; only what came back is asked for again, by each request for itself', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page);
+  const [adresse] = (await packs(page, demo, 'MAD_GED_MAJREF_ADR')).listePacks;
+  const [rib, identite] = (await packs(page, demo, 'MIV_GED_MAJREF_IBAN')).listePacks;
+  const rejet = { motifRejet: 'ILLISIBLE', commentaireRejet: 'Le bas est coupé.' };
+  const ibanAccepte = [toPiece(rib, 'Recu et Valide'), toPiece(identite, 'Recu et Valide')];
+  await demo.putSaver(CAMILLE, {
+    demandes: [
+      {
+        id: 'DS-2',
+        statut: 'ATT_PJ',
+        globalComment: 'Une photo nette suffit.',
+        activites: [
+          { adresseIndividu: {}, piecesJustif: [toPiece(adresse, 'Rejete', rejet)] },
+          { ibanVirement: {}, piecesJustif: ibanAccepte },
+        ],
+      },
+      {
+        id: 'DS-3',
+        statut: 'INIT',
+        activites: [
+          { adresseIndividu: {}, piecesJustif: [toPiece(adresse, 'Attendu')] },
+          { ibanVirement: {}, piecesJustif: [toPiece(rib, 'Attendu'), toPiece(identite, 'Attendu')] },
+        ],
+      },
+    ],
+  });
+  const champs = page.locator('input[type=file]');
+  await page.goto('/#/upload?reference=DS-2');
+  await expect(page.getByText("il n'est pas lisible")).toBeVisible();
+  await expect(page.getByText('Le bas est coupé.')).toBeVisible();
+  await expect(page.getByText('Une photo nette suffit.')).toBeVisible();
+  await expect(page.getByText("Il n'en manque aucun ici")).toBeVisible();
+  await expect(champs).toHaveCount(1);
+  await expectReadable(page);
+  await champs.setInputFiles(pdf('facture.pdf'));
+  await button(page, 'Envoyer tous mes documents').dblclick();
+  await expect(page.getByText('Nous les vérifions')).toHaveCount(2);
+
+  // By another link in the same tab.
+  await page.goto('/#/upload?reference=DS-3');
+  await expect(champs).toHaveCount(3);
+  await expect(button(page, 'Envoyer tous mes documents')).toBeDisabled();
+  for (const i of [0, 1, 2]) await champs.nth(i).setInputFiles(pdf(`${i}.pdf`));
+  await button(page, 'Envoyer tous mes documents').click();
+  await expect(page.getByText('Nous les vérifions')).toHaveCount(2);
+  expect((await names(demo)).slice(-5)).toEqual([
+    'POST lotUpload',
+    'POST telecharger',
+    'POST telecharger',
+    'POST telecharger',
+    'PUT attacher',
+  ]);
+});
+
+for (const isActivee of [true, false]) {
+  const cas = isActivee ? 'replaces what was sent before' : 'is sent by itself';
+  test(`one signed certificate stands for the papers of a withdrawal, and ${cas}`, async ({ page, demo }) => {
+    if (!isActivee) await demo.fault({ path: 'ATTESTATION-SIMPLIFIEE', status: 200, body: { parametres: [] } });
+    await logIn(page);
+    const { idSousMotif, listePacks } = await packs(page, demo, 'MARIAGE', 'deblocages');
+    const rachat = { idOi: 'R-1', idSsMotif: idSousMotif, codeSsMotif: 'MARIAGE', dateDemande: '2026-12-20' };
+    const activites = [{ rachat, piecesJustif: [toPiece(listePacks[0], 'Attendu')] }];
+    await demo.putSaver(CAMILLE, { demandes: [{ id: 'DS-4', statut: 'INIT', activites }] });
+    await page.goto('/#/upload?reference=DS-4');
+    await expect(page.getByRole('link', { name: "Télécharger l'attestation" })).toBeVisible();
+    await expectReadable(page);
+    await button(page, 'Envoyer plutôt chaque justificatif').click();
+    await expect(page.getByText('Acte de mariage')).toBeVisible();
+    await button(page, 'Envoyer une seule attestation').click();
+    await page.locator('input[type=file]').setInputFiles(pdf('attestation.pdf'));
+    await button(page, 'Envoyer mes documents').click();
+    await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+    expect(await names(demo)).toEqual([
+      'POST lotUpload',
+      'POST telecharger',
+      ...(isActivee ? ['DELETE deletePj?flagAttestationSimplifiee=false'] : []),
+      'PUT attacher',
+    ]);
+  });
+}
 
 test('an annuity: the answers stay, the papers follow from them, a lost answer is never sent again', async ({
   page,
@@ -140,6 +247,90 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   expect(question.url).toMatch(/flagAdherentCfe=true&flagResFisc=true&flagReversion=false$/);
 });
 
+/** To the papers of an annuity, whose employer asks these questions. */
+async function versPapiersRente(page: Page, codeFormulaireRente = '') {
+  await page.route(/\/api\/entreprise\/[^/]+(\?.*)?$/, async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, json: { ...(await response.json()), codeFormulaireRente } });
+  });
+  await logIn(page, BERNARD);
+  await page.goto('/#/demande-rente');
+  await button(page, 'Commencer ma demande').click();
+  await goOn(page);
+  await goOn(page);
+}
+
+for (const { formulaire, texte, questions } of [
+  { formulaire: 'TOVA', texte: 'prévoit une rente à vie', questions: 2 },
+  { formulaire: 'MERU', texte: "Vous n'avez rien à choisir", questions: 0 },
+]) {
+  test(`an annuity by the form ${formulaire} is sent once, though the browser repeats it`, async ({ page, demo }) => {
+    await versPapiersRente(page, formulaire);
+    await expect(page.getByText(texte)).toBeVisible();
+    await expect(page.getByRole('radio')).toHaveCount(questions);
+    await expectReadable(page);
+    await goOn(page);
+    await goOn(page);
+    await expect(page.getByText(/19\s250,80\s€/)).toBeVisible();
+    await expect(page.getByText('Ce choix est définitif')).toBeVisible();
+    await demo.fault({ path: 'rente$', cut: 'after', once: true });
+    await button(page, 'Envoyer sans document').dblclick();
+    await expect(title(page)).toHaveText('Votre demande de rente est enregistrée');
+    expect((await posts(demo, /\/rente$/))[0].body).toMatchObject({
+      canal: 'INTERNET',
+      periodicite: '',
+      commentaire: '',
+    });
+    const { demandes } = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
+    expect(demandes).toHaveLength(1);
+
+    // Who comes back is told before asking again.
+    await page
+      .getByRole('link', { name: /accueil/i })
+      .first()
+      .click();
+    await expect(page).toHaveURL(/dashboard$/);
+    await page.goto('/#/demande-rente');
+    await expect(page.getByText('Vous avez déjà demandé une rente')).toBeVisible();
+    await expectReadable(page);
+  });
+}
+
+test('a second annuity that is refused does not hide the first, which has arrived', async ({ page, demo }) => {
+  await versPapiersRente(page, 'MERU');
+  await goOn(page);
+  await goOn(page);
+  await demo.fault({ path: 'rente$', status: 412, done: true });
+  await button(page, 'Envoyer sans document').click();
+  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  expect(await posts(demo, /\/rente$/)).toHaveLength(1);
+});
+
+test('savings go into the contract that was chosen, once', async ({ page, demo }) => {
+  const { plans } = await (await page.request.get(`/demo/savers/${LUCIE}`)).json();
+  const contrat = plans.find(({ idContratPER }: { idContratPER?: string }) => idContratPER);
+  const autre = { ...contrat, idContratPER: '7999', numeroAffilieRetraite: 'A-999', nomEntreprise: 'Deuxième SA' };
+  await demo.putSaver(LUCIE, { plans: [...plans, autre] });
+  await logIn(page, LUCIE);
+  await page.goto('/#/demande-transfert-entrant');
+  await page.getByRole('radio', { name: /pour le mettre sur le vôtre/ }).check();
+  await expect(button(page, 'Continuer')).toBeDisabled();
+  await page.getByRole('radio', { name: /Deuxième SA/ }).check();
+  await expectReadable(page);
+  await button(page, 'Continuer').click();
+  await expect(page.getByText(/ira sur le contrat .* de Deuxième SA/)).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Ouvrir le formulaire' })).toHaveAttribute('href', /entrant_pdf/);
+  await page.locator('input[type=file]').first().setInputFiles(pdf('formulaire.pdf'));
+  await demo.fault({ path: '/transfert$', method: 'POST', cut: 'after', once: true });
+  await button(page, 'Envoyer ma demande').click();
+  await expect(title(page)).toHaveText('Votre demande de transfert est enregistrée');
+  const [{ url, body }] = await posts(demo, /\/transfert$/);
+  expect(url).toContain('/per/7999/A-999/');
+  expect(body).toEqual({ idCasDeblocage: null, canal: 'INTERNET', idLotUpload: expect.any(String) });
+  const { transferts } = await (await page.request.get(`/demo/savers/${LUCIE}`)).json();
+  expect(transferts).toHaveLength(1);
+});
+
 test('savings from elsewhere: one address, a reason first, and no bundle of an earlier transfer', async ({
   page,
   demo,
@@ -149,6 +340,10 @@ test('savings from elsewhere: one address, a reason first, and no bundle of an e
   await expect(button(page, 'Continuer')).toBeDisabled();
   await expectReadable(page);
   await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
+  await button(page, 'Continuer').click();
+  await expect(title(page)).toHaveText('Vos documents');
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect(title(page)).toContainText('Où est votre épargne');
   await button(page, 'Continuer').click();
   await expect(title(page)).toHaveText('Vos documents');
   await expect(page).toHaveURL(/#\/demande-transfert-entrant$/);

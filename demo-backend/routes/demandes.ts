@@ -6,6 +6,7 @@ import { demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { Refus, trouve } from '../refus.ts';
+import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 const MOST = 5_000_000;
@@ -72,11 +73,13 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
     undo(saver, demande);
     return {};
   });
-  app.post<{ Body: { dateRetraite: string; idLotUpload?: string } }>('/api/demande/dateRetraite', (request) => {
-    const { dateRetraite, idLotUpload } = request.body;
-    openDemande(saverOf(request), { dateRetraite: { dateRetraite } }, { idLotUpload });
-    return {};
-  });
+  app.post<{ Body: { dateRetraite: string; idLotUpload?: string } }>('/api/demande/dateRetraite', (request) =>
+    uneFois(demo, request, (saver) => {
+      const { dateRetraite, idLotUpload } = request.body;
+      openDemande(saver, { dateRetraite: { dateRetraite } }, { idLotUpload });
+      return {};
+    }),
+  );
 
   // Documents open with a token, which serves once.
 

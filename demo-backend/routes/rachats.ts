@@ -8,7 +8,7 @@ import { somme } from '../portefeuille.ts';
 import { casOf, isPayeur, positionsOf, racheter } from '../rachats.ts';
 import { DEBLOCAGES, DEBLOCAGES_CONTRAT } from '../referentiel.ts';
 import { Refus, trouve } from '../refus.ts';
-import { soumettre } from '../securisation.ts';
+import { soumettre, uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 interface QueryCas {
@@ -68,27 +68,27 @@ export function rachatsRoutes(app: FastifyInstance, demo: Demo) {
 
   app.post<{ Params: { contrat: string; affilie: string }; Body: DemandeRachatContrat }>(
     '/api/individu/per/:contrat/:affilie/rachat',
-    (request) => {
-      const saver = saverOf(request);
-      const { contrat, affilie } = request.params;
-      const { idCasDeblocage, dateMotif, idLotUpload } = request.body;
-      trouve(
-        saver.plans.find((plan) => plan.idContratPER === contrat && plan.numeroAffilieRetraite === affilie),
-        'Contrat inconnu',
-      );
-      const cas = DEBLOCAGES_CONTRAT.find(({ idSousMotif }) => idSousMotif === idCasDeblocage);
-      if (!cas || !/^\d{2}\/\d{2}\/\d{4}$/.test(dateMotif)) throw new Refus(422, 'Choisissez un motif et sa date.');
-      verifierLot(idLotUpload);
-      const { codeSousMotif: codeSsMotif } = cas;
-      openDemande(
-        saver,
-        {
-          rachat: { idOi: '', idSsMotif: idCasDeblocage, codeSsMotif, dateDemande: minuit(jour()) },
-          codeSousMotif: codeSsMotif,
-        },
-        { idLotUpload },
-      );
-      return {};
-    },
+    (request) =>
+      uneFois(demo, request, (saver) => {
+        const { contrat, affilie } = request.params;
+        const { idCasDeblocage, dateMotif, idLotUpload } = request.body;
+        trouve(
+          saver.plans.find((plan) => plan.idContratPER === contrat && plan.numeroAffilieRetraite === affilie),
+          'Contrat inconnu',
+        );
+        const cas = DEBLOCAGES_CONTRAT.find(({ idSousMotif }) => idSousMotif === idCasDeblocage);
+        if (!cas || !/^\d{2}\/\d{2}\/\d{4}$/.test(dateMotif)) throw new Refus(422, 'Choisissez un motif et sa date.');
+        verifierLot(idLotUpload);
+        const { codeSousMotif: codeSsMotif } = cas;
+        openDemande(
+          saver,
+          {
+            rachat: { idOi: '', idSsMotif: idCasDeblocage, codeSsMotif, dateDemande: minuit(jour()) },
+            codeSousMotif: codeSsMotif,
+          },
+          { idLotUpload },
+        );
+        return {};
+      }),
   );
 }

@@ -7,6 +7,7 @@ import { jour, minuit } from '../jours.ts';
 import { REFERENTIELS } from '../referentiel.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/index.ts';
+import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 interface Contrat {
@@ -46,20 +47,21 @@ export function rentesTransfertsRoutes(app: FastifyInstance, demo: Demo) {
     },
   );
 
-  app.post<{ Params: Contrat; Body: DemandeRente }>('/api/individu/per/:id/:affilie/rente', (request) => {
-    const { body } = request;
-    const saver = saverOf(request);
-    checkContrat(saver, request.params);
-    checkLot(body.idLotUpload);
-    if (body.canal !== 'INTERNET' || (body.flagAdherentCfe && !body.flagResFisc))
-      throw new Refus(412, 'Réponses contradictoires');
-    openDemande(
-      saver,
-      { codeSousMotif: getSousType(body) },
-      { type: 'GED_PER_RENTE', affichageBordereau: false, idLotUpload: body.idLotUpload },
-    );
-    return {};
-  });
+  app.post<{ Params: Contrat; Body: DemandeRente }>('/api/individu/per/:id/:affilie/rente', (request) =>
+    uneFois(demo, request, (saver) => {
+      const { body } = request;
+      checkContrat(saver, request.params);
+      checkLot(body.idLotUpload);
+      if (body.canal !== 'INTERNET' || (body.flagAdherentCfe && !body.flagResFisc))
+        throw new Refus(412, 'Réponses contradictoires');
+      openDemande(
+        saver,
+        { codeSousMotif: getSousType(body) },
+        { type: 'GED_PER_RENTE', affichageBordereau: false, idLotUpload: body.idLotUpload },
+      );
+      return {};
+    }),
+  );
 
   const openTransfert = (saver: Saver, nature: string, idLotUpload?: string | null) => {
     checkLot(idLotUpload);
@@ -75,20 +77,21 @@ export function rentesTransfertsRoutes(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu/transfert/demandes', (request) => ({ demandesServices: saverOf(request).transferts ?? [] }));
   app.post<{ Params: { id: string }; Querystring: { idLotUpload?: string } }>(
     '/api/individu/transfert/:id',
-    (request) => {
-      const base = trouve(
-        REFERENTIELS.find(({ idSousMotif }) => idSousMotif === request.params.id),
-        'Motif inconnu',
-      );
-      return openTransfert(saverOf(request), base.codeSousMotif, request.query.idLotUpload);
-    },
+    (request) =>
+      uneFois(demo, request, (saver) => {
+        const base = trouve(
+          REFERENTIELS.find(({ idSousMotif }) => idSousMotif === request.params.id),
+          'Motif inconnu',
+        );
+        return openTransfert(saver, base.codeSousMotif, request.query.idLotUpload);
+      }),
   );
   app.post<{ Params: Contrat; Body: { canal: string; idLotUpload?: string | null } }>(
     '/api/individu/per/:id/:affilie/transfert',
-    (request) => {
-      const saver = saverOf(request);
-      checkContrat(saver, request.params);
-      return openTransfert(saver, 'GED_TRANSFERT_ART83', request.body.idLotUpload);
-    },
+    (request) =>
+      uneFois(demo, request, (saver) => {
+        checkContrat(saver, request.params);
+        return openTransfert(saver, 'GED_TRANSFERT_ART83', request.body.idLotUpload);
+      }),
   );
 }

@@ -28,9 +28,10 @@ export const filterIbanNotairePack = (packs: Pack[]) =>
       !flagAttestationSimplifiee && listePiecesJointes.some(({ code }) => code === NOTAIRE),
   );
 
+export const isPieceReglee = ({ statut }: PieceFournie) => REGLEES.includes(statut);
+
 /** The document is still due. */
-export const filtrePieceRejete = ({ statut, flagNoNeedWeb }: PieceFournie) =>
-  !REGLEES.includes(statut) && !flagNoNeedWeb;
+export const filtrePieceRejete = (piece: PieceFournie) => !isPieceReglee(piece) && !piece.flagNoNeedWeb;
 
 export const filterOnlyPacksInListPj = (packs: Pack[], pieces: PieceFournie[]) =>
   packs.filter(({ id }) => pieces.some(({ packId }) => packId === id));

@@ -3,6 +3,7 @@ import {
   type BaseJuridique,
   filterPackWithAttestOrNot,
   filtrePieceRejete,
+  isPieceReglee,
   type Pack,
   type PieceFournie,
 } from '@app/core/juridique';
@@ -18,6 +19,8 @@ export interface Papiers {
   packs: Pack[];
   /** Those that came back, or never came. */
   dues: PieceFournie[];
+  /** All of it has been accepted, while others of the same request have not. */
+  isReglee: boolean;
 }
 
 export interface Bases {
@@ -52,7 +55,8 @@ export function getPapiers({ activites, type = '', statut }: Demande, bases: Bas
       // The first one of a retirement date is never asked for.
       .slice(genre === 'dateRetraite' ? 1 : 0)
       .filter((pack) => !pack.flagNoNeedWeb && (statut !== 'ATT_PJ' || isDue(pack)));
-    return { activite, genre, base, packs, dues };
+    const isReglee = statut === 'ATT_PJ' && pieces.every(isPieceReglee);
+    return { activite, genre, base, packs, dues, isReglee };
   });
 }
 

@@ -1,7 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, inject, signal, viewChildren } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { ActivatedRoute } from '@angular/router';
+import { Component, computed, DestroyRef, inject, input, signal, viewChildren } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes-service';
@@ -26,7 +24,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, firstValueFrom, forkJoin, type Observable, of, switchMap, tap } from 'rxjs';
 import { getPacksOfferts, getPapiers, type Papiers } from './activites';
 import { PiecesDuesComponent } from './pieces-dues.component';
 import { ResumeActiviteComponent } from './resume-activite.component';
@@ -51,6 +49,7 @@ const ANNULATION: Validation = {
   title: 'ui.component.annulation_operation.titre',
   text: 'ui.component.annulation_operation.texte',
   confirm: 'upload#ui.page.upload.annuler',
+  cancel: 'ui.button.retour',
 };
 
 /** Completes a request that waits for papers: online, by one certificate, or by post. It can also be given up here. */
@@ -85,10 +84,9 @@ export class JustificatifsComponent {
   private readonly telechargement = inject(TelechargementService);
   private readonly template = inject(TemplateService);
 
-  private readonly reference = toSignal(
-    inject(ActivatedRoute).queryParamMap.pipe(map((parametres) => parametres.get('reference') ?? '')),
-    { requireSync: true },
-  );
+  /** The id of the request. */
+  readonly reference = input.required<string>();
+  private isGone = false;
   private readonly tenues = this.store.selectSignal(DemandesState.getDemandes);
   private readonly referentiels = this.store.selectSignal(JuridiqueState.referentiels);
   private readonly casDeblocages = this.store.selectSignal(JuridiqueState.casDeblocages);
@@ -157,6 +155,10 @@ export class JustificatifsComponent {
   private readonly listes = viewChildren(UploadListePieceComponent);
   protected readonly isTousValides = computed(() => this.listes().every((liste) => liste.isValid()));
   private recueillis: { papiers: Papiers; envoi: EnvoiJustif }[] = [];
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => (this.isGone = true));
+  }
 
   protected readonly charger = (): Observable<unknown> =>
     this.store.dispatch(new DemandesRequest()).pipe(
@@ -266,7 +268,7 @@ export class JustificatifsComponent {
     try {
       await firstValueFrom(annulation$, { defaultValue: undefined });
       this.app.showSnackBar({ message: 'upload#ui.page.upload.annulee', opts: { duration: 5000 } });
-      this.app.back();
+      if (!this.isGone) this.app.back();
     } catch (failure) {
       this.suite.set(failure instanceof HttpErrorResponse && failure.status === 409 ? 'trop_tard' : 'non_annulee');
     } finally {

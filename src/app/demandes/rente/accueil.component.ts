@@ -1,5 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
@@ -14,7 +14,7 @@ import { tagRente } from './tag';
 /** Which contract to turn into an income, and what that means. */
 @Component({
   selector: 'app-demande-rente-accueil',
-  imports: [PriceDirective, RetourSyntheseComponent, SubnavComponent, TradComponent, TranslatePipe],
+  imports: [PriceDirective, RetourSyntheseComponent, RouterLink, SubnavComponent, TradComponent, TranslatePipe],
   templateUrl: './accueil.component.html',
 })
 export class RenteAccueilComponent {

@@ -1,16 +1,14 @@
 import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { CardInfoComponent } from '@app/shared/messages/card-info.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
-import { map, of } from 'rxjs';
 import { QuestionComponent } from './question.component';
 import { RENTE_PROVIDER } from './rente.provider';
-import { type ChoixRente, trierPeriodicites } from './reponses';
+import { type ChoixRente, getLibellePeriodicite } from './reponses';
 import { ETAPES, tagRente } from './tag';
 
 /** How the income is paid, and to whom afterwards. Some employers leave nothing to choose. */
@@ -29,21 +27,13 @@ import { ETAPES, tagRente } from './tag';
 })
 export class ChoixRenteComponent {
   private readonly router = inject(Router);
-  private readonly parametres = inject(ParametreService);
   protected readonly provider = inject(RENTE_PROVIDER);
   protected readonly etapes = ETAPES;
   protected readonly tag = tagRente('choix_rente');
   protected readonly form = 'demande-rente#demande_rente.form_page.choix_rente.form.';
   protected readonly notice = 'demande-rente#demande_rente.main_page.choix_rente.meru.rente_viagere_reversible';
 
-  protected readonly periodicites = rxResource({
-    stream: () =>
-      this.provider.formulaire() === 'STANDARD'
-        ? this.parametres
-            .getListByType({ type: 'CRMS19_PERIODICITE_RENTE', limit: 300 })
-            .pipe(map((periodicites) => trierPeriodicites(periodicites ?? [])))
-        : of([]),
-  });
+  protected readonly periodicites = rxResource({ stream: () => this.provider.getPeriodicites() });
   protected readonly raison = computed(() => {
     switch (this.provider.formulaire()) {
       case 'STANDARD': {
@@ -61,7 +51,7 @@ export class ChoixRenteComponent {
     }
   });
 
-  protected getLibelle = ({ valeur = '' }: Valeur) => `ui.label.frequence.${valeur.toLowerCase()}`;
+  protected readonly getLibelle = getLibellePeriodicite;
 
   protected repondre(choix: Partial<ChoixRente>) {
     this.provider.flux.repondre({ choix: { ...this.provider.choix(), ...choix } });

@@ -11,12 +11,13 @@ import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { Flux } from '@app/core/flux';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { type BaseJuridique, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
+import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { filterContratsPer } from '@app/core/utils/individu';
 import { getSomme } from '@app/core/utils/money';
 import { type Trace } from '@app/shared/flux/sort-inconnu.component';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, shareReplay, tap } from 'rxjs';
-import { CHOIX, FISCALITE, type ReponsesRente, SANS_SOUS_TYPE } from './reponses';
+import { CHOIX, FISCALITE, type ReponsesRente, SANS_SOUS_TYPE, trierPeriodicites } from './reponses';
 
 export interface RenteEnregistree {
   /** The papers came with it. */
@@ -31,6 +32,7 @@ export class RenteProviderImpl {
   private readonly store = inject(Store);
   private readonly service = inject(RenteService);
   private readonly demandes = inject(DemandesService);
+  private readonly parametres = inject(ParametreService);
 
   /** The tax answers hold for any contract. */
   readonly flux = new Flux<ReponsesRente, RenteEnregistree>('rente', ['idContrat', 'choix', 'isChoisi']);
@@ -54,6 +56,13 @@ export class RenteProviderImpl {
     const plans = (this.plans() ?? []).filter(({ idContratPER }) => id && String(idContratPER) === String(id));
     return plans.length ? getSomme(plans.map(({ mtBrut }) => mtBrut)) : undefined;
   });
+  private readonly ouvertes = this.store.selectSignal(DemandesState.getDemandes);
+  /** An annuity that was asked for before and is still open. */
+  readonly enCours = computed(() =>
+    this.ouvertes()
+      .filter(({ type }) => type === RENTE)
+      .at(-1),
+  );
   private readonly referentiels = this.store.selectSignal(JuridiqueState.referentiels);
 
   load(): Observable<unknown> {
@@ -64,6 +73,14 @@ export class RenteProviderImpl {
       this.store.dispatch(new DemandesRequest()),
       this.store.dispatch(new NewDispositifRequest()).pipe(catchError(() => of(undefined))),
     ]);
+  }
+
+  /** How often the income can be paid; nothing where the contract says it. */
+  getPeriodicites(): Observable<Valeur[]> {
+    if (this.formulaire() !== 'STANDARD') return of([]);
+    return this.parametres
+      .getListByType({ type: 'CRMS19_PERIODICITE_RENTE', limit: 300 })
+      .pipe(map((periodicites) => trierPeriodicites(periodicites ?? [])));
   }
 
   // The papers follow from the answers

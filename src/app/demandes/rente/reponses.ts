@@ -34,3 +34,5 @@ const ORDRE = ['Mensuelle', 'Trimestrielle', 'Semestrielle', 'Annuelle'];
 /** From the most frequent on; one that is not known stands first. */
 export const trierPeriodicites = (periodicites: readonly Valeur[]) =>
   [...periodicites].sort((a, b) => ORDRE.indexOf(a.valeur ?? '') - ORDRE.indexOf(b.valeur ?? ''));
+
+export const getLibellePeriodicite = ({ valeur = '' }: Valeur) => `ui.label.frequence.${valeur.toLowerCase()}`;

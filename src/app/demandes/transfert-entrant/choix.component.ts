@@ -75,7 +75,7 @@ export class TransfertChoixComponent {
   protected next() {
     this.provider.flux.repondre({
       choix: { code: this.code(), ...(this.isVersContrat() && { idContrat: this.contrat()!.idContrat }) },
-      anciens: this.transferts.hasValue() ? this.transferts.value().map(({ idDs }) => idDs) : [],
+      anciens: this.transferts.hasValue() ? this.transferts.value().map(({ idDs }) => idDs) : undefined,
     });
     this.provider.flux.repondre({ etape: 'documents' });
   }

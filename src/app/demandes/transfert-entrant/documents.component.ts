@@ -29,6 +29,14 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     [chercher]="provider.chercher"
   >
     <p sousTitre class="doux"><trad [key]="page + 'p1'" /></p>
+    @if (provider.contrat(); as contrat) {
+      <p class="message message--info">
+        <trad
+          key="demande-transfert-entrant#ui.page.first_page.contrat_notice"
+          [interpolation]="{ nomEntreprise: contrat.nomEntreprise, numeroContrat: contrat.numeroContrat }"
+        />
+      </p>
+    }
     <p class="message message--attention"><trad [key]="page + 'avertissement'" /></p>
     <section class="carte formulaire">
       <p><trad [key]="page + 'option1'" /></p>

@@ -28,11 +28,12 @@ export class TransfertEtapesComponent {
   });
 
   constructor() {
-    // The link back leads to the same address. The first end is that of the way here.
-    inject(Router)
-      .events.pipe(
+    const router = inject(Router);
+    // The link back leads to the same address. The way here may still have to end.
+    router.events
+      .pipe(
         filter((event) => event instanceof NavigationEnd),
-        skip(1),
+        skip(router.currentNavigation() ? 1 : 0),
         takeUntilDestroyed(),
       )
       .subscribe(() => this.reculer());

@@ -9,7 +9,7 @@ import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { filterContratsPer } from '@app/core/utils/individu';
 import { type Trace } from '@app/shared/flux/sort-inconnu.component';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, type Observable, of, tap } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, tap, throwError } from 'rxjs';
 import { getMotifsOfferts, MOTIFS, VERS_CONTRAT } from './motifs';
 
 export interface ReponsesTransfert {
@@ -83,7 +83,9 @@ export class TransfertEntrantProviderImpl {
   }
 
   readonly chercher = (): Observable<Trace[]> => {
-    const { choix, anciens = [] } = this.reponses();
+    const { choix, anciens } = this.reponses();
+    // One of them could be taken for this one.
+    if (!anciens) return throwError(() => new Error('Earlier transfers are not known'));
     return this.service
       .getTransferts()
       .pipe(

@@ -30,6 +30,7 @@ const PERIODES = ['avant', 'apres'] as const;
 })
 export class RepartitionConseilComponent {
   private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly format = inject(FormatPipe);
   readonly proposition = input.required<Proposition>();
 
   protected readonly vues = VUES;
@@ -53,7 +54,10 @@ export class RepartitionConseilComponent {
     return {
       table: {
         titres: [texte('filtre_actif'), texte(periode)],
-        lignes: lignes.map((ligne) => [texte(ligne.classe.toLowerCase()), `${ligne[periode]}\u00a0%`]),
+        lignes: lignes.map((ligne) => [
+          texte(ligne.classe.toLowerCase()),
+          `${this.format.transform(ligne[periode], 'amount')}\u00a0%`,
+        ]),
       },
       config: {
         type: 'doughnut',

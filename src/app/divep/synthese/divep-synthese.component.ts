@@ -22,9 +22,11 @@ import { getTag } from '../tag';
           <li>
             <trad key="divep#ui.page.divep.synthese.date" /><strong>{{ jour | format: 'date' : 'longDate' }}</strong>
           </li>
-          <li>
-            <trad key="ui.label.reference" /><strong>{{ recu.reference }}</strong>
-          </li>
+          @if (recu.reference) {
+            <li>
+              <trad key="ui.label.reference" /><strong>{{ recu.reference }}</strong>
+            </li>
+          }
           <li>
             <trad key="divep#ui.page.divep.synthese.type_op" />
             <strong><trad key="divep#ui.page.divep.synthese.type" /></strong>

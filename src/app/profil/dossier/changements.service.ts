@@ -47,6 +47,7 @@ const ANNULATION: Validation = {
   title: 'ui.component.annulation_operation.titre',
   text: 'ui.component.annulation_operation.texte',
   confirm: 'ui.button.confirm',
+  cancel: 'ui.button.retour',
 };
 
 /** Without an answer for so long, nobody knows what became of the change. */

@@ -9,7 +9,7 @@ import { type BaseJuridique, type Pack } from '@app/core/juridique';
 import { AuthState } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, map, type Observable } from 'rxjs';
+import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
 import { UploadListePieceComponent } from '../champs/documents/upload-liste-piece.component';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
@@ -142,7 +142,11 @@ export class EnvoiPapiersComponent<Recu> {
       this.apresChangement.recharger('dossier');
       await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
     } catch (failure) {
-      const isRefus = flux.isEnvoye() && failure instanceof HttpErrorResponse && REFUS.includes(failure.status);
+      const isRefus =
+        flux.isEnvoye() &&
+        failure instanceof HttpErrorResponse &&
+        REFUS.includes(failure.status) &&
+        !(await this.isArrivee());
       if (isRefus) {
         flux.rouvrir();
         this.refus.set(failure);
@@ -151,5 +155,11 @@ export class EnvoiPapiersComponent<Recu> {
     } finally {
       this.pending.set(false);
     }
+  }
+
+  /** A browser may send it twice by itself: what is refused then is the second one. */
+  private async isArrivee(): Promise<boolean> {
+    const traces$ = this.chercher()?.().pipe(catchError(() => of([])));
+    return !!traces$ && (await firstValueFrom(traces$)).length > 0;
   }
 }

@@ -133,6 +133,7 @@ export class CompteBancaireComponent implements OnInit {
       title: 'ui.component.annulation_operation.titre',
       text: 'ui.component.annulation_operation.texte',
       confirm: 'ui.button.confirm',
+      cancel: 'ui.button.retour',
     });
     if (!isConfirmed) return;
     this.run(this.demandesService.cancelDemande(id)).subscribe(() => {
