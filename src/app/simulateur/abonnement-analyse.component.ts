@@ -55,14 +55,10 @@ export class AbonnementAnalyseComponent {
     this.pending.set(true);
     this.echec.set(undefined);
     try {
-      const issue = await this.securisation.securiser('MAJ_COORD_BANCAIRE', (preuve) =>
-        this.simulateur.souscrire(preuve),
-      );
-      if (!issue) return;
-      // A lost answer may stand behind a subscription that began.
-      const isAbonne = (await this.simulateur.relire()) && this.simulateur.acces() === 'ouvert';
-      if (issue.etat !== 'accepte' && !isAbonne) return this.echec.set(issue.etat);
-      await this.simulateur.facturer();
+      // Another tab may have subscribed meanwhile.
+      if (!(await this.simulateur.relire())) return this.echec.set('non_envoye');
+      if (this.simulateur.acces() === 'payant' && !(await this.commander())) return;
+      if (!this.simulateur.acces()) return;
       await this.simulateur.ouvrir('NIVEAU_2');
       this.router.navigate(['/simuler-retraite/synthese-er'], { replaceUrl: true });
     } catch {
@@ -70,5 +66,18 @@ export class AbonnementAnalyseComponent {
     } finally {
       this.pending.set(false);
     }
+  }
+
+  /** Whether the subscription is recorded. */
+  private async commander(): Promise<boolean> {
+    const issue = await this.securisation.securiser('MAJ_COORD_BANCAIRE', (preuve) =>
+      this.simulateur.souscrire(preuve),
+    );
+    if (!issue) return false;
+    // A lost answer may stand behind a subscription that began.
+    const isAbonne = (await this.simulateur.relire()) && this.simulateur.acces() === 'ouvert';
+    if (issue.etat === 'accepte' || isAbonne) return true;
+    this.echec.set(issue.etat);
+    return false;
   }
 }
