@@ -15,7 +15,7 @@ export const QUESTIONS: Article[] = [
   {
     id: '1',
     theme: 'disponible',
-    topics: /WEB|PLAN|_D_|_REMB_/,
+    topics: /WEB|PLAN|_D_|_REMB_|^bri$/,
     name: 'Quand puis-je retirer mon argent ?',
     content:
       "<p>L'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. Un mariage, un achat de logement ou un départ de l'entreprise l'ouvrent plus tôt.</p><p><a href=\"/#/dashboard/echeances\">Voir mes dates</a></p>",
@@ -32,7 +32,7 @@ export const QUESTIONS: Article[] = [
   {
     id: '3',
     theme: 'impots',
-    topics: /WEB|_VV$/,
+    topics: /WEB|_VV$|^bri$/,
     name: 'Mes versements baissent-ils mes impôts ?',
     content:
       "<p>Oui, ceux que vous faites sur un plan de retraite, dans la limite de votre plafond. L'argent est alors imposé à la sortie.</p>",

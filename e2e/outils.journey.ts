@@ -24,6 +24,10 @@ test('a saver agrees, and gets a first estimate from the partner', async ({ page
   await page.getByRole('link', { name: 'Estimer ma retraite' }).click();
   await expect(button(page, 'Estimer ma retraite')).toBeVisible();
   await expectReadable(page);
+  await page.getByRole('link', { name: 'En savoir plus' }).click();
+  await expect(page.getByRole('link', { name: "Lire les résultats d'une estimation" })).toBeVisible();
+  await expectReadable(page);
+  await page.goBack();
   await button(page, 'Estimer ma retraite').click();
   await expect(page).toHaveURL(/simuler-retraite\/consentements$/);
   await expect(button(page, 'Continuer')).toBeDisabled();
@@ -125,6 +129,7 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   await expectReadable(page);
 
   await souscrire.click();
+  await expect(page.getByRole('dialog')).toContainText('29,00 €, prélevés sur le compte qui finit par 0189');
   await page.getByLabel('Code envoyé').fill('000000');
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByRole('alert')).toBeVisible();

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { TemplateService } from '@app/core/template';
 import { SecurisationService } from '@app/shared/flux/securisation/securisation.service';
@@ -37,6 +37,9 @@ export class AbonnementAnalyseComponent {
   protected readonly simulateur = inject(SimulateurProvider);
   protected readonly conditions = inject(TemplateService).getAddress('cgv_simulateur_pdf');
 
+  private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
+  protected readonly compte = computed(() => this.simulateur.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
+
   protected readonly cgv = signal(false);
   protected readonly pending = signal(false);
   /** What became of the last try, as the end of a key. */
@@ -44,7 +47,7 @@ export class AbonnementAnalyseComponent {
 
   /** What is still missing, as the end of a key. */
   protected readonly raison = computed(() => {
-    const compte = this.simulateur.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL');
+    const compte = this.compte();
     if (!compte?.iban) return 'compte';
     if (!isMandatSigne(compte)) return 'mandat';
     return this.cgv() ? '' : 'cgv';
@@ -70,8 +73,10 @@ export class AbonnementAnalyseComponent {
 
   /** Whether the subscription is recorded. */
   private async commander(): Promise<boolean> {
-    const issue = await this.securisation.securiser('MAJ_COORD_BANCAIRE', (preuve) =>
-      this.simulateur.souscrire(preuve),
+    const issue = await this.securisation.securiser(
+      'MAJ_COORD_BANCAIRE',
+      (preuve) => this.simulateur.souscrire(preuve),
+      this.apercu(),
     );
     if (!issue) return false;
     // A lost answer may stand behind a subscription that began.

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { TemplateService } from '@app/core/template';
+import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
@@ -13,14 +13,21 @@ import { SimulateurProvider } from './simulateur.provider';
 /** What the partner can work out for the saver: a quick estimate, and an analysis. */
 @Component({
   selector: 'app-accueil-simulateur',
-  imports: [ChargeComponent, CloneurPermDirective, FactureAnalyseComponent, FormatPipe, TradComponent],
+  imports: [
+    ChargeComponent,
+    CloneurPermDirective,
+    FactureAnalyseComponent,
+    FormatPipe,
+    HelpTabsComponent,
+    RouterLink,
+    TradComponent,
+  ],
   templateUrl: './accueil-simulateur.component.html',
   host: { class: 'colonne' },
 })
 export class AccueilSimulateurComponent {
   private readonly router = inject(Router);
   protected readonly simulateur = inject(SimulateurProvider);
-  protected readonly enSavoirPlus = inject(TemplateService).getAddress('simulateur_retraite_pdf');
 
   /** Stopped by the saver, with a period that is still paid. */
   protected readonly isArrete = computed(() => {

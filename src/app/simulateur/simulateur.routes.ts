@@ -51,6 +51,11 @@ export const simulateurRoutes: Routes = [
         loadComponent: async () => (await import('./synthese-abonnement.component')).SyntheseAbonnementComponent,
       },
       {
+        path: 'en-savoir-plus',
+        data: { titre: 'simulateur#ui.page.simulateur_retraite.savoir_plus.header', backLink: '/simuler-retraite' },
+        loadComponent: async () => (await import('./savoir-plus.component')).SavoirPlusComponent,
+      },
+      {
         path: 'upgrade',
         data: { titre: 'simulateur#ui.page.simulateur_retraite.verification.header', backLink: '/simuler-retraite' },
         loadComponent: async () => (await import('./verification.component')).VerificationComponent,
