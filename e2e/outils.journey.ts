@@ -275,18 +275,23 @@ test('a verification is paid by card, and only the subscription says whether it 
   await button(page, 'Aucune réponse').click();
   await expect(page.getByText("n'a pas encore confirmé")).toBeVisible();
   await expectReadable(page);
-  const factures = async () => (await envois(demo)).filter(({ url }) => url.includes('facturation'));
-  expect((await factures()).map(({ url }) => url.split('?')[1])).toEqual(['typeFacturation=CB']);
+  const factures = (await envois(demo)).filter(({ url }) => url.includes('facturation'));
+  expect(factures.map(({ url }) => url.split('?')[1])).toEqual(['typeFacturation=CB']);
+});
 
-  // Refused, it can be paid anew.
-  await button(page, 'Reprendre le paiement').click();
+test('a refused card pays again, and the verification begins', async ({ page, demo }) => {
+  await logIn(page, '80123456');
+  await page.goto(LIEN);
+  await button(page, 'Payer ma vérification').click();
+  const payer = button(page, /Payer 49,50/);
+  await payer.click();
   await button(page, 'Carte refusée').click();
   await expect(page.getByText("votre carte n'est pas débitée")).toBeVisible();
   await payer.click();
   await button(page, 'Payer').click();
   await expect(page.getByText('Votre vérification est payée')).toBeVisible();
   await expectReadable(page);
-  expect(await factures()).toHaveLength(2);
+  expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(2);
   await page.getByRole('link', { name: 'Commencer ma vérification' }).click();
   const popup = page.waitForEvent('popup');
   await button(page, 'Commencer ma vérification').click();
