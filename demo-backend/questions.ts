@@ -15,7 +15,7 @@ export const QUESTIONS: Article[] = [
   {
     id: '1',
     theme: 'disponible',
-    topics: /WEB|PLAN|_D_|_REMB_|^bri$/,
+    topics: /WEB|PLAN|_D_|_REMB_/,
     name: 'Quand puis-je retirer mon argent ?',
     content:
       "<p>L'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. Un mariage, un achat de logement ou un départ de l'entreprise l'ouvrent plus tôt.</p><p><a href=\"/#/dashboard/echeances\">Voir mes dates</a></p>",
@@ -40,7 +40,7 @@ export const QUESTIONS: Article[] = [
   {
     id: '4',
     theme: 'depart',
-    topics: /WEB|PLAN|_COTIZ$/,
+    topics: /WEB|PLAN|_COTIZ$|^bri$/,
     name: "Que devient mon épargne si je quitte l'entreprise ?",
     content:
       "<p>Elle reste à vous. Vous pouvez la laisser ici, la retirer du PEE ou l'emmener chez un autre employeur.</p>",

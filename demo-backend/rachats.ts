@@ -15,7 +15,7 @@ import { avoirsLibres, Ordre, type SeuilOrdre } from './ordres.ts';
 import { type Avoir, isDisponible, montantOf, type Plan, round, somme } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import { DEBLOCAGES } from './referentiel.ts';
-import { PARAMETRES } from './routes/organisation.ts';
+import { parametresOf } from './routes/organisation.ts';
 import type { Saver } from './savers/index.ts';
 
 /** What gains bear. */
@@ -262,10 +262,11 @@ function ouvrirDemande(
   { idSousMotif = '', idLotUpload }: DemandeRachat,
   base?: BaseJuridique,
 ) {
-  const seuil = Number(PARAMETRES.SEUIL_RETENTION_RACHAT_COMMUNICATION);
+  const seuil = Number(parametresOf(saver).SEUIL_RETENTION_RACHAT_COMMUNICATION);
   const isRetenu = operation.typeAvoirs === 'DISPO' && seuil > 0 && (operation.montantBrut ?? 0) >= seuil;
-  if (!base && !isRetenu) return;
-  const rachat = base && {
+  const isProuve = base && operation.typeAvoirs === 'INDISPO';
+  if (!isProuve && !isRetenu) return;
+  const rachat = isProuve && {
     idOi: operation.idOpeInd,
     idSsMotif: idSousMotif,
     codeSsMotif: base.codeSousMotif,

@@ -260,6 +260,44 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   expect(demandes.every(({ flagUpload }: { flagUpload?: boolean }) => flagUpload)).toBe(true);
 });
 
+test('papers that come later: no day is promised before, and the confirmation says where they go', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(CAMILLE, { parametres: { SEUIL_RETENTION_RACHAT_COMMUNICATION: '400' } });
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /me marie/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await expect(page.getByText('Quand vos justificatifs seront arrivés')).toBeVisible();
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expectReadable(page);
+  const jours = async () => {
+    await page.goto('/#/operation-en-cours/remboursement');
+    await expect(page.getByRole('article')).toHaveCount(2);
+    return page
+      .getByRole('article')
+      .filter({ hasText: 'Justificatifs reçus' })
+      .getByText(/^Prévu le/)
+      .count();
+  };
+  // What was available waits for a check of its own.
+  await expect(page.getByText('Votre retrait est important')).toBeVisible();
+  const papiers = await page.getByRole('link', { name: 'Envoyer un justificatif' }).first().getAttribute('href');
+  expect(await jours()).toBe(0);
+  await page.goto(`/${papiers}`);
+  await page.locator('input[type=file]').setInputFiles(PDF);
+  await page.getByRole('button', { name: 'Envoyer mes documents' }).click();
+  await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+  await page.reload();
+  expect(await jours()).toBe(2);
+});
+
 test('what was given for one event never serves another', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
@@ -290,7 +328,11 @@ test('the employer pays back what was lent to it: no account is asked for', asyn
     }
     await goOn(page);
     await expect(page).toHaveURL(employeur ? /recap$/ : /coordonnees$/);
-    if (employeur) await expect(page.getByText('Payé par Ateliers du Lac')).toBeVisible();
+    if (!employeur) continue;
+    await expect(page.getByText('Payé par Ateliers du Lac')).toBeVisible();
+    await reloadAndStay(page);
+    await expect(page.getByText('Payé par Ateliers du Lac')).toBeVisible();
+    await expect(page.getByRole('img', { name: 'Étape 2 sur 3' })).toBeVisible();
   }
 });
 
@@ -328,6 +370,36 @@ test('every month, until an amount is reached: counted once for all', async ({ p
     nombreOccurrences: 15,
     natureFiscale: 'COURT_TERME',
   });
+});
+
+test('every year, where that is possible, from a month that the saver chooses', async ({ page, demo }) => {
+  const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
+  await demo.putSaver(ODILE, { plans, parametres: { 'DUREE-MIN-RACHAT-PROG': '2' } });
+  await logIn(page, ODILE);
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await page.getByRole('radio', { name: 'Chaque année' }).check();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByLabel('Premier mois').selectOption({ index: 3 });
+  await goOn(page);
+  await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
+  await page.getByLabel('Dernier mois').selectOption({ index: 2 });
+  await goOn(page);
+  await page.getByRole('textbox').fill('2000');
+  await expect.poll(() => shown(page)).toMatch(/3 ans.*6 000,00 €.*3 000,00 €/);
+  await goOn(page);
+  await reloadAndStay(page);
+  await expect.poll(() => shown(page)).toMatch(/2 000,00 € Chaque année.*3 ans.*6 000,00 €/);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const [demande] = await sent(demo, /rachatsProgrammes\/programmes$/);
+  expect(demande).toMatchObject({ frequence: 'Annuelle', montant: 2000, nombreOccurrences: 3 });
+  const { rachatsProgrammes } = await saverOf(page, ODILE);
+  expect(Number(rachatsProgrammes[0].dateProchaineExecution.slice(5, 7))).toBe(
+    (demande as { moisExecution: number }).moisExecution,
+  );
 });
 
 test('all of it, month by month, goes on until nothing is left', async ({ page, demo }) => {
@@ -443,10 +515,7 @@ test('a refused withdrawal says why and can be sent again; an ended session open
   expect((await saverOf(page)).operations ?? []).toHaveLength(0);
 });
 
-test('money that moves meanwhile: the order is refused, and the next one starts from what is left', async ({
-  page,
-  demo,
-}) => {
+test('money that moves meanwhile: the order is refused, and goes on with what is left', async ({ page, demo }) => {
   await start(page, demo);
   const prepare = async () => {
     await page.getByRole('button', { name: 'Retirer cet argent' }).click();
@@ -467,14 +536,62 @@ test('money that moves meanwhile: the order is refused, and the next one starts 
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText('Vous ne pouvez pas retirer autant');
 
-  await page.goto('/#/rachat');
-  await prepare();
-  await expect(page.getByRole('textbox')).toHaveValue('486,36');
-  await openLast();
+  await page.getByRole('link', { name: 'Retour' }).click();
+  await expect.poll(() => shown(page)).toMatch(/Vous vendez.*486,36 €/);
+  await goOn(page);
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   expect(lines((await sent(demo, /individu\/rachats$/)).at(-1))).toEqual([['101', 'DISPO', 486.36, 20]]);
+});
+
+test('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {
+  const plans = [
+    pee(
+      '501',
+      [
+        { idFonds: '101', nbParts: 20 },
+        { idFonds: '103', nbParts: 20 },
+      ],
+      { idDispositif: '9101' },
+    ),
+  ];
+  await start(page, demo, plans);
+  await openValidation(page);
+  await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '103', nbParts: 20 }], { idDispositif: '9101' })] });
+  await page.reload();
+  await expect(page.getByText('Choisissez de nouveau')).toBeVisible();
+  await expect(page).toHaveURL(/saisie-detail\?code=/);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+});
+
+test('a part that waits for its price is told until the end as still to come', async ({ page, demo }) => {
+  await start(page, demo, [
+    pee(
+      '501',
+      [
+        { idFonds: '101', nbParts: 4 },
+        { idFonds: '104', nbParts: 10 },
+      ],
+      { idDispositif: '9101' },
+    ),
+  ]);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await goOn(page);
+  await page.getByRole('checkbox', { name: /^Tout prendre/ }).check();
+  await page.getByRole('button', { name: 'Attendre un prix' }).click();
+  await page.getByRole('dialog').getByRole('textbox').fill('999');
+  await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
+  await goOn(page);
+  await expect(page.getByText('Sans ce qui attend encore son prix')).toBeVisible();
+  await goOn(page);
+  await expect(page.getByText('Le reste attend son prix')).toBeVisible();
+  await expectReadable(page);
+  await expect(await send(page)).toContainText('Le reste attend son prix');
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText('Le reste attend son prix')).toBeVisible();
 });
 
 test('nothing held is said first, then what the employer allows, then an opposition', async ({ page, demo }) => {

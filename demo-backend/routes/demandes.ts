@@ -4,6 +4,7 @@ import type { FastifyInstance } from 'fastify';
 import type { DocumentEntreprise } from '../../src/app/core/documents/documents.service.ts';
 import { demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
+import { jour, minuit } from '../jours.ts';
 import { Refus, trouve } from '../refus.ts';
 import { saverOf } from '../session.ts';
 
@@ -40,9 +41,13 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
   app.put<{ Params: { id: string }; Querystring: { idLotUpload: string } }>(
     '/api/demande/:id/attacherLotUpload',
     (request, reply) => {
-      const demande = demandesOf(saverOf(request)).find(({ id }) => id === request.params.id);
+      const saver = saverOf(request);
+      const demande = demandesOf(saver).find(({ id }) => id === request.params.id);
       if (!demande || !lots().get(request.query.idLotUpload)?.length) return reply.code(404).send({});
       receivePapers(demande);
+      const idOi = demande.activites.find(({ rachat }) => rachat)?.rachat?.idOi;
+      const rachat = saver.operations?.find(({ idOpeInd }) => idOpeInd === idOi);
+      if (rachat) rachat.dateNumerisation = minuit(jour());
       return {};
     },
   );

@@ -10,7 +10,7 @@ import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/index.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
-import { PARAMETRES } from './organisation.ts';
+import { parametresOf } from './organisation.ts';
 
 const JOUR_RETRAIT = 15;
 const MOIS = { Mensuelle: 1, Trimestrielle: 3, Semestrielle: 6, Annuelle: 12 };
@@ -77,12 +77,13 @@ function toProgramme(saver: Saver, demande: DemandeProgramme): RachatProgramme {
   const { idEnt, frequence, natureFiscale, montant, nombreOccurrences, moisExecution } = demande;
   const position = programmablesOf(saver).find((found) => found.idEnt === idEnt);
   const epargne = somme((position?.dispositifs ?? []).map(({ montantEligible }) => montantEligible));
-  const minimum = Number(PARAMETRES['MONTANT-MIN-RACHAT-PROG']) * (MOIS[frequence] ?? NaN);
+  const parametres = parametresOf(saver);
+  const minimum = Number(parametres['MONTANT-MIN-RACHAT-PROG']) * (MOIS[frequence] ?? NaN);
   const refus = [
     [!position, "Rien n'est disponible dans cette entreprise."],
     [!(montant >= minimum), `Chaque versement est de ${minimum}\u00a0€ au moins.`],
     [
-      nombreOccurrences !== undefined && nombreOccurrences < Number(PARAMETRES['DUREE-MIN-RACHAT-PROG']),
+      nombreOccurrences !== undefined && nombreOccurrences < Number(parametres['DUREE-MIN-RACHAT-PROG']),
       'Demandez plus de versements.',
     ],
     [montant * (nombreOccurrences ?? 1) > epargne, 'Vous demandez plus que votre épargne.'],

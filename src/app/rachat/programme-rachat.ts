@@ -12,7 +12,9 @@ import {
   getNatureFiscale,
   getProgramme,
   getSources,
+  isPeriodiciteOfferte,
   type LimitesProgramme,
+  type Periodicite,
   type PositionsProgramme,
   RachatService,
   type RachatProgramme,
@@ -23,6 +25,7 @@ import { type ReponsesRachat } from './chemin';
 
 const PARAMETRES = ['MONTANT-MIN-RACHAT-PROG', 'DUREE-MIN-RACHAT-PROG', 'DUREE-MAX-RACHAT-PROG'] as const;
 
+const PERIODICITES: Periodicite[] = ['mensuelle', 'annuelle'];
 const FREQUENCES: Record<string, FrequenceProgramme> = { mensuelle: 'Mensuelle', annuelle: 'Annuelle' };
 
 /** The part of the flow in which money comes back regularly. Made by the provider, which has the answers. */
@@ -65,7 +68,11 @@ export class ProgrammeRachat {
     const [montantMin, echeancesMin, anneesMax] = this.parametres.map((parametre) => getNombre(parametre()));
     return montantMin && echeancesMin && anneesMax ? { montantMin, echeancesMin, anneesMax } : undefined;
   });
-  readonly isOuvert = computed(() => !!this.limites() && this.positions().length > 0);
+  readonly periodicites = computed(() => {
+    const limites = this.limites();
+    return PERIODICITES.filter((periodicite) => limites && isPeriodiciteOfferte(periodicite, limites));
+  });
+  readonly isOuvert = computed(() => this.periodicites().length > 0 && this.positions().length > 0);
 
   readonly frequence = computed(() => {
     const { frequence } = this.reponses();

@@ -1,6 +1,7 @@
-import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
+import { computed, inject, Injectable, InjectionToken, type ResourceRef, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { CONFIG_PROVIDER, Tcc } from '@app/core/config';
 import { DemandesRequest } from '@app/core/demandes-service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
@@ -25,7 +26,7 @@ import {
   OperationService,
   opRachatToTimeline,
 } from '@app/core/operation';
-import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import { isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import {
   type Avoirs,
   completerPositions,
@@ -34,6 +35,7 @@ import {
   type FondsEligible,
   getDemande,
   getDemandeSimulable,
+  getLignes,
   getMaximumPlan,
   isPayeParEmployeur,
   isPeutEtrePayeParEmployeur,
@@ -54,7 +56,7 @@ import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
+import { catchError, firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap, throwError } from 'rxjs';
 import { type Depart, getChemin, type Page, type ReponsesRachat } from './chemin';
 import { ProgrammeRachat } from './programme-rachat';
 
@@ -74,6 +76,9 @@ export interface ContratBloque {
   cas: BaseJuridique[];
 }
 
+/** How much of an order waits for a price. What is told of an order that waits in part is told without that part. */
+type Attente = 'partie' | 'tout';
+
 /** What the back end recorded, with what the confirmation tells of it. */
 export interface RachatEnregistre {
   statut: string;
@@ -81,10 +86,11 @@ export interface RachatEnregistre {
   idEnts: string[];
   montantNet: number;
   datePaiement?: string;
+  attente?: Attente;
   /** The papers are there, or none are asked for. */
   isComplet: boolean;
-  /** A file that holds the payment back. */
-  referenceDS?: string;
+  /** The requests that came with it, by their references. */
+  dossiers: string[];
   programme?: { frequence: string; prochain: string };
 }
 
@@ -98,6 +104,12 @@ export interface SuiviRachat {
   arrivee?: Date | string;
 }
 
+/** What an order would come to, and how it goes on. */
+export interface Prevision {
+  simulation: SimulationRachat;
+  suivis: SuiviRachat[];
+}
+
 const PLACES = {
   bandeau: Categorie.RACHAT_ACCUEIL_ALERTE,
   haut: Categorie.RACHAT_ACCUEIL_SLIDER_TOP,
@@ -107,11 +119,7 @@ const PLACES = {
 const MOIS_ATTENTE = 6;
 const EN_COURS = { typeOI: 'RACH_AE,RACH_HE,ARB', statut: 'FIN_SAISIE,EN_COURS,VALIDE', offset: 0 };
 
-const PARAMETRES = [
-  'SEUIL_RETENTION_RACHAT_COMMUNICATION',
-  'ACTIVATION-ATTESTATION-SIMPLIFIEE',
-  'ACTIVATION-PAIEMENT-NOTAIRE',
-] as const;
+const PARAMETRES = ['ACTIVATION-ATTESTATION-SIMPLIFIEE', 'ACTIVATION-PAIEMENT-NOTAIRE'] as const;
 
 /** What the flow can do without. */
 const optionnel = <T>(appel$: Observable<T>) => appel$.pipe(catchError(() => of(undefined)));
@@ -121,6 +129,7 @@ const optionnel = <T>(appel$: Observable<T>) => appel$.pipe(catchError(() => of(
 export class RachatProviderImpl {
   private readonly store = inject(Store);
   private readonly router = inject(Router);
+  private readonly app = inject(APP_PROVIDER);
   private readonly config = inject(CONFIG_PROVIDER);
   private readonly service = inject(RachatService);
   private readonly juridique = inject(JuridiqueService);
@@ -155,7 +164,8 @@ export class RachatProviderImpl {
   readonly contrats = signal<ContratBloque[]>([]);
   /** The cases could not be loaded: they are not known, which is not the same as none. */
   readonly isCasInconnus = signal(false);
-  private readonly isPayeParEmployeur = signal(false);
+  /** The employer pays all of it itself. */
+  readonly isPayeParEmployeur = signal(false);
 
   readonly individu = this.store.selectSignal(IndividuState.individu);
   readonly plansTenus = this.store.selectSignal(DispositifsState.allDispositifs);
@@ -165,9 +175,6 @@ export class RachatProviderImpl {
   readonly cas = this.store.selectSignal(JuridiqueState.deblocageMotifES);
   private readonly notaire = this.store.selectSignal(OrganisationState.getParamOrga('ACTIVATION-PAIEMENT-NOTAIRE'));
   readonly attestation = this.store.selectSignal(OrganisationState.getParamOrga('ACTIVATION-ATTESTATION-SIMPLIFIEE'));
-  private readonly seuilRetention = this.store.selectSignal(
-    OrganisationState.getParamOrga('SEUIL_RETENTION_RACHAT_COMMUNICATION'),
-  );
 
   load(): Observable<unknown> {
     const { idEntreprise = '' } = this.individu() ?? {};
@@ -190,7 +197,8 @@ export class RachatProviderImpl {
     ]).pipe(
       switchMap(() => {
         const { depart } = this.reponses();
-        return depart && !this.flux.isEnvoye() ? this.loadDepart(depart) : of(undefined);
+        if (!depart || this.flux.isEnvoye()) return of(undefined);
+        return this.loadDepart(depart).pipe(switchMap(() => optionnel(this.chercherPayeur())));
       }),
     );
   }
@@ -268,6 +276,7 @@ export class RachatProviderImpl {
   async partir(depart: Depart) {
     const isDispo = depart.parcours === 'DISPO';
     const appel$ = this.loadDepart(depart);
+    this.isPayeParEmployeur.set(false);
     if (!(await this.attendre(isDispo ? forkJoin([this.loadDispo(), appel$]) : appel$))) return;
     // The page shows that nothing is left.
     if (isDispo && !this.dispo().mtBrutDispoTot) return;
@@ -284,7 +293,6 @@ export class RachatProviderImpl {
   }
 
   private loadDepart(depart: Depart): Observable<unknown> {
-    this.isPayeParEmployeur.set(false);
     if (depart.parcours === 'CONTRAT') return of(undefined);
     if (depart.parcours === 'DISPO') return this.programme.load();
     const { idSousMotif, date, idEnt } = depart;
@@ -303,6 +311,10 @@ export class RachatProviderImpl {
     const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif);
     return base && { ...base, listePacks: base.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
   });
+  /** One signed certificate can stand for the papers. */
+  readonly isAttestationOfferte = computed(
+    () => !!this.base()?.listePacks.some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee),
+  );
   /** The papers that prove the event, or the certificate that stands for them. */
   getPacks(isAttestation = false): Pack[] {
     const filtrer = this.isNotairePossible() ? filterPackWithAttestOrNotWithNotaire : filterPackWithAttestOrNot;
@@ -420,13 +432,12 @@ export class RachatProviderImpl {
 
   /** Once it is known what is taken: an employer that pays all of it asks for no account. */
   async avancerApresMontants(page: Page) {
+    return !!(await this.attendre(this.chercherPayeur())) && this.avancer(page);
+  }
+
+  private chercherPayeur(): Observable<unknown> {
     this.isPayeParEmployeur.set(false);
-    if (isPeutEtrePayeParEmployeur(this.plans(), this.retrait())) {
-      const simulation = await this.attendre(this.simuler());
-      if (!simulation) return false;
-      this.isPayeParEmployeur.set(isPayeParEmployeur(simulation.reponse.operationsIndividuellesDto));
-    }
-    return this.avancer(page);
+    return isPeutEtrePayeParEmployeur(this.plans(), this.retrait()) ? this.simuler() : of(undefined);
   }
 
   // The order
@@ -452,14 +463,46 @@ export class RachatProviderImpl {
     };
   }
 
+  readonly attente = computed<Attente | undefined>(() => {
+    const lignes = this.plans().flatMap((plan) => getLignes(plan, this.retrait()));
+    if (!lignes.some(({ seuil }) => seuil)) return undefined;
+    return lignes.every(({ seuil }) => seuil) ? 'tout' : 'partie';
+  });
+
   private simulee?: { demande: string; simulation: SimulationRachat };
 
-  /** What the order would come to. The last page shows what the one before it has asked. */
-  simuler(isAnew = true): Observable<SimulationRachat> {
+  private simuler(): Observable<SimulationRachat> {
     const demande = getDemandeSimulable(this.getDemande());
-    const cle = JSON.stringify(demande);
-    if (!isAnew && this.simulee?.demande === cle) return of(this.simulee.simulation);
-    return this.service.simuler(demande).pipe(tap((simulation) => (this.simulee = { demande: cle, simulation })));
+    return this.service.simuler(demande).pipe(
+      tap((simulation) => {
+        this.simulee = { demande: JSON.stringify(demande), simulation };
+        const { operationsIndividuellesDto: operations } = simulation;
+        this.isPayeParEmployeur.set(this.attente() !== 'partie' && isPayeParEmployeur(operations));
+      }),
+    );
+  }
+
+  /** From what is held now. The last page shows what the one before it has asked. */
+  prevoir(isAnew = true): Observable<Prevision> {
+    const { depart } = this.reponses();
+    const isConnue = this.simulee?.demande === JSON.stringify(getDemandeSimulable(this.getDemande()));
+    const simulation$ =
+      !isAnew && isConnue
+        ? of(this.simulee!.simulation)
+        : (depart?.parcours === 'TOTAL' ? this.loadDepart(depart) : this.loadDispo()).pipe(
+            switchMap(() => (this.getDemande().instructions.length ? this.simuler() : this.choisirDeNouveau())),
+          );
+    return simulation$.pipe(
+      switchMap((simulation) => this.suivre(simulation).pipe(map((suivis) => ({ simulation, suivis })))),
+    );
+  }
+
+  /** Nothing is left of what was chosen. */
+  private choisirDeNouveau(): Observable<never> {
+    const page = this.chemin().find((etape) => etape.startsWith('saisie')) ?? 'choix-remboursement';
+    this.app.showSnackBar({ message: 'rachat#ui.page.rachat.epargne_changee', opts: { duration: 10_000 } });
+    this.router.navigateByUrl(this.cartes().length ? this.urlOf(page) : '/rachat', { replaceUrl: true });
+    return NEVER;
   }
 
   /** An event is still to be proved. */
@@ -472,13 +515,13 @@ export class RachatProviderImpl {
   }
 
   /** The stages of each operation that the order will make, and when its money is there. */
-  suivre({ operationsIndividuellesDto: operations }: SimulationRachat): Observable<SuiviRachat[]> {
+  private suivre({ operationsIndividuellesDto: operations }: SimulationRachat): Observable<SuiviRachat[]> {
     return this.contexte.load(operations).pipe(
       map((contextes) =>
         operations.map((operation) => {
           const tenu = this.contexte.getContexteRachat(operation, contextes);
-          // Without the papers nobody knows when the money leaves.
-          const isInconnu = tenu.isInconnu || this.isSansPapiers();
+          // Without the papers nobody knows when what they free leaves.
+          const isInconnu = tenu.isInconnu || (operation.typeAvoirs === 'INDISPO' && this.isSansPapiers());
           const contexte = { ...tenu, isInconnu, fromSimulation: true };
           const { ds, warningIban, mtRetentionRachat } = contexte;
           const statut = opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat);
@@ -487,28 +530,26 @@ export class RachatProviderImpl {
             operation,
             etapes,
             isRetenu: statut.hasAlerteRetentionRachat,
-            arrivee: etapes.at(-1)?.lignes.at(0)?.date,
+            arrivee: statut.hasAlerteRetentionRachat ? undefined : etapes.at(-1)?.lignes.at(0)?.date,
           };
         }),
       ),
     );
   }
 
-  envoyer(proof: CredentialOrSMSCode, { montantNet }: SimulationRachat, suivis: SuiviRachat[]) {
+  envoyer(proof: CredentialOrSMSCode, { simulation: { montantNet }, suivis }: Prevision) {
     const demande = this.getDemande();
     return this.service.postRachat(demande, proof).pipe(
       map((operations): RachatEnregistre => {
-        const seuil = getNombre(this.seuilRetention()) ?? 0;
-        const montant = getSomme(demande.instructions.map((ligne) => ligne.montant));
         return {
           statut: operations.at(0)?.statut ?? 'FIN_SAISIE',
           references: operations.map(({ idOpeInd }) => idOpeInd),
           idEnts: [...new Set(operations.map(({ idEnt }) => idEnt))],
           montantNet,
           datePaiement: getArrivee(suivis),
+          attente: this.attente(),
           isComplet: demande.avoirs === 'DISPO' || !!demande.idLotUpload,
-          referenceDS:
-            seuil > 0 && montant >= seuil ? operations.find((ope) => ope.referenceDS)?.referenceDS : undefined,
+          dossiers: operations.flatMap(({ referenceDS }) => referenceDS ?? []),
         };
       }),
     );
@@ -520,6 +561,12 @@ export function getArrivee(suivis: SuiviRachat[]): string | undefined {
   const jours = suivis.map(({ arrivee }) => (arrivee ? transformDateToIso(arrivee) : ''));
   return jours.every(Boolean) ? jours.sort().at(-1) : undefined;
 }
+
+/** Why an order can't leave yet: nobody knows what it comes to. */
+export const getRaisonPrevision = (prevision: ResourceRef<unknown>): string => {
+  if (prevision.hasValue()) return '';
+  return `rachat#ui.page.rachat.raison.${prevision.error() ? 'simulation_echec' : 'simulation'}`;
+};
 
 /** yyyy-MM-dd as the back end is asked about a day. */
 export const toDateQuery = (jour: string) => jour.split('-').reverse().join('/');

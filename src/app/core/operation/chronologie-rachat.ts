@@ -196,9 +196,12 @@ function getRetenue(statut: RachatTimelineInfo, contexte: ContexteRachat): Ligne
 function getJourPaiement(statut: RachatTimelineInfo, contexte: ContexteRachat): string | undefined {
   if (statut.reglementEnCreance) return undefined;
   if (statut.emissionReglement) return statut.datePrevReglement;
+  // What is only simulated has no papers yet of its own.
+  const isSansPapiers =
+    !contexte.fromSimulation && !statut.isRachatDispo && !statut.receptionPiece && !statut.demandeValide;
   const isRetenu =
     contexte.isAlertOfac || contexte.isInconnu || statut.warningIban || statut.isSeuil || statut.isDossierEnAttente;
-  return isRetenu ? undefined : statut.datePrevReglement;
+  return isRetenu || isSansPapiers ? undefined : statut.datePrevReglement;
 }
 
 /** When the money leaves, said in a line or two: the day, or why there is none. */

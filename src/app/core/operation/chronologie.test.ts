@@ -94,6 +94,7 @@ test.each<[string, Partial<Operation>, string[]]>([
   ['issued', { reglements: [emis] }, ['date_emission 2026-03-26']],
   ['by the employer', { reglements: [employeur] }, ['date_ent_pay_previsionnel 2026-03-27']],
   ['waiting for a price', { instructions: [uneInstruction({ sensDeclenchement: 'PLAFOND' })] }, ['seuil_attendu']],
+  ['waiting for papers', { typeAvoirs: 'INDISPO', statut: 'FIN_SAISIE' }, []],
   [
     'from a slow fund',
     { instructions: [uneInstruction({ periodVLFonds: 'Hebdomadaire' })] },

@@ -8,6 +8,7 @@ import {
   getMinimumTotal,
   getProchainRetrait,
   getProgramme,
+  isPeriodiciteOfferte,
   type LimitesProgramme,
 } from './echeancier';
 
@@ -87,6 +88,14 @@ test.each([
   [1, 'annuelle', { annee: 1, mois: 0 }],
 ] as const)('%d instalments, %s', (echeances, periodicite, duree) => {
   expect(getDuree(echeances, periodicite)).toEqual(duree);
+});
+
+test.each([
+  [12, ['mensuelle']],
+  [10, ['mensuelle', 'annuelle']],
+])('with %d instalments at least in ten years: %j', (echeancesMin, offertes) => {
+  const periodicites = ['mensuelle', 'annuelle'] as const;
+  expect(periodicites.filter((un) => isPeriodiciteOfferte(un, { ...LIMITES, echeancesMin }))).toEqual(offertes);
 });
 
 test('the least in all', () => {

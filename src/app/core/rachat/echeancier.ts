@@ -56,6 +56,10 @@ export const getMinimumTotal = (limites: LimitesProgramme, periodicite: Periodic
 const getEcheancesMax = ({ anneesMax }: LimitesProgramme, periodicite: Periodicite) =>
   Math.floor((anneesMax * 12) / FACTEURS[periodicite]);
 
+/** The fewest instalments fit into the longest time. */
+export const isPeriodiciteOfferte = (periodicite: Periodicite, limites: LimitesProgramme) =>
+  getEcheancesMax(limites, periodicite) >= limites.echeancesMin;
+
 /** The instalments among which the last one can be chosen, as numbers from the first. */
 export function getChoixDernieres(epargne: number, periodicite: Periodicite, limites: LimitesProgramme): number[] {
   const max = Math.min(

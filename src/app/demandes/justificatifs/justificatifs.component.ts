@@ -223,8 +223,9 @@ export class JustificatifsComponent {
     const rachat = this.activites().at(0)?.activite.rachat;
     const hasAnciennes = !!rachat?.idOi && this.isAttestationOfferte() && this.isActivation();
     const isListe = this.isListe();
+    const isDiscret = this.activites().some(({ genre }) => TITRES[genre]?.tag === 'rachat');
     const envoi$ = (piece ? this.coordonnees.updateDateValidite({ ...piece, idDs }) : of(undefined)).pipe(
-      switchMap(() => this.upload.send(fichiers, '[a_posteriori]', { isDiscret: !!rachat })),
+      switchMap(() => this.upload.send(fichiers, '[a_posteriori]', { isDiscret })),
       // What was there before goes only once the new papers have arrived.
       switchMap((idLotUpload) =>
         (hasAnciennes ? this.demandes.deletePjInDs(rachat.idOi, isListe) : of(undefined)).pipe(

@@ -85,6 +85,9 @@ import { tagRachat } from '../tag';
           </li>
         }
       </ul>
+      @if (provider.isAttestationOfferte()) {
+        <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.attestation_intro" /></p>
+      }
       @if (provider.isNotairePossible()) {
         <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.notaire" /></p>
       }

@@ -40,6 +40,7 @@ export class PiecesJustificativesComponent {
       map(() => ({
         statut: 'FIN_SAISIE',
         references: [],
+        dossiers: [],
         idEnts: [idEntreprise],
         montantNet: 0,
         isComplet: !!idLotUpload,

@@ -62,7 +62,7 @@ import { tagRachat } from '../tag';
             (envoiJustif)="envoyer($event.pieces, isAttestation())"
           />
         }
-        @if (isAttestationOfferte()) {
+        @if (provider.isAttestationOfferte()) {
           <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="isListe.set(!isListe())">
             <trad [key]="'rachat#ui.page.rachat.doc_requis.' + (isListe() ? 'une_attestation' : 'tous_les_papiers')" />
           </button>
@@ -97,11 +97,8 @@ export class RachatDocumentRequisComponent {
   protected readonly hasModele = signal(false);
   /** The certificate comes with the other papers that it does not replace. */
   protected readonly isActivation = isActif(this.provider.attestation());
-  protected readonly isAttestationOfferte = computed(() =>
-    this.provider.base()?.listePacks.some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee),
-  );
   protected readonly isListe = signal(false);
-  protected readonly isAttestation = computed(() => !!this.isAttestationOfferte() && !this.isListe());
+  protected readonly isAttestation = computed(() => this.provider.isAttestationOfferte() && !this.isListe());
 
   protected readonly packs = computed(() => this.provider.getPacks(this.isAttestation()));
   protected readonly code = computed(() => {

@@ -29,7 +29,7 @@ export class RachatFrequenceComponent {
     text: `rachat#ui.page.rachat.frequence.${valeur}`,
     detail: `rachat#ui.page.rachat.frequence.${valeur}_aide`,
   }));
-  protected readonly periodicites: Periodicite[] = ['mensuelle', 'annuelle'];
+  protected readonly periodicites = this.provider.programme.periodicites;
   protected readonly periodicite = signal<Periodicite>(this.tenue?.periodicite ?? 'mensuelle');
 
   private readonly positions = this.provider.programme.positions;

@@ -121,6 +121,7 @@ export class RachatRecapProgrammeComponent {
       map(({ id, statut, idEnt, montant, frequence, dateProchaineExecution }): RachatEnregistre => ({
         statut,
         references: [id],
+        dossiers: [],
         idEnts: [idEnt],
         montantNet: montant,
         isComplet: true,

@@ -3,22 +3,23 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type EffetOrdre } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
-import { getLignes, isPayeParEmployeur, type LigneRachat, type SimulationRachat } from '@app/core/rachat';
+import { getLignes, type LigneRachat } from '@app/core/rachat';
 import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
-import { map, switchMap } from 'rxjs';
-import { getArrivee, RACHAT_PROVIDER, type SuiviRachat } from '../rachat.provider';
+import { getArrivee, getRaisonPrevision, type Prevision, RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
 
 /** What arrives, where, when, and what the withdrawal costs. */
 @Component({
   selector: 'app-rachat-recap',
   imports: [
+    AttenteComponent,
     EffetOrdreComponent,
     EtapeComponent,
     FormatPipe,
@@ -45,42 +46,33 @@ export class RachatRecapComponent {
   protected readonly tag = tagRachat('recapitulatif');
 
   protected readonly resultat = rxResource({
-    stream: () =>
-      this.provider
-        .simuler()
-        .pipe(
-          switchMap((simulation) => this.provider.suivre(simulation).pipe(map((suivis) => ({ simulation, suivis })))),
-        ),
+    stream: () => this.provider.prevoir(),
   });
   protected readonly vue = computed(() => {
     if (!this.resultat.hasValue()) return undefined;
-    const { simulation, suivis } = this.resultat.value();
+    const prevision = this.resultat.value();
+    const { simulation, suivis } = prevision;
     const operations = simulation.operationsIndividuellesDto;
     const reglements = operations.flatMap((operation) => operation.reglements ?? []);
-    const isEmployeurSeul = isPayeParEmployeur(operations);
     return {
       net: simulation.montantNet,
-      effet: this.getEffet(simulation, suivis, isEmployeurSeul),
+      effet: this.getEffet(prevision),
       employeur: reglements.find(({ type }) => type === 'ENTPAY')?.nomBeneficiaire,
-      isEmployeurSeul,
       prix: getJoursPrix(operations),
       isRetenu: suivis.some(({ isRetenu }) => isRetenu),
       arrivee: getArrivee(suivis),
     };
   });
 
-  private getEffet(
-    { montantNet, operationsIndividuellesDto: operations }: SimulationRachat,
-    suivis: SuiviRachat[],
-    isEmployeurSeul: boolean,
-  ): EffetOrdre {
+  private getEffet({ simulation, suivis }: Prevision): EffetOrdre {
+    const { montantNet, operationsIndividuellesDto: operations } = simulation;
     const frais = operations.flatMap((operation) => operation.frais ?? []);
     const total = (isTaxe: boolean) =>
       getSomme(frais.filter(({ type }) => (type === 'TAXES') === isTaxe).map(({ montantTTC }) => montantTTC));
     const ventes = operations.flatMap(({ instructions = [] }) =>
       instructions.map(({ dateVlExecution = '' }) => dateVlExecution),
     );
-    const isCompte = !isEmployeurSeul && !this.provider.isNotaire() && !!this.provider.compte();
+    const isCompte = !this.provider.isPayeParEmployeur() && !this.provider.isNotaire() && !!this.provider.compte();
     return {
       depart: {
         type: 'vente',
@@ -118,17 +110,13 @@ export class RachatRecapComponent {
   /** Why no day can be promised. */
   protected readonly sansDate = computed(() => {
     if (this.provider.isSansPapiers()) return 'arrivee_papiers';
-    return this.seuils().length ? 'arrivee_seuil' : 'arrivee_inconnue';
+    return this.provider.attente() ? 'arrivee_seuil' : 'arrivee_inconnue';
   });
   protected readonly destination = computed(() => {
-    if (this.vue()?.isEmployeurSeul) return 'employeur';
+    if (this.provider.isPayeParEmployeur()) return 'employeur';
     if (this.provider.isNotaire()) return 'notaire';
     return this.provider.compte() ? 'compte' : 'cheque';
   });
-  /** Some is sold now, and some waits: the net amount tells only the first. */
-  protected readonly isEnPartie = computed(
-    () => this.seuils().length > 0 && this.blocs().some(({ lignes }) => lignes.some(({ seuil }) => !seuil)),
-  );
   protected readonly isPartiel = computed(() => this.provider.retrait().choix === 'PARTIEL');
 
   /** Nothing has a price day while it waits for papers or for a price. */
@@ -137,7 +125,7 @@ export class RachatRecapComponent {
     return isEnAttente ? undefined : this.vue()?.prix.get(idFonds);
   }
   protected totalOf = (lignes: LigneRachat[]) => getSomme(lignes.map(({ montant }) => montant));
-  protected raison = computed(() => (this.vue() ? '' : 'rachat#ui.page.rachat.raison.simulation'));
+  protected readonly raison = computed(() => getRaisonPrevision(this.resultat));
 }
 
 /** The day whose price counts, for funds that have none every day. */

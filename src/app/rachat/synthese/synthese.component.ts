@@ -5,10 +5,9 @@ import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DemandesService } from '@app/core/demandes-service';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { catchError, map, of } from 'rxjs';
+import { catchError, of } from 'rxjs';
 import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
 
@@ -27,22 +26,24 @@ export class RachatSyntheseComponent {
     (this.synthese()?.idEnts ?? []).map((id) => this.provider.nomEntreprise(id)).filter(Boolean),
   );
   protected readonly email = this.store.selectSnapshot(IndividuState.individu)?.individuProfilDto.email;
-  protected readonly canUpload = inject(NavigationService).exists('upload');
 
+  private readonly demandes = toSignal(
+    inject(DemandesService)
+      .getDemandes()
+      .pipe(catchError(() => of([]))),
+    { initialValue: [] },
+  );
+  /** The file that waits for the papers of an event. */
+  protected readonly dossier = computed(() =>
+    this.demandes().find(({ activites }) =>
+      activites.some(({ rachat }) => rachat && this.synthese()?.references.includes(rachat.idOi)),
+    ),
+  );
   /** The file in which a large withdrawal waits for an explanation. */
-  protected readonly retention = toSignal(
-    this.synthese()?.referenceDS
-      ? inject(DemandesService)
-          .getDemandes()
-          .pipe(
-            map((demandes) =>
-              demandes.find(
-                ({ referenceDS, type }) => type === 'RETENTION_DISPO' && referenceDS === this.synthese()?.referenceDS,
-              ),
-            ),
-            catchError(() => of(undefined)),
-          )
-      : of(undefined),
+  protected readonly retention = computed(() =>
+    this.demandes().find(
+      ({ referenceDS = '', type }) => type === 'RETENTION_DISPO' && this.synthese()?.dossiers.includes(referenceDS),
+    ),
   );
 
   constructor() {

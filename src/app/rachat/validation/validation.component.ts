@@ -3,18 +3,26 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { type Operation } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { map, of, switchMap } from 'rxjs';
-import { RACHAT_PROVIDER } from '../rachat.provider';
+import { of } from 'rxjs';
+import { getRaisonPrevision, RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
 
 /** The last step: what will happen and when, consent, proof, submission. */
 @Component({
   selector: 'app-rachat-validation',
-  imports: [ChronologieOperationComponent, EnvoiComponent, FormatPipe, LexivoComponent, TradComponent],
+  imports: [
+    AttenteComponent,
+    ChronologieOperationComponent,
+    EnvoiComponent,
+    FormatPipe,
+    LexivoComponent,
+    TradComponent,
+  ],
   template: `<app-envoi
       [numero]="provider.numero('validation')"
       [total]="provider.chemin().length"
@@ -30,12 +38,7 @@ import { tagRachat } from '../tag';
       [envoyer]="envoyer"
       [apercu]="apercu"
     >
-      @if (resultat.error()) {
-        <p class="message message--erreur" role="alert"><trad key="rachat#ui.page.rachat.echec_simulation" /></p>
-        <button type="button" class="bouton bouton--clair" (click)="resultat.reload()">
-          <trad key="ui.button.reessayer" />
-        </button>
-      } @else if (charge(); as charge) {
+      @if (charge(); as charge) {
         <lexivo ns="journal"
           ><ng-template>
             @for (suivi of charge.suivis; track suivi.operation.idOpeInd) {
@@ -63,7 +66,10 @@ import { tagRachat } from '../tag';
           </ng-template>
         </lexivo>
       } @else {
-        <div class="attente" style="height: 240px" aria-busy="true"></div>
+        <app-attente erreur="rachat#ui.page.rachat.echec_simulation" [de]="resultat" />
+      }
+      @if (provider.attente(); as attente) {
+        <p class="message message--info"><trad [key]="'rachat#ui.page.rachat.validation.attente_' + attente" /></p>
       }
       <section class="carte formulaire">
         <p><trad key="rachat#ui.page.rachat.validation.annulable" /></p>
@@ -78,6 +84,9 @@ import { tagRachat } from '../tag';
         key="rachat#ui.page.rachat.validation.apercu"
         [interpolation]="{ montant: charge()?.simulation?.montantNet | format: 'amount' }"
       />
+      @if (provider.attente(); as attente) {
+        <trad [key]="'rachat#ui.page.rachat.validation.attente_' + attente" />
+      }
     </ng-template>`,
   styles: `
     .entete {
@@ -96,27 +105,18 @@ export class RachatValidationComponent {
 
   /** Nothing is simulated once the order has left. */
   protected readonly resultat = rxResource({
-    stream: () =>
-      this.provider.flux.isEnvoye()
-        ? of(undefined)
-        : this.provider
-            .simuler(false)
-            .pipe(
-              switchMap((simulation) =>
-                this.provider.suivre(simulation).pipe(map((suivis) => ({ simulation, suivis }))),
-              ),
-            ),
+    stream: () => (this.provider.flux.isEnvoye() ? of(undefined) : this.provider.prevoir(false)),
   });
   protected readonly charge = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
   protected readonly raison = computed(() => {
     const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
     if (this.provider.isNonAutorise) return cle('conseiller');
-    if (!this.charge()) return cle('simulation');
-    if (!this.charge()!.suivis.length) return cle('montant');
+    const raison = getRaisonPrevision(this.resultat);
+    if (raison) return raison;
+    if (!this.charge()?.suivis.length) return cle('montant');
     return this.accord() ? '' : cle('accord');
   });
-  protected readonly envoyer = (proof: CredentialOrSMSCode) =>
-    this.provider.envoyer(proof, this.charge()!.simulation, this.charge()!.suivis);
+  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(proof, this.charge()!);
 
   protected openDetail(operation: Operation) {
     this.details.open({
