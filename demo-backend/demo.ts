@@ -63,7 +63,8 @@ export class Demo {
     this.requests = [];
     this.faults = [];
     this.late = undefined;
-    this.kinds.clear();
+    // Routes may hold these maps: they stay the same ones.
+    for (const memory of this.kinds.values()) memory.clear();
   }
 
   memory<T>(kind: string): Map<string, T> {

@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { confirmByCode, type Demo, expect, expectReadable, logIn, reloadAndStay, test } from './support.ts';
+import { confirmByCode, type Demo, expect, expectReadable, logIn, logInAs, reloadAndStay, test } from './support.ts';
 
 const LOGIN = '12345678';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -29,6 +29,10 @@ test('a saver agrees, and gets a first estimate from the partner', async ({ page
   await ouvrirOutil(page, 'Estimer ma retraite');
   await expect(button(page, 'Estimer ma retraite')).toBeVisible();
   await expectReadable(page);
+  await page.getByRole('link', { name: 'En savoir plus' }).click();
+  await expect(page.getByRole('link', { name: "Lire les résultats d'une estimation" })).toBeVisible();
+  await expectReadable(page);
+  await page.goBack();
   await button(page, 'Estimer ma retraite').click();
   await expect(page).toHaveURL(/simuler-retraite\/consentements$/);
   await expect(button(page, 'Continuer')).toBeDisabled();
@@ -140,6 +144,7 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   await expectReadable(page);
 
   await souscrire.click();
+  await expect(page.getByRole('dialog')).toContainText('29,00 €, prélevés sur le compte qui finit par 0189');
   await page.getByLabel('Code envoyé').fill('000000');
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByRole('alert')).toBeVisible();
@@ -161,6 +166,158 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(1);
   await page.goto('/#/simuler-retraite/abonnement-er');
   await expect(page.getByText('Vous ne pouvez pas vous abonner maintenant')).toBeVisible();
+});
+
+/** Up to the button that subscribes. */
+async function preparerAbonnement(page: Page) {
+  await logIn(page, '80123456');
+  await page.goto('/#/simuler-retraite');
+  await button(page, "M'abonner à l'analyse").click();
+  await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
+  await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
+  await button(page, 'Continuer').dblclick();
+  await page.getByRole('checkbox', { name: 'conditions de vente' }).check();
+}
+
+test('a subscription whose tab closed before the bill is billed when the analysis opens, once', async ({
+  page,
+  demo,
+  context,
+}) => {
+  await preparerAbonnement(page);
+  await reloadAndStay(page);
+  await page.getByRole('checkbox').check();
+  await button(page, /M'abonner pour/).dblclick();
+  await demo.fault({ path: 'abonnement$', method: 'PUT', delay: 300, once: true });
+  await confirmByCode(page, demo);
+  await expect.poll(() => noms(demo)).toContain('abonnement');
+  await page.close();
+
+  const autre = await context.newPage();
+  await logIn(autre, '80123456');
+  await autre.goto('/#/simuler-retraite');
+  await expect(autre.getByText("n'est pas encore demandé")).toBeVisible();
+  await expectReadable(autre);
+  // A refused bill does not keep the saver out, and stays due.
+  await demo.fault({ path: 'facturation', status: 422, once: true });
+  let popup = autre.waitForEvent('popup');
+  await button(autre, 'Ouvrir mon analyse').click();
+  await (await popup).getByRole('heading', { name: 'Simulateur de retraite' }).waitFor();
+  await expect(autre.getByRole('alert')).toContainText("n'a pas été accepté");
+  await reloadAndStay(autre);
+  // Then it is recorded, and its answer is lost.
+  await demo.fault({ path: 'facturation', done: true, status: 502, once: true });
+  for (const message of ['Nous ne le demanderons pas une seconde fois', 'Votre abonnement est en cours']) {
+    popup = autre.waitForEvent('popup');
+    await button(autre, 'Ouvrir mon analyse').dblclick();
+    await (await popup).getByRole('heading', { name: 'Simulateur de retraite' }).waitFor();
+    await expect(autre.getByText(message)).toBeVisible();
+  }
+  const envoyes = await noms(demo);
+  expect(envoyes.filter((nom) => nom === 'abonnement')).toHaveLength(1);
+  expect(envoyes.filter((nom) => nom === 'facturation')).toHaveLength(2);
+});
+
+test('two tabs subscribe once, and are billed once', async ({ page, demo, context }) => {
+  await preparerAbonnement(page);
+  const autre = await context.newPage();
+  await logIn(autre, '80123456');
+  await autre.goto('/#/simuler-retraite/abonnement-er');
+  await autre.getByRole('checkbox').check();
+
+  await button(page, /M'abonner pour/).click();
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese-er/);
+  await button(autre, /M'abonner pour/).click();
+  await expect(autre).toHaveURL(/synthese-er/);
+  const envoyes = await noms(demo);
+  expect(envoyes.filter((nom) => nom === 'abonnement')).toHaveLength(1);
+  expect(envoyes.filter((nom) => nom === 'facturation')).toHaveLength(1);
+
+  await page.goBack();
+  await expect(page).not.toHaveURL(/abonnement-er/);
+});
+
+const LIEN = '/#/simuler-retraite/upgrade?service=VERIF&returnUrl=%2Fsuite%3Fa%3D1%26b&token=a%2Bb%2F';
+
+test('a link to a verification passes through a new login, and opens once', async ({ page, demo }) => {
+  await demo.putSaver(LOGIN, { individu: { priseEnChargeNiv3: 'ENTREPRISE' } });
+  await logIn(page);
+  await page.goto('about:blank');
+  await page.goto(LIEN);
+  await expect(page).toHaveURL(/#\/connexion/);
+  await logInAs(page, demo);
+  await expect(page).toHaveURL(/simuler-retraite\/upgrade/);
+  const commencer = button(page, 'Commencer ma vérification');
+  await expect(commencer).toBeEnabled();
+  await expectReadable(page);
+
+  await demo.fault({ path: 'simulateur/upgrade', status: 500, once: true });
+  await commencer.click();
+  await expect(page.getByRole('alert')).toContainText("ne s'est pas ouvert");
+  const popup = page.waitForEvent('popup', (opened) => !opened.isClosed());
+  await commencer.dblclick();
+  await expect((await popup).getByText('en cours de vérification')).toBeVisible();
+  await expect(page).toHaveURL(/simuler-retraite$/);
+  const [, envoi, ...autres] = await envois(demo);
+  expect(autres).toHaveLength(0);
+  expect(envoi.body).toMatchObject({
+    service: 'VERIF',
+    returnUrl: '/suite?a=1&b',
+    token: 'a+b/',
+    produit: 'EVT-BRI-VERIFICATION',
+    niveau: 1,
+    serviceRequested: 'NIVEAU_3',
+  });
+  expect((envoi.body as { renteCapital: number }).renteCapital).toBeGreaterThan(0);
+});
+
+test('a verification is paid by card, and only the subscription says whether it is', async ({ page, demo }) => {
+  await logIn(page, '80123456');
+  await page.goto(LIEN);
+  await button(page, 'Payer ma vérification').click();
+  const payer = button(page, /Payer 49,50/);
+  await expect(payer).toBeVisible();
+  await expectReadable(page);
+  await reloadAndStay(page);
+
+  // Back from the gateway, then no answer of the bank: the same payment goes on.
+  await payer.dblclick();
+  await expect(page.getByText('Montant : 49,50 €')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText("n'a pas encore confirmé")).toBeVisible();
+  await button(page, 'Reprendre le paiement').click();
+  await button(page, 'Aucune réponse').click();
+  await expect(page.getByText("n'a pas encore confirmé")).toBeVisible();
+  await expectReadable(page);
+  const factures = (await envois(demo)).filter(({ url }) => url.includes('facturation'));
+  expect(factures.map(({ url }) => url.split('?')[1])).toEqual(['typeFacturation=CB']);
+});
+
+test('a refused card pays again, and the verification begins', async ({ page, demo }) => {
+  await logIn(page, '80123456');
+  await page.goto(LIEN);
+  await button(page, 'Payer ma vérification').click();
+  const payer = button(page, /Payer 49,50/);
+  await payer.click();
+  await button(page, 'Carte refusée').click();
+  await expect(page.getByText("votre carte n'est pas débitée")).toBeVisible();
+  await payer.click();
+  await button(page, 'Payer').click();
+  await expect(page.getByText('Votre vérification est payée')).toBeVisible();
+  await expectReadable(page);
+  expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(2);
+  await page.getByRole('link', { name: 'Commencer ma vérification' }).click();
+  const popup = page.waitForEvent('popup');
+  await button(page, 'Commencer ma vérification').click();
+  await expect((await popup).getByText('en cours de vérification')).toBeVisible();
+});
+
+test('an address that says paid proves nothing', async ({ page }) => {
+  await logIn(page, '80123456');
+  await page.goto('/#/simuler-retraite/optimisation-er?status=success');
+  await expect(button(page, /Payer 49,50/)).toBeVisible();
+  await expect(page.getByText('Votre vérification est payée')).toBeHidden();
 });
 
 test('whether the employer opens offers is asked again, not guessed', async ({ page, demo }) => {

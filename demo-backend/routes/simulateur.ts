@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { SimulateurParams } from '../../libs/front-services/src/index.ts';
 import type { Demo } from '../demo.ts';
+import { jour, minuit } from '../jours.ts';
+import { getFormulaire } from '../passerelle.ts';
 import { Refus, trouve } from '../refus.ts';
 import { saverOf } from '../session.ts';
 
@@ -14,10 +16,19 @@ const CALCULETTES: Record<string, string> = {
 
 const EVENEMENTS = ['EVT-BRI-SIMULATEUR_45S', 'EVT-BRI-ANALYSE', 'EVT-BRI-SIMULATIONS'];
 
+const VERIFICATION = 'ABONNEMENT-BRI-VERIFICATION';
+const RETOUR = '/simuler-retraite/optimisation-er?status=';
+
 /** The partners, which are other companies: what the back end hands over to them, and their own pages. */
 export function simulateurRoutes(app: FastifyInstance, demo: Demo) {
   const evenements = demo.memory<string>('evenementsSimulateur');
   const remises = demo.memory<SimulateurParams>('remisesSimulateur');
+
+  const remettre = ({ protocol, host }: FastifyRequest, remise: SimulateurParams) => {
+    const id = randomUUID();
+    remises.set(id, remise);
+    return { urlRedirection: `${protocol}://${host}/sapiendo/${id}` };
+  };
 
   app.get('/api/individu/infoCotisations', (request) => {
     const { cotisations } = saverOf(request);
@@ -37,19 +48,77 @@ export function simulateurRoutes(app: FastifyInstance, demo: Demo) {
     if (evenements.get(eventId) !== saverOf(request).individu.login) throw new Refus(422, 'Évènement inconnu');
     const niveau = serviceRequested === 'NIVEAU_1' ? 'NIVEAU_1' : 'NIVEAU_2';
     if (!gdpr.some(({ consent_type }) => consent_type === niveau)) throw new Refus(422, 'Consentement manquant');
-    const id = randomUUID();
-    remises.set(id, request.body);
-    return { urlRedirection: `${request.protocol}://${request.host}/sapiendo/${id}` };
+    return remettre(request, request.body);
   });
 
-  const factures = demo.memory<true>('facturesSimulateur');
-  app.post<{ Params: { nom: string } }>('/api/individu/abonnement/:nom/facturation', (request) => {
+  /** The link of the partner brings its own words; only who has a verification paid for gets it. */
+  type Verification = SimulateurParams & Record<'service' | 'returnUrl' | 'token' | 'produit', string>;
+  app.post<{ Body: Verification }>('/api/simulateur/upgrade', (request) => {
+    const { service, returnUrl, token, produit, ...remise } = request.body;
     const { abonnements = [], individu } = saverOf(request);
-    const facture = `${individu.login} ${request.params.nom}`;
-    const isAbonne = abonnements.some(({ nomProduit, statut }) => nomProduit === request.params.nom && statut);
-    if (!isAbonne || factures.has(facture)) throw new Refus(422, 'Rien à facturer');
-    factures.set(facture, true);
-    return { idCommission: randomUUID(), idTransaction: randomUUID() };
+    const isPaye = abonnements.some(({ nomProduit, statut }) => nomProduit === VERIFICATION && statut);
+    if (!isPaye && individu.priseEnChargeNiv3 !== 'ENTREPRISE') throw new Refus(422, 'Vérification non payée');
+    const isComplet = service && returnUrl && token && produit === 'EVT-BRI-VERIFICATION';
+    if (!isComplet || remise.serviceRequested !== 'NIVEAU_3') throw new Refus(422, 'Lien incomplet');
+    return remettre(request, remise);
+  });
+
+  // By direct debit what was ordered is billed, once a period; by card the bill comes first, and its payment orders.
+  const factures = demo.memory<true>('facturesSimulateur');
+  const transactions = demo.memory<{ login: string; nom: string; idCommission: string; isOuverte: boolean }>(
+    'cartesSimulateur',
+  );
+  interface Facturation {
+    Params: { nom: string };
+    Querystring: { typeFacturation?: string };
+  }
+  app.post<Facturation>('/api/individu/abonnement/:nom/facturation', (request) => {
+    const { abonnements = [], individu } = saverOf(request);
+    const abonnement = abonnements.find(({ nomProduit }) => nomProduit === request.params.nom);
+    const isCarte = request.query.typeFacturation === 'CB';
+    const facture = `${individu.login} ${request.params.nom} ${abonnement?.dateFinPeriode}`;
+    if (!abonnement || !!abonnement.statut === isCarte || factures.has(facture)) {
+      throw new Refus(422, 'Rien à facturer');
+    }
+    const idCommission = randomUUID();
+    const idTransaction = randomUUID();
+    if (isCarte) {
+      delete abonnement.statut;
+      delete abonnement.libelleStatut;
+      transactions.set(idTransaction, {
+        login: individu.login,
+        nom: request.params.nom,
+        idCommission,
+        isOuverte: true,
+      });
+    } else factures.set(facture, true);
+    return { idCommission, idTransaction };
+  });
+
+  interface Carte {
+    Params: { commission: string; transaction: string; montant: string };
+  }
+  app.get<Carte>('/api/cbbri/payment/call/:commission/:transaction/:montant/FRA', (request, reply) => {
+    const saver = saverOf(request);
+    const { commission, transaction: id, montant } = request.params;
+    const transaction = trouve(transactions.get(id), 'Transaction inconnue');
+    const abonnement = () =>
+      trouve(
+        saver.abonnements?.find(({ nomProduit }) => nomProduit === transaction.nom),
+        'Abonnement inconnu',
+      );
+    const isAttendu = transaction.isOuverte && transaction.idCommission === commission;
+    if (!isAttendu || transaction.login !== saver.individu.login)
+      throw new Refus(409, 'Ce paiement n’est plus attendu');
+    if (Number(montant) !== abonnement().prestation?.montantAbonnement) throw new Refus(422, 'Montant incorrect');
+    const conclure = (estPaye: boolean) => {
+      if (!transaction.isOuverte) return;
+      transaction.isOuverte = false;
+      if (!estPaye) Object.assign(abonnement(), { statut: false, libelleStatut: 'REJETE' });
+      else Object.assign(abonnement(), { statut: true, libelleStatut: 'ABONNE', dateFinPeriode: minuit(jour(365)) });
+    };
+    const retour = { paye: `${RETOUR}success`, autre: `${RETOUR}canceled` };
+    return reply.type('text/html').send(getFormulaire(demo, request, { montant: Number(montant), retour, conclure }));
   });
 
   // The insurer takes who agreed to it.
@@ -80,10 +149,20 @@ export function simulateurRoutes(app: FastifyInstance, demo: Demo) {
   });
 
   app.get<{ Params: { id: string } }>('/sapiendo/:id', ({ params }, reply) => {
-    const { renteSeul, renteCapital, montantCotisation } = trouve(remises.get(params.id), 'Simulation inconnue');
+    const remise = trouve(remises.get(params.id), 'Simulation inconnue');
+    const { renteSeul, renteCapital, montantCotisation, serviceRequested } = remise;
+    const lien = new URLSearchParams({
+      service: 'VERIFICATION',
+      returnUrl: `/sapiendo/${params.id}`,
+      token: randomUUID(),
+    });
+    const suite = {
+      NIVEAU_2: `<p><a href="/#/simuler-retraite/upgrade?${lien}">Faire vérifier mon analyse</a></p>`,
+      NIVEAU_3: '<p>Votre analyse est en cours de vérification.</p>',
+    }[serviceRequested ?? ''];
     return reply.type('text/html; charset=utf-8').send(`<!doctype html><html lang="fr"><meta charset="utf-8">
 <meta name="viewport" content="width=device-width"><title>Simulateur de retraite</title>
 <main><h1>Simulateur de retraite</h1><p>Épargne en rente : ${renteSeul} €</p><p>Épargne en rente ou en capital : ${renteCapital} €</p>
-<p>Cotisations : ${montantCotisation} €</p></main></html>`);
+<p>Cotisations : ${montantCotisation} €</p>${suite ?? ''}</main></html>`);
   });
 }

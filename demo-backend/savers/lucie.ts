@@ -16,7 +16,10 @@ const contrat = {
 /** Pays in: every kind of plan that takes money, and an account to debit. */
 export const lucie: Saver = {
   ...camille,
-  abonnements: [{ nomProduit: 'ABONNEMENT-BRI-ANALYSE', prestation: { montantAbonnement: 29 } }],
+  abonnements: [
+    { nomProduit: 'ABONNEMENT-BRI-ANALYSE', prestation: { montantAbonnement: 29 } },
+    { nomProduit: 'ABONNEMENT-BRI-VERIFICATION', prestation: { montantAbonnement: 49.5 } },
+  ],
   shows: 'payments: savings, retirement with and without deduction, a contract, an account to debit',
   individu: {
     ...camille.individu,
@@ -25,7 +28,9 @@ export const lucie: Saver = {
     nom: 'Moreau',
     prenom: 'Lucie',
     flagAccesNiv2: true,
+    flagAccesNiv3: true,
     priseEnChargeNiv2: 'SALARIE',
+    priseEnChargeNiv3: 'SALARIE',
     individuProfilDto: { ...camille.individu.individuProfilDto, email: 'lucie.moreau@exemple.fr' },
     ibanDto: [
       {

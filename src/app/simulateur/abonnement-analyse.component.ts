@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { TemplateService } from '@app/core/template';
 import { SecurisationService } from '@app/shared/flux/securisation/securisation.service';
@@ -37,6 +37,9 @@ export class AbonnementAnalyseComponent {
   protected readonly simulateur = inject(SimulateurProvider);
   protected readonly conditions = inject(TemplateService).getAddress('cgv_simulateur_pdf');
 
+  private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
+  protected readonly compte = computed(() => this.simulateur.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
+
   protected readonly cgv = signal(false);
   protected readonly pending = signal(false);
   /** What became of the last try, as the end of a key. */
@@ -44,7 +47,7 @@ export class AbonnementAnalyseComponent {
 
   /** What is still missing, as the end of a key. */
   protected readonly raison = computed(() => {
-    const compte = this.simulateur.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL');
+    const compte = this.compte();
     if (!compte?.iban) return 'compte';
     if (!isMandatSigne(compte)) return 'mandat';
     return this.cgv() ? '' : 'cgv';
@@ -55,14 +58,10 @@ export class AbonnementAnalyseComponent {
     this.pending.set(true);
     this.echec.set(undefined);
     try {
-      const issue = await this.securisation.securiser('MAJ_COORD_BANCAIRE', (preuve) =>
-        this.simulateur.souscrire(preuve),
-      );
-      if (!issue) return;
-      // A lost answer may stand behind a subscription that began.
-      const isAbonne = (await this.simulateur.relire()) && this.simulateur.acces() === 'ouvert';
-      if (issue.etat !== 'accepte' && !isAbonne) return this.echec.set(issue.etat);
-      await this.simulateur.facturer();
+      // Another tab may have subscribed meanwhile.
+      if (!(await this.simulateur.relire())) return this.echec.set('non_envoye');
+      if (this.simulateur.acces() === 'payant' && !(await this.commander())) return;
+      if (!this.simulateur.acces()) return;
       await this.simulateur.ouvrir('NIVEAU_2');
       this.router.navigate(['/simuler-retraite/synthese-er'], { replaceUrl: true });
     } catch {
@@ -70,5 +69,20 @@ export class AbonnementAnalyseComponent {
     } finally {
       this.pending.set(false);
     }
+  }
+
+  /** Whether the subscription is recorded. */
+  private async commander(): Promise<boolean> {
+    const issue = await this.securisation.securiser(
+      'MAJ_COORD_BANCAIRE',
+      (preuve) => this.simulateur.souscrire(preuve),
+      this.apercu(),
+    );
+    if (!issue) return false;
+    // A lost answer may stand behind a subscription that began.
+    const isAbonne = (await this.simulateur.relire()) && this.simulateur.acces() === 'ouvert';
+    if (issue.etat === 'accepte' || isAbonne) return true;
+    this.echec.set(issue.etat);
+    return false;
   }
 }

@@ -1,26 +1,39 @@
-import { Component, inject } from '@angular/core';
-import { Router } from '@angular/router';
+import { Component, computed, inject } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { TemplateService } from '@app/core/template';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { FactureAnalyseComponent } from './facture-analyse.component';
 import { type Service } from './regles';
 import { SimulateurProvider } from './simulateur.provider';
 
 /** What the partner can work out for the saver: a quick estimate, and an analysis. */
 @Component({
   selector: 'app-accueil-simulateur',
-  imports: [ChargeComponent, CloneurPermDirective, FormatPipe, HelpTabsComponent, TradComponent],
+  imports: [
+    ChargeComponent,
+    CloneurPermDirective,
+    FactureAnalyseComponent,
+    FormatPipe,
+    HelpTabsComponent,
+    RouterLink,
+    TradComponent,
+  ],
   templateUrl: './accueil-simulateur.component.html',
   host: { class: 'colonne' },
 })
 export class AccueilSimulateurComponent {
   private readonly router = inject(Router);
   protected readonly simulateur = inject(SimulateurProvider);
-  protected readonly enSavoirPlus = inject(TemplateService).getAddress('simulateur_retraite_pdf');
+
+  /** Stopped by the saver, with a period that is still paid. */
+  protected readonly isArrete = computed(() => {
+    const { libelleStatut, dateFinPeriode } = this.simulateur.analyse() ?? {};
+    return libelleStatut === 'DESABONNE' && !!dateFinPeriode;
+  });
 
   constructor() {
     this.simulateur.failed.set(false);

@@ -60,7 +60,7 @@ test.each([
   [{ statut: false, libelleStatut: 'DESABONNE', dateFinPeriode: '2026-05-31T00:00:00.000Z' }, 'SALARIE', 'payant'],
   [{ statut: false, libelleStatut: 'DESABONNE', dateFinPeriode: '2026-06-30T00:00:00.000Z' }, 'SALARIE', undefined],
   [{ statut: false, libelleStatut: 'DESABONNE' }, 'SALARIE', undefined],
-] as const)('an analysis %j that is paid by %s is %s', (abonnement, priseEnChargeNiv2, acces) => {
+] as const)('an analysis %j that is paid by %s is %s', (abonnement, priseEnCharge, acces) => {
   const offre = { nomProduit: 'ABONNEMENT-BRI-ANALYSE', prestation: { montantAbonnement: 29 }, ...abonnement } as const;
-  expect(getAcces([offre], { priseEnChargeNiv2 }, new Date('2026-06-01'))).toBe(acces);
+  expect(getAcces([offre], offre.nomProduit, priseEnCharge, new Date('2026-06-01'))).toBe(acces);
 });

@@ -8,6 +8,9 @@ export type Service = 'NIVEAU_1' | 'NIVEAU_2' | 'SIMULATIONS';
 
 export const CONSENTEMENTS = { NIVEAU_1: 'CONSENTEMENT-BRI-NIVEAU-1', NIVEAU_2: 'CONSENTEMENT-BRI-NIVEAU-2' } as const;
 export const ANALYSE = 'ABONNEMENT-BRI-ANALYSE';
+/** The partner's check of an analysis: it begins at a link of the partner. */
+export const VERIFICATION = 'ABONNEMENT-BRI-VERIFICATION';
+type Produit = Abonnement['nomProduit'];
 
 /** The past simulations belong to the analysis. */
 export const getNiveau = (service: Service) => (service === 'NIVEAU_1' ? 'NIVEAU_1' : 'NIVEAU_2');
@@ -53,27 +56,28 @@ export const getGdpr = (consentements: readonly Consentement[]) =>
       status: true,
     }));
 
-/** The analysis that the saver has, or had. Without a status it is only on offer. */
-export const getAnalyse = (abonnements: readonly Abonnement[]) =>
-  abonnements.find(({ nomProduit, statut }) => nomProduit === ANALYSE && typeof statut === 'boolean');
+/** What the saver has, or had. Without a status it is only on offer. */
+export const getAbonnement = (abonnements: readonly Abonnement[], produit: Produit) =>
+  abonnements.find(({ nomProduit, statut }) => nomProduit === produit && typeof statut === 'boolean');
 
-export const getPrix = (abonnements: readonly Abonnement[]) =>
-  abonnements.find(({ nomProduit }) => nomProduit === ANALYSE)?.prestation?.montantAbonnement;
+export const getPrix = (abonnements: readonly Abonnement[], produit: Produit) =>
+  abonnements.find(({ nomProduit }) => nomProduit === produit)?.prestation?.montantAbonnement;
 
 /** What was stopped can be taken again once its paid period is over, what was refused at once. */
 const isLibre = ({ libelleStatut, dateFinPeriode }: Abonnement, maintenant: Date) =>
   libelleStatut === 'REJETE' ||
   (libelleStatut === 'DESABONNE' && !!dateFinPeriode && new Date(dateFinPeriode) < maintenant);
 
-/** How the saver comes to the analysis: it is there, the employer pays for it, or the saver does. */
+/** How the saver comes to a paid service: it is there, the employer pays for it, or the saver does. */
 export function getAcces(
   abonnements: readonly Abonnement[],
-  { priseEnChargeNiv2 }: Pick<Individu, 'priseEnChargeNiv2'>,
+  produit: Produit,
+  priseEnCharge: Individu['priseEnChargeNiv2'],
   maintenant = new Date(),
 ): 'ouvert' | 'offert' | 'payant' | undefined {
-  const analyse = getAnalyse(abonnements);
-  if (analyse?.statut) return 'ouvert';
-  if (priseEnChargeNiv2 === 'ENTREPRISE') return 'offert';
-  const canPayer = priseEnChargeNiv2 === 'SALARIE' && !!getPrix(abonnements);
-  return canPayer && (!analyse || isLibre(analyse, maintenant)) ? 'payant' : undefined;
+  const abonnement = getAbonnement(abonnements, produit);
+  if (abonnement?.statut) return 'ouvert';
+  if (priseEnCharge === 'ENTREPRISE') return 'offert';
+  const canPayer = priseEnCharge === 'SALARIE' && !!getPrix(abonnements, produit);
+  return canPayer && (!abonnement || isLibre(abonnement, maintenant)) ? 'payant' : undefined;
 }

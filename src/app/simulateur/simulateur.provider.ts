@@ -1,24 +1,33 @@
-import { HttpErrorResponse } from '@angular/common/http';
+import { type HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
+import { Flux } from '@app/core/flux';
 import { INDIVIDU_PROVIDER, IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { type Abonnement, type AbonnementParams, IndividuService, SimulateurRetraiteService } from '@vek/services';
-import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import {
+  type Abonnement,
+  type AbonnementParams,
+  IndividuService,
+  type SimulateurParams,
+  SimulateurRetraiteService,
+} from '@vek/services';
+import { catchError, defer, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { FactureAnalyse } from './facture-analyse';
 import {
   ANALYSE,
   CONSENTEMENTS,
+  getAbonnement,
   getAcces,
-  getAnalyse,
   getAvoirs,
   getCotisation,
   getGdpr,
   getNiveau,
   getPrix,
   type Service,
+  VERIFICATION,
 } from './regles';
 
 const ABONNEMENT: AbonnementParams = { produitAbonnement: ANALYSE, valeur: true, statut: 'ABONNE' };
@@ -29,6 +38,18 @@ const EVENEMENTS: Record<Service, string> = {
   SIMULATIONS: 'EVT-BRI-SIMULATIONS',
 };
 
+/** What the partner's link to a verification carries. */
+export type LienVerification = Record<'service' | 'returnUrl' | 'token', string>;
+
+/** A verification that the saver pays by card, until the bank has answered. */
+interface PaiementVerification {
+  lien: LienVerification;
+  /** Billed once: another try goes on with it. */
+  commission: { idCommission: string; idTransaction: string };
+  /** The saver has left for the gateway. */
+  estParti: true;
+}
+
 /** The way to the partner that works out the saver's retirement. */
 @Injectable()
 export class SimulateurProvider {
@@ -37,17 +58,22 @@ export class SimulateurProvider {
   private readonly individuService = inject(IndividuService);
   private readonly simulateur = inject(SimulateurRetraiteService);
   private readonly navigation = inject(NavigationService);
+  private readonly facture = inject(FactureAnalyse);
 
   readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly consentements = this.store.selectSignal(IndividuState.consentements);
   private readonly abonnements = signal<Abonnement[]>([]);
-  readonly analyse = computed(() => getAnalyse(this.abonnements()));
-  readonly acces = computed(() => getAcces(this.abonnements(), this.individu() ?? {}));
+  readonly analyse = computed(() => getAbonnement(this.abonnements(), ANALYSE));
+  readonly acces = computed(() => getAcces(this.abonnements(), ANALYSE, this.individu()?.priseEnChargeNiv2));
+  readonly prix = computed(() => getPrix(this.abonnements(), ANALYSE));
 
-  readonly prix = computed(() => getPrix(this.abonnements()));
+  readonly accesVerification = computed(() =>
+    getAcces(this.abonnements(), VERIFICATION, this.individu()?.priseEnChargeNiv3),
+  );
+  readonly prixVerification = computed(() => getPrix(this.abonnements(), VERIFICATION));
+  readonly isCarteRefusee = computed(() => getAbonnement(this.abonnements(), VERIFICATION)?.libelleStatut === 'REJETE');
+  readonly paiement = new Flux<PaiementVerification>('verification', ['lien', 'commission', 'estParti']);
 
-  /** What went wrong with the last bill. */
-  readonly facturation = signal<'refusee' | 'inconnue' | undefined>(undefined);
   /** The partner's window is being prepared. */
   readonly pending = signal(false);
   readonly failed = signal(false);
@@ -56,7 +82,10 @@ export class SimulateurProvider {
   readonly charger = () =>
     forkJoin([
       this.store.dispatch([new IndividuConsentementsRequest(), new NewDispositifRequest()]),
-      this.chargerAbonnements(),
+      this.chargerAbonnements().pipe(
+        // An order that did not arrive leaves nothing to bill.
+        switchMap(() => (this.acces() === 'payant' ? this.facture.noter(false) : this.facture.lire())),
+      ),
     ]);
 
   isConsenti(service: Service): boolean {
@@ -75,11 +104,25 @@ export class SimulateurProvider {
    * first. What was done of it is not done again by a retry.
    */
   async ouvrir(service: Service, avant$: Observable<unknown> = of(undefined)): Promise<boolean> {
-    const adresse$ = avant$.pipe(
-      switchMap(() => this.abonner(service)),
+    const page$ = avant$.pipe(
+      switchMap(() => (service === 'NIVEAU_2' ? this.preparerAnalyse() : of(undefined))),
       switchMap(() => this.simulateur.createEventSimulation(EVENEMENTS[service])),
-      switchMap(({ message }) => this.remettre(service, message)),
+      switchMap(({ message }) => this.getRemise(service, message)),
+      switchMap((remise) => this.simulateur.redirectSimulateurRetraite(remise)),
     );
+    return this.montrer(page$);
+  }
+
+  /** The same for a verification, whose event is part of the call. */
+  async verifier({ service, returnUrl, token }: LienVerification): Promise<boolean> {
+    const remise$ = this.getRemise('NIVEAU_3', '');
+    return this.montrer(
+      remise$.pipe(switchMap((remise) => this.simulateur.upgrade(service, returnUrl, token, remise))),
+    );
+  }
+
+  private montrer(page$: Observable<{ urlRedirection: string }>): Promise<boolean> {
+    const adresse$ = page$.pipe(map(({ urlRedirection }) => urlRedirection));
     return this.suivre(() => this.navigation.navigateExternalLater(adresse$));
   }
 
@@ -93,27 +136,43 @@ export class SimulateurProvider {
       return true;
     } catch {
       this.failed.set(true);
-      // An answer may be lost behind a subscription that began: the next try must know it.
-      this.relire();
       return false;
     } finally {
       this.pending.set(false);
     }
   }
 
+  /** Its bill is due from now on: only a refusal or a wrong proof is known to have ordered nothing. */
   souscrire(preuve: CredentialOrSMSCode): Observable<unknown> {
-    return this.individuService.updateAbonnement(ABONNEMENT, preuve);
+    return defer(() => this.facture.noter(true)).pipe(
+      switchMap(() => this.individuService.updateAbonnement(ABONNEMENT, preuve)),
+      tap({
+        // Another tab may have found nothing to bill meanwhile.
+        next: () => this.facture.noter(true),
+        error: ({ status }: HttpErrorResponse) => [401, 403, 412, 422].includes(status) && this.facture.noter(false),
+      }),
+    );
   }
 
-  /** Bills the subscription once: where nobody knows whether that arrived, it is never asked for again. */
-  async facturer(): Promise<void> {
-    this.facturation.set(undefined);
-    try {
-      await firstValueFrom(this.simulateur.postFacturationAbonnement(ANALYSE));
-    } catch (failure) {
-      const isRefus = failure instanceof HttpErrorResponse && [412, 422].includes(failure.status);
-      this.facturation.set(isRefus ? 'refusee' : 'inconnue');
-    }
+  /** The gateway's form for the verification. */
+  getFormulaireCarte(): Observable<string> {
+    const { commission } = this.paiement.reponses();
+    const commission$ =
+      commission && !this.isCarteRefusee()
+        ? of(commission)
+        : this.simulateur
+            .postFacturationAbonnement(VERIFICATION, 'CB')
+            .pipe(
+              tap(({ idCommission, idTransaction }) =>
+                this.paiement.repondre({ commission: { idCommission, idTransaction } }),
+              ),
+            );
+    const email = this.individu()?.individuProfilDto.email ?? '';
+    return commission$.pipe(
+      switchMap(({ idCommission, idTransaction }) =>
+        this.simulateur.callPrestaCBSapiendo(idCommission, idTransaction, this.prixVerification()!, 'FRA', email),
+      ),
+    );
   }
 
   /** Whether the subscriptions could be read anew. */
@@ -127,19 +186,27 @@ export class SimulateurProvider {
     );
   }
 
-  /** Only what the employer pays for begins without another word. */
-  private abonner(service: Service): Observable<unknown> {
-    if (service !== 'NIVEAU_2' || this.acces() !== 'offert') return of(undefined);
-    return this.individuService.updateAbonnement(ABONNEMENT).pipe(switchMap(() => this.chargerAbonnements()));
+  /** What the employer pays for begins without another word; what the saver ordered is billed. */
+  private preparerAnalyse(): Observable<unknown> {
+    if (this.acces() !== 'offert') return defer(() => this.facture.envoyer());
+    // The answer to an earlier try may have been lost.
+    return this.chargerAbonnements().pipe(
+      switchMap(() =>
+        this.acces() === 'offert'
+          ? this.individuService.updateAbonnement(ABONNEMENT).pipe(switchMap(() => this.chargerAbonnements()))
+          : of(undefined),
+      ),
+    );
   }
 
-  private remettre(service: Service, eventId: string | null): Observable<string> {
+  /** What the partner is told of the saver. */
+  private getRemise(service: Service | 'NIVEAU_3', eventId: string | null): Observable<SimulateurParams> {
     return this.individuService.getInfoCotisations().pipe(
-      switchMap((cotisations) => {
+      map((cotisations) => {
         const { flagAccesNiv2, flagAccesNiv3 } = this.individu()!;
         const entreprise = this.store.selectSnapshot(EntrepriseState.getEntrepriseIndividu);
-        return this.simulateur.redirectSimulateurRetraite({
-          niveau: service === 'NIVEAU_1' ? 1 : 2,
+        return {
+          niveau: service === 'NIVEAU_2' || service === 'SIMULATIONS' ? 2 : 1,
           ...getAvoirs(this.store.selectSnapshot(DispositifsState.allDispositifs) ?? []),
           eventId: eventId ?? '',
           gdpr: getGdpr(this.consentements()),
@@ -149,9 +216,8 @@ export class SimulateurProvider {
           flagAccesNiv3: !!flagAccesNiv3,
           abonnements: this.abonnements(),
           serviceRequested: service,
-        });
+        };
       }),
-      map(({ urlRedirection }) => urlRedirection),
     );
   }
 

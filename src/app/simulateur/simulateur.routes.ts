@@ -4,9 +4,11 @@ import { DemandesState } from '@app/core/demandes-service';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { JuridiqueState } from '@app/core/juridique';
+import { isArrive } from '@app/shared/flux/gardes';
 import { CadrePagesComponent } from '@app/shared/page/cadre-pages.component';
 import { provideStates, Store } from '@ngxs/store';
 import { catchError, map, type Observable, of } from 'rxjs';
+import { FactureAnalyse } from './facture-analyse';
 import { SimulateurProvider } from './simulateur.provider';
 
 /** The employer opens the simulator to its employees. */
@@ -28,7 +30,7 @@ export const simulateurRoutes: Routes = [
     path: '',
     component: CadrePagesComponent,
     canActivate: [isOuvert],
-    providers: [SimulateurProvider],
+    providers: [FactureAnalyse, SimulateurProvider],
     data: { ns: 'simulateur' },
     children: [
       {
@@ -38,6 +40,7 @@ export const simulateurRoutes: Routes = [
       },
       {
         path: 'abonnement-er',
+        canDeactivate: [isArrive],
         providers: [provideStates([DemandesState, JuridiqueState])],
         data: { titre: 'simulateur#ui.page.simulateur_retraite.subscribe_page.header', backLink: '/simuler-retraite' },
         loadComponent: async () => (await import('./abonnement-analyse.component')).AbonnementAnalyseComponent,
@@ -46,6 +49,21 @@ export const simulateurRoutes: Routes = [
         path: 'synthese-er',
         data: { titre: 'simulateur#ui.page.simulateur_retraite.synthese.header', backLink: '/simuler-retraite' },
         loadComponent: async () => (await import('./synthese-abonnement.component')).SyntheseAbonnementComponent,
+      },
+      {
+        path: 'en-savoir-plus',
+        data: { titre: 'simulateur#ui.page.simulateur_retraite.savoir_plus.header', backLink: '/simuler-retraite' },
+        loadComponent: async () => (await import('./savoir-plus.component')).SavoirPlusComponent,
+      },
+      {
+        path: 'upgrade',
+        data: { titre: 'simulateur#ui.page.simulateur_retraite.verification.header', backLink: '/simuler-retraite' },
+        loadComponent: async () => (await import('./verification.component')).VerificationComponent,
+      },
+      {
+        path: 'optimisation-er',
+        data: { titre: 'simulateur#ui.page.simulateur_retraite.paiement.header', backLink: '/simuler-retraite' },
+        loadComponent: async () => (await import('./paiement-verification.component')).PaiementVerificationComponent,
       },
       {
         path: 'consentements',

@@ -1,15 +1,15 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { FactureAnalyseComponent } from './facture-analyse.component';
 import { SimulateurProvider } from './simulateur.provider';
 
 /** The subscription is there: what it costs, whether it was billed, and the way to the analysis. */
 @Component({
   selector: 'app-synthese-abonnement',
-  imports: [ChargeComponent, FormatPipe, RouterLink, TelephoneComponent, TradComponent],
+  imports: [ChargeComponent, FactureAnalyseComponent, FormatPipe, RouterLink, TradComponent],
   template: `
     <app-charge [charger]="simulateur.charger">
       <ng-template>
@@ -21,22 +21,7 @@ import { SimulateurProvider } from './simulateur.provider';
                 [interpolation]="{ prix: simulateur.prix() | format: 'amount' }"
               />
             </p>
-            @if (simulateur.facturation(); as facturation) {
-              <p class="message message--attention" role="alert">
-                <trad [key]="'simulateur#ui.page.simulateur_retraite.synthese.facturation_' + facturation" />
-              </p>
-              @if (facturation === 'refusee') {
-                <button
-                  type="button"
-                  class="bouton bouton--clair"
-                  [disabled]="simulateur.pending()"
-                  (click)="simulateur.facturer()"
-                >
-                  <trad key="ui.button.reessayer" />
-                </button>
-              }
-              <app-telephone />
-            }
+            <app-facture-analyse />
             @if (simulateur.failed()) {
               <p class="message message--erreur" role="alert">
                 <trad key="simulateur#ui.page.simulateur_retraite.synthese.ferme" />

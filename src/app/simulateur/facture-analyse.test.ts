@@ -1,0 +1,54 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { Actions, Store } from '@ngxs/store';
+import { SimulateurRetraiteService } from '@vek/services';
+import { EMPTY, of, throwError } from 'rxjs';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { FactureAnalyse } from './facture-analyse';
+
+let individu = { id: '1' };
+const postFacturationAbonnement = vi.fn();
+
+/** As a tab that was just opened. */
+function ouvrir() {
+  TestBed.resetTestingModule();
+  TestBed.configureTestingModule({
+    providers: [
+      FactureAnalyse,
+      { provide: Actions, useValue: EMPTY },
+      { provide: Store, useValue: { selectSnapshot: () => individu } },
+      { provide: SimulateurRetraiteService, useValue: { postFacturationAbonnement } },
+    ],
+  });
+  return TestBed.inject(FactureAnalyse);
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  individu = { id: '1' };
+  postFacturationAbonnement.mockReset();
+});
+
+test.each([
+  [undefined, undefined, 1],
+  [422, 'refusee', 2],
+  [500, 'inconnue', 1],
+  [0, 'inconnue', 1],
+] as const)('answered %s, a bill is %s and leaves %s times in all', async (status, echec, fois) => {
+  postFacturationAbonnement.mockReturnValue(
+    status === undefined ? of({}) : throwError(() => new HttpErrorResponse({ status })),
+  );
+  await ouvrir().noter(true);
+  const facture = ouvrir();
+  await facture.envoyer();
+  expect(facture.echec()).toBe(echec);
+  await ouvrir().envoyer();
+  expect(postFacturationAbonnement).toHaveBeenCalledTimes(fois);
+});
+
+test('a bill is due to nobody else on this device', async () => {
+  await ouvrir().noter(true);
+  individu = { id: '2' };
+  await ouvrir().envoyer();
+  expect(postFacturationAbonnement).not.toHaveBeenCalled();
+});
