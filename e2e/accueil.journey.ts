@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectReadable, logInAs, reloadAndStay, test, typeOnKeypad } from './support.ts';
+import { type Demo, expect, expectReadable, logIn, logInAs, reloadAndStay, test, typeOnKeypad } from './support.ts';
 
 const INES = '34567812';
 const NOUVEAU = '730164';
@@ -195,20 +195,67 @@ test('what was done before the answer was lost is not asked again', async ({ pag
   await demo.fault({ path: '/api/changerMotDePasse', cut: 'after' });
   await choosePassword(page, demo);
   await expect(page).toHaveURL(/#\/accueil\/email$/);
+  await demo.fault({ path: '/api/individu/majEmail', cut: 'after' });
   await press(page, 'Suivant');
   await demo.fault({ path: '/api/individu/validateOperation', cut: 'after' });
   await page.getByLabel('Code reçu').waitFor();
   await typeCode(page, demo, 'mail');
   await expect(page).toHaveURL(/#\/accueil\/mobile$/);
+  await demo.fault({ path: '/api/individu/majTelPortable', cut: 'after' });
+  await page.getByLabel('Votre numéro de mobile').fill('06 11 11 11 11');
+  await press(page, 'Suivant');
+  await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
 });
 
 test('a change made later in the profile is no first use', async ({ page, demo }) => {
-  const waiting = { statutEmail: 'A_INTEG', flagConfirmEmail: true, idPcoEmail: '1', origineEmail: 'SALARIE' };
   await demo.putSaver(INES, {
-    ...saver(waiting, { isEmailChangedFromProfile: true }),
+    ...saver({ ...CONFIRME, telPortable: null }),
     connexion: { appareilInconnu: false },
   });
+  await logIn(page, INES);
+  await page.goto('/#/profil/coordonnees');
+  await press(page, "Changer d'adresse e-mail");
+  await page.getByRole('textbox', { name: 'Votre adresse e-mail' }).fill('ines@exemple.fr');
+  await press(page, 'Suivant');
+  await press(page, 'Fermer');
+  await press(page, 'Ajouter un numéro de mobile');
+  await page.getByRole('textbox', { name: 'Votre numéro de mobile' }).fill('06 11 11 11 11');
+  await press(page, 'Suivant');
+  await press(page, 'Fermer');
+  await page.goto('/#/logout');
+  await expect(page).toHaveURL(/#\/connexion/);
   await logInAs(page, demo, INES);
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await page.goto('/#/profil/coordonnees');
+  await expect(page.getByRole('button', { name: 'Saisir le code' })).toHaveCount(2);
+});
+
+test('a first use that was left goes on at its step, days later', async ({ page, demo }) => {
+  test.slow();
+  const comeBack = async (etape: string, password = NOUVEAU) => {
+    await expect(page).toHaveURL(new RegExp(`#/accueil/${etape}`));
+    await page.goto('/#/logout');
+    await expect(page).toHaveURL(/#\/connexion/);
+    await page.evaluate(() => sessionStorage.clear());
+    await logInAs(page, demo, INES, password);
+    await expect(page).toHaveURL(new RegExp(`#/accueil/${etape}`));
+  };
+  await logInAs(page, demo, INES);
+  await comeBack('cgu', '049527');
+  await acceptTerms(page);
+  await comeBack('password', '049527');
+  await choosePassword(page, demo);
+  await comeBack('email$');
+  await press(page, 'Suivant');
+  await comeBack('email-validate');
+  await typeCode(page, demo, 'mail');
+  await comeBack('mobile$');
+  await page.getByLabel('Votre numéro de mobile').fill('06 11 11 11 11');
+  await press(page, 'Suivant');
+  await comeBack('mobile-validate');
+  await typeCode(page, demo, 'SMS');
+  await comeBack('devices');
+  await press(page, "c'est mon appareil");
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 

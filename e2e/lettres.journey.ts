@@ -106,6 +106,15 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   expect(reponse).toMatchObject({ reglement: { type: 'ENTPAY', montant: 600 }, securityType: 'sms' });
   expect(reponse.instructions.reduce((somme, { valeur }) => somme + Math.round(valeur * 100), 0)).toBe(40_000);
 
+  // The letter, opened again, tells what was answered.
+  await page.goto('/#/prime/L-INT');
+  await page.getByRole('link', { name: 'Continuer' }).click();
+  const choix = page.locator('app-operation-instructions');
+  await expect(choix).toContainText('Vers PEE');
+  expect(plain(await choix.innerText())).toContain('600,00 €');
+  await expect(page.getByText('Si vous ne faites rien')).toHaveCount(0);
+  await expectReadable(page);
+  await reloadAndStay(page);
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
   await page
     .getByRole('dialog')
@@ -156,8 +165,12 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   expect(plain(await page.locator('main').innerText())).toContain('Placé dans PER collectif');
 
   // Back to the plans: all goes to one of them.
-  for (let i = 0; i < 3; i++) await page.goBack();
-  await expect(page).toHaveURL(/dispositifs$/);
+  for (const etape of [/supports/, /supports/, /dispositifs$/]) {
+    const adresse = page.url();
+    await page.getByRole('link', { name: 'Retour' }).click();
+    await expect(page).not.toHaveURL(adresse);
+    await expect(page).toHaveURL(etape);
+  }
   await page.getByLabel('PER collectif').fill('');
   await page.getByLabel('PEE').fill('400');
   await goOn(page);
@@ -165,6 +178,12 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
   await expect(page.getByText('PER collectif')).toHaveCount(0);
+  // The browser's history still leads to the funds of the other.
+  for (const etape of [/supports/, /dispositifs$/, /supports/, /recapitulatif$/]) {
+    await page.goBack();
+    await expect(page).toHaveURL(etape);
+  }
+  await expect(page.getByText('Placé dans PEE')).toBeVisible();
 
   await demo.fault({ path: 'bulletinOptions/L-INT', cut: 'after' });
   await confirmer(page, demo);
@@ -195,8 +214,16 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await changerEmployeur(page, demo, plans);
   await logIn(page, LEO);
   await ouvrir(page, 'transfert-cet/L-CET');
+  await page.getByLabel('Jours du compte').fill('4');
+  await page.getByRole('button', { name: 'Tout ajouter' }).click();
+  await expect(page.getByText('Jours placés')).toContainText('6, soit');
+  // Other days: those that the employer adds are chosen anew.
   await page.getByLabel('Jours du compte').fill('5');
-  await expect(page.getByText('7 jours, soit')).toContainText('1 260,00');
+  await expect(page.getByLabel('Jours ajoutés')).toHaveValue('');
+  await expect(page.getByText('Vous n’en placez aucun')).toBeVisible();
+  await expectReadable(page);
+  await page.getByRole('button', { name: 'Tout ajouter' }).click();
+  expect(plain(await page.getByText('Jours placés').innerText())).toContain('7, soit 1 260,00');
   await expectReadable(page);
   await goOn(page);
   await page.getByLabel('PER collectif').fill('4');
@@ -285,6 +312,10 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
   const [reponse] = await reponses(demo);
   expect(reponse.instructions.map(({ pourcentage }) => pourcentage)).toEqual([3.33, 3.33, 3.33, 30.01, 25]);
   expect(reponse.pourcentageDefaut).toBe(35);
+  await page.goto('/#/amed/L-ECH');
+  await expect(ligne(page, 'Obligations Europe')).toBeVisible();
+  expect(plain(await page.locator('main').innerText())).toMatch(/Laisser dans PEE\s*350,00 €/);
+  await expectReadable(page);
 
   await page.goto('/#/operations');
   await page.getByRole('button', { name: /choix/ }).first().click();
@@ -324,6 +355,12 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await confirmer(page, demo);
   await expect(page.getByRole('alert')).toContainText('La date limite est passée');
   expect((await getLeo(page)).operations!.find(({ idOpeInd }) => idOpeInd === 'L-CET')!.statut).toBe('EN_COURS');
+
+  // What is booked can't be changed, and nothing offers it.
+  await demo.putSaver(LEO, { operations: operations.map((operation) => ({ ...operation, statut: 'CPTA' as const })) });
+  await page.goto('/#/amed/L-ECH');
+  await expect(page.getByText('Il ne peut plus être changé')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Changer mon choix' })).toHaveCount(0);
 });
 
 test('an account added on the way leads on to the plans', async ({ page, demo }) => {

@@ -52,8 +52,7 @@ test('the menu leads to every page, each readable in both languages, and says wh
   expect(titles.size).toBeGreaterThan(14);
   await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
   await page.reload();
-  // The keypad explains itself in French.
-  for (const link of links.filter((href) => !href.endsWith('mot-de-passe'))) {
+  for (const link of links) {
     await page.goto(`/${link}`);
     await expect(page.locator('[aria-busy]')).toHaveCount(0);
     await expect(page.locator('main')).not.toContainText(/\b(votre|vos|vous)\b/i);
@@ -214,7 +213,10 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await dialog.getByLabel('Votre numéro').fill('0712345678');
   await button(page, 'Suivant').click();
   await expectReadable(page);
-  await button(page, 'Garder mon ancien numéro').click();
+  await demo.fault({ path: '/api/pco/cancel', cut: 'after' });
+  await dialog.getByRole('button', { name: 'Annuler ce changement' }).click();
+  await expect(dialog).toBeHidden();
+  await demo.repair();
   await expect(section(page, /^\s*Téléphone mobile/)).toContainText('+33612345678');
 
   await button(page, 'Ajouter un numéro du bureau').click();
@@ -241,6 +243,7 @@ test('a new name takes a paper for each pack, and the employer gives it for thos
   await files.nth(0).setInputFiles(pdf('passeport.pdf'));
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toContainText('chaque justificatif');
+  await expect(alerts(page)).toBeInViewport();
   await files.nth(1).setInputFiles(pdf('naissance.pdf'));
   await expectReadable(page);
   await button(page, 'Continuer').click();
@@ -326,6 +329,7 @@ test('a retirement date is declared once, with the papers of the second pack', a
   await demo.fault({ path: 'dateRetraite', status: 422, once: true });
   await button(page, 'Continuer').click();
   await expect(alerts(page)).toContainText("n'a pas été accepté");
+  await expect(alerts(page)).toBeInViewport();
   await expect(dialog.getByLabel('Date de votre départ')).toHaveValue(today);
   await button(page, 'Continuer').dblclick();
   await expect(page.getByText('Nous vérifions votre date de retraite')).toBeVisible();

@@ -83,8 +83,10 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
     const { individuProfilDto: profil } = individu;
     const email = request.query.email.trim().toLowerCase();
     if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) return reply.code(422).send({ message: 'Adresse incorrecte' });
-    const isConfirmed = profil.origineEmail === 'SALARIE' && profil.statutEmail === 'INTEG' && !profil.flagConfirmEmail;
-    if (isConfirmed) individu.isEmailChangedFromProfile = true;
+    const isSettled = profil.email
+      ? profil.origineEmail === 'SALARIE' && profil.statutEmail === 'INTEG' && !profil.flagConfirmEmail
+      : !profil.flagAdresseMailObligatoire;
+    if (isSettled) individu.isEmailChangedFromProfile = true;
     const idPcoEmail = announce(individu, 'email');
     Object.assign(profil, {
       email,
@@ -103,8 +105,10 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
     if (!/^\+\d{10,14}$/.test(given)) return reply.code(422).send({ message: 'Numéro incorrect' });
     // Numbers of Réunion are saved under their own prefix.
     const telPortable = given.replace(/^\+33(692|693)/, '+262$1');
-    const isConfirmed = !!profil.telPortable && profil.statutTelPortable === 'INTEG' && !profil.flagConfimTelPortable;
-    if (isConfirmed) individu.isMobileChangedFromProfile = true;
+    const isSettled = profil.telPortable
+      ? profil.statutTelPortable === 'INTEG' && !profil.flagConfimTelPortable
+      : !profil.flagTelPortableObligatoire;
+    if (isSettled) individu.isMobileChangedFromProfile = true;
     const idPcoTelPortable = announce(individu, 'mobile');
     const { indicatifTelephone: indicatifTelPortable } =
       PAYS.filter(({ indicatifTelephone }) => telPortable.startsWith(`+${indicatifTelephone}`)).sort(

@@ -11,7 +11,7 @@ import { NewDispositifRequest } from '@app/core/dispositifs';
 import { type EffetOrdre, getRisque } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getReste } from '@app/core/utils/money';
+import { getArrondis, getReste } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
 import { type ReponsesBulletin, type Texte } from '@app/shared/flux/bulletin/bulletin.model';
 import { BulletinProvider } from '@app/shared/flux/bulletin/bulletin.provider';
@@ -62,9 +62,16 @@ export class AmedProvider extends BulletinProvider<ReponsesEcheance> {
     const collective = this.collective();
     if (!this.operation()) return undefined;
     const { libelleFonds1 = '', optionDefautEcheanceLegale, dateAttente } = collective ?? {};
+    const choisies = this.instructions().filter(({ statut }) => statut !== 'ANNULE');
+    const part = getReste(
+      100,
+      choisies.map(({ pourcentage }) => Number(pourcentage ?? 0)),
+    );
+    const garde = getArrondis((this.montant() * part) / 100, 2);
     return {
       titre: 'ECHLEG',
       montant: this.montant(),
+      garde: garde > 0 ? { libelle: this.direMaintien(), montant: garde } : undefined,
       sansChoix: optionDefautEcheanceLegale
         ? [
             {
@@ -123,10 +130,16 @@ export class AmedProvider extends BulletinProvider<ReponsesEcheance> {
       blocage: usage === 'reblocage' || (plan.blocage === 'retraite' && !isRetraite) ? plan.blocage : undefined,
     }));
   }
+  private direMaintien() {
+    return this.dire({ key: 'amed#amed.usage.maintien', interpolation: { plan: this.nomOrigine() } });
+  }
   override readonly lignesPlans = computed((): LigneRepartition[] => {
     const isMaintien = this.collective()?.optionDefautEcheanceLegale === 'MAINT_DISPO';
-    const libelle = this.dire({ key: 'amed#amed.usage.maintien', interpolation: { plan: this.nomOrigine() } });
-    const maintien = { cle: MAINTIEN, libelle, detail: this.dire({ key: 'amed#amed.usage.disponible' }) };
+    const maintien = {
+      cle: MAINTIEN,
+      libelle: this.direMaintien(),
+      detail: this.dire({ key: 'amed#amed.usage.disponible' }),
+    };
     const autres = this.destinations().map((plan) => ({
       ...this.toLigne(plan),
       libelle: this.dire({ key: `amed#amed.usage.${usageOf(plan)}`, interpolation: { plan: plan.libelle } }),
@@ -208,6 +221,12 @@ export class AmedProvider extends BulletinProvider<ReponsesEcheance> {
     });
   }
   override readonly alertes = computed(() => this.getPertes(this.reponses().plans ?? {}));
+  /** The order is given in percent of all, with two decimals. */
+  override readonly note = computed(() => {
+    if (!this.placements().length) return undefined;
+    const montant = Math.max(0.01, getArrondis(this.montant() / 10_000, 2));
+    return { key: 'amed#amed.precision', interpolation: { montant: this.format.transform(montant, 'amount') } };
+  });
   readonly consentements = computed(() => [
     ...(this.placements().length ? [] : ['amed#amed.accord.choix']),
     ...(this.rembourse() ? ['amed#amed.accord.paiement'] : []),

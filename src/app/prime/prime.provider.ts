@@ -248,6 +248,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
     };
   });
 
+  override readonly alertes = computed(() => (this.ajout.error() ? [{ key: 'prime#prime.abondement.inconnu' }] : []));
   readonly consentements = computed(() =>
     this.aPlacer() && isDeclarationUsDemandee(this.entreprise()) ? ['bulletin#bulletin.recap.us_person'] : [],
   );

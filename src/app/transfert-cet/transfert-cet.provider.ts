@@ -15,7 +15,7 @@ import { type EffetOrdre } from '@app/core/flux';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { cadreTransfert } from '@app/core/transfert-cet/transfert-cadre';
 import { getSomme } from '@app/core/utils/money';
-import { type ReponsesBulletin } from '@app/shared/flux/bulletin/bulletin.model';
+import { type ReponsesBulletin, type Texte } from '@app/shared/flux/bulletin/bulletin.model';
 import { BulletinProvider } from '@app/shared/flux/bulletin/bulletin.provider';
 
 export interface ReponsesJours extends ReponsesBulletin {
@@ -117,16 +117,20 @@ export class TransfertCetProvider extends BulletinProvider<ReponsesJours> {
 
   // The order
 
-  readonly effet = computed((): EffetOrdre => {
+  private readonly origine = computed((): Texte => {
     const { jours, joursAbd } = this.jours();
-    const interpolation = {
-      jours: this.format.transform(jours, 'jours'),
-      joursAbd: this.format.transform(joursAbd, 'jours'),
-    };
-    const libelle = this.dire({
+    return {
       key: `transfert-cet#transfert-cet.recap.jours${joursAbd ? '_abd' : ''}`,
-      interpolation,
-    });
+      interpolation: {
+        jours: this.format.transform(jours, 'jours'),
+        joursAbd: this.format.transform(joursAbd, 'jours'),
+      },
+    };
+  });
+  /** Days that have no price are in no figure. */
+  override readonly note = computed(() => (this.taux() ? undefined : this.origine()));
+  readonly effet = computed((): EffetOrdre => {
+    const libelle = this.dire(this.origine());
     const total = getSomme(this.placements().map(({ montant }) => montant));
     return this.taux()
       ? {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { getFondsChoisis } from '../fonds/fonds-offerts';
 import { type Support } from '../versement';
 import { getSomme } from '../utils/money';
 import { changerUnite, type Repartition } from '../utils/repartition';
@@ -139,16 +140,20 @@ test.each([
 
 test('the tax on what is paid out', () => expect(getImpotEstime(600, prime(1000))).toBe(68.11));
 
-test('a bonus is sent to the cent, whatever the unit in which it was shared out', () => {
+test('a bonus over plans and funds is sent to the cent, whatever the unit in which it was shared out', () => {
   for (const graine of TIRAGES) {
     const tirer = hasard(graine);
     const operation = prime((100 + tirer(900_000)) / 100);
     const partage = getPartage(tirer(operation.montantNet * 100) / 100, operation);
-    const centimes = Math.round(partage.investi * 100);
-    const lignes = couper(centimes, 1 + tirer(6), tirer).map((part, i) => [`F${i}`, part / 100] as const);
-    const saisie: Repartition = { unite: 'euros', lignes: Object.fromEntries(lignes) };
-    const { lignes: retour } = changerUnite(partage.investi, changerUnite(partage.investi, saisie));
-    const places = Object.entries(retour).map(([idFonds, montant]) => ({ idDispositif: 'P', idFonds, montant }));
+    const plans = couper(Math.round(partage.investi * 100), 1 + tirer(3), tirer).map((centimes) => centimes / 100);
+    const places = plans.flatMap((montant, plan) => {
+      const isPourcentage = tirer(2) === 1;
+      const parts = couper(isPourcentage ? 10_000 : Math.round(montant * 100), 1 + tirer(6), tirer);
+      const lignes = Object.fromEntries(parts.map((part, i) => [`P${plan}-F${i}`, part / 100]));
+      const saisie: Repartition = { unite: isPourcentage ? 'pourcentage' : 'euros', lignes };
+      const retour = changerUnite(montant, changerUnite(montant, saisie));
+      return getFondsChoisis(montant, retour, fonds(plan, 6));
+    });
     const ordre = getOrdrePrime(partage, 'VIROUT', places);
     expect(getSomme([somme(ordre.instructions), ordre.reglement?.montant])).toBe(operation.montantNet);
     expect(ordre.instructions.every(({ valeur }) => valeur > 0)).toBe(true);

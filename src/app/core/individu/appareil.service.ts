@@ -3,7 +3,7 @@ import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
 import { type DeviceUpdate } from '@vek/services';
-import { catchError, mergeMap, type Observable, of } from 'rxjs';
+import { catchError, from, mergeMap, type Observable, of } from 'rxjs';
 import { IdentityService } from '../biometrie';
 import { ConfigState } from '../config';
 import { ClearBioTokenRequest, GetBioTokenRequest } from '../security/auth.actions';
@@ -26,7 +26,11 @@ export class AppareilService {
    * end's record of it only follows.
    */
   setBiometrics(biometrics: boolean): Observable<unknown> {
-    return this.store.dispatch(biometrics ? new GetBioTokenRequest() : new ClearBioTokenRequest()).pipe(
+    return from(this.identity.hasStoredSession()).pipe(
+      mergeMap((kept) => {
+        if (kept === biometrics) return of(undefined);
+        return this.store.dispatch(biometrics ? new GetBioTokenRequest() : new ClearBioTokenRequest());
+      }),
       mergeMap(() => {
         const id = this.courant?.id;
         return id ? this.store.dispatch(new IndividuDeviceUpdateRequest({ id, biometrics })) : of(undefined);

@@ -1,3 +1,4 @@
+import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, InjectionToken } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { catchError, mergeMap, type Observable, of, tap, throwError } from 'rxjs';
@@ -51,26 +52,20 @@ export class IndividuProviderImpl {
       !held.flagConfirmEmail &&
       held.origineEmail === 'SALARIE' &&
       held.statutEmail === 'INTEG';
-    return isKnown ? of(undefined) : this.coordonnees.majEmail(email, idPco).pipe(mergeMap(() => this.reload()));
+    return isKnown ? of(undefined) : this.announce(this.coordonnees.majEmail(email, idPco), 'idPcoEmail');
   }
 
   addMobile(mobile: string, idPco?: string) {
-    return this.coordonnees.majTelPortable(mobile, idPco).pipe(mergeMap(() => this.reload()));
+    return this.announce(this.coordonnees.majTelPortable(mobile, idPco), 'idPcoTelPortable');
   }
 
   validateOperation(code: string, idPco: string, confirms: 'email' | 'mobile') {
-    return this.coordonnees.validateOperation(code, idPco, confirms).pipe(
-      mergeMap(() => this.reload()),
-      // A code serves once. When the answer to it was lost, the record tells that it was accepted.
-      catchError((failure) =>
-        this.reload().pipe(mergeMap(() => (this.isConfirmed(idPco) ? of(undefined) : throwError(() => failure)))),
-      ),
-    );
+    return this.follow(this.coordonnees.validateOperation(code, idPco, confirms), () => !this.pending.includes(idPco));
   }
 
   /** Gives up a pending change. */
   cancelOperation(idPco: string) {
-    return this.pcoService.cancelPco(idPco).pipe(mergeMap(() => this.reload()));
+    return this.follow(this.pcoService.cancelPco(idPco), () => !this.pending.includes(idPco));
   }
 
   // Everything else is shown as accepted at once.
@@ -142,11 +137,26 @@ export class IndividuProviderImpl {
       .pipe(mergeMap(() => this.store.dispatch(new IndividuSuccess({ loginVisionAgregee: undefined }))));
   }
 
-  private isConfirmed(idPco: string) {
-    const { individu } = this;
-    return (
-      !!individu &&
-      ![individu.individuProfilDto.idPcoEmail, individu.individuProfilDto.idPcoTelPortable].includes(idPco)
+  /** The changes of contact details that wait for their code. */
+  private get pending() {
+    const { idPcoEmail, idPcoTelPortable } = this.individu?.individuProfilDto ?? {};
+    return [idPcoEmail, idPcoTelPortable];
+  }
+
+  /** A new detail waits under a new number. Only 422 says that it was refused. */
+  private announce(change$: Observable<unknown>, idPco: 'idPcoEmail' | 'idPcoTelPortable') {
+    const getId = () => this.individu?.individuProfilDto[idPco];
+    const before = getId();
+    return this.follow(change$, ({ status }) => status !== 422 && !!getId() && getId() !== before);
+  }
+
+  /** What can be done once may fail although it was done, when its answer was lost: the new record tells. */
+  private follow(change$: Observable<unknown>, isDone: (failure: HttpErrorResponse) => boolean): Observable<unknown> {
+    return change$.pipe(
+      mergeMap(() => this.reload()),
+      catchError((failure) =>
+        this.reload().pipe(mergeMap(() => (isDone(failure) ? of(undefined) : throwError(() => failure)))),
+      ),
     );
   }
 

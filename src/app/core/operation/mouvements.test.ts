@@ -42,7 +42,9 @@ test('money that is paid out leaves its plans, but a bonus goes to them', () => 
   const instructions = [versement('7', 60)];
   const reglements = [{ type: 'VIROUT', nomBeneficiaire: '' } as const];
   expect(dessin({ instructions, reglements })).toEqual(['source P7 60: Monétaire 60']);
-  expect(dessin({ instructions, reglements, casDeGestion: 'RSP' })).toEqual(['cible P7 60: Monétaire 60']);
+  for (const casDeGestion of ['INT', 'RSP']) {
+    expect(dessin({ instructions, reglements, casDeGestion })).toEqual(['cible P7 60: Monétaire 60']);
+  }
   expect(dessin({ instructions, type: 'RACH_AE' })).toEqual(['source P7 60: Monétaire 60']);
 });
 

@@ -55,6 +55,8 @@ interface Cumul {
 
 const PARTS = 6;
 const COMPTES_SORTANTS = ['CHQOUT', 'VIROUT'];
+/** What is paid out of a bonus was in no plan. */
+const PRIMES = ['INT', 'RSP'];
 const sum = (instructions: Instruction[], field: keyof Instruction, decimals = 2) =>
   getSomme(
     instructions.map((instruction) => Number(instruction[field] ?? 0)),
@@ -158,7 +160,7 @@ const toLigne = (cumul: Cumul, chiffres: Chiffre[]): LigneMouvement => ({
 function getPlacements(operation: Operation, affichage: Affichage): GroupeMouvement[] {
   const { casDeGestion = '', type, instructions = [], reglements = [] } = operation;
   const sort = COMPTES_SORTANTS.includes(reglements[0]?.type) || (type === 'TRSF' && casDeGestion === 'PER_CASH');
-  const sens = casDeGestion === 'RSP' || !(sort || type.startsWith('RACH')) ? 'cible' : 'source';
+  const sens = PRIMES.includes(casDeGestion) || !(sort || type.startsWith('RACH')) ? 'cible' : 'source';
   return getPoches(instructions).map((poche) => {
     const cumuls = getCumuls(poche, ({ origineAvoirs }) => origineAvoirs !== 'ABD');
     const lignes = cumuls.map((cumul) => {

@@ -1,6 +1,6 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, type HttpContext } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/services';
+import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/services';
 import { EMPTY, expand, map, type Observable, reduce } from 'rxjs';
 import { type Evenement, type EvenementQuery, isEnCours, type Operation, type OperationQuery } from './operation.model';
 
@@ -48,7 +48,7 @@ export class OperationService {
 
   /** The saver's option forms; "AMED" for legal maturity, "CET" for a time-savings account. */
   getBulletinOptions(type?: 'AMED' | 'CET') {
-    return this.list(`${this.api.url}/api/individu/bulletinsOptions`, query({ type }));
+    return this.list(`${this.api.url}/api/individu/bulletinsOptions`, query({ type }), runsOn());
   }
 
   /** Operations that run at the same time as another. */
@@ -76,8 +76,8 @@ export class OperationService {
     return this.http.delete(this.api.url + path`/api/operation/${idOpeInd}`);
   }
 
-  private list(address: string, params = {}) {
-    return this.http.get<{ operationsIndividuelles?: Operation[] }>(address, { params }).pipe(
+  private list(address: string, params = {}, context?: HttpContext) {
+    return this.http.get<{ operationsIndividuelles?: Operation[] }>(address, { params, context }).pipe(
       toList('operationsIndividuelles'),
       map((operations) => operations.map((operation) => withLists(operation, 'instructions'))),
     );

@@ -1,11 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { AppState } from '@app/core/app/app.state';
-import { AppareilService, IndividuDeviceUpdateRequest } from '@app/core/individu';
-import { GetBioTokenRequest } from '@app/core/security';
+import { AppareilService } from '@app/core/individu';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
-import { mergeMap, of } from 'rxjs';
 import { CadreEtapeComponent } from './cadre-etape.component';
 
 /** On a phone: biometrics in place of the password, from the next login on. */
@@ -35,28 +33,22 @@ import { CadreEtapeComponent } from './cadre-etape.component';
   `,
 })
 export class OnboardingTouchidComponent {
-  private readonly store = inject(Store);
   private readonly appareil = inject(AppareilService);
 
   protected readonly icon = `${environment.path.icon}touch.svg`;
-  protected readonly textes = `onboarding#ui.page.onboarding.${this.store.selectSnapshot(AppState.biometricTypeInUse)}.`;
+  protected readonly textes = `onboarding#ui.page.onboarding.${inject(Store).selectSnapshot(AppState.biometricTypeInUse)}.`;
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
-  /** A refusal that can't be recorded now counts for this login all the same. */
   protected answer(biometrics: boolean, cadre: CadreEtapeComponent) {
     this.pending.set(true);
     this.failed.set(false);
-    this.store
-      .dispatch(new IndividuDeviceUpdateRequest({ id: this.appareil.courant!.id, biometrics }))
-      .pipe(mergeMap(() => (biometrics ? this.store.dispatch(new GetBioTokenRequest()) : of(undefined))))
-      .subscribe({
-        next: () => cadre.continuer(),
-        error: () => {
-          this.pending.set(false);
-          if (biometrics) this.failed.set(true);
-          else cadre.plusTard();
-        },
-      });
+    this.appareil.setBiometrics(biometrics).subscribe({
+      next: () => cadre.continuer(),
+      error: () => {
+        this.pending.set(false);
+        this.failed.set(true);
+      },
+    });
   }
 }

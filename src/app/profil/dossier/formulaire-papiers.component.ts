@@ -1,8 +1,11 @@
 import {
+  afterNextRender,
   Component,
   computed,
   DestroyRef,
+  ElementRef,
   inject,
+  Injector,
   input,
   linkedSignal,
   type OnInit,
@@ -33,6 +36,11 @@ import { type Papiers, type Reprise } from './changements.service';
     <h2 mat-dialog-title><trad [key]="titre()" /></h2>
     <form (submit)="valider($event)">
       <mat-dialog-content>
+        @if (reprise().erreur && !isTente()) {
+          <p class="message message--erreur" role="alert">
+            <trad [key]="'profil#ui.page.profil.suite.' + reprise().erreur" />
+          </p>
+        }
         <ng-content />
         @if (isBaseFailed()) {
           <p class="message message--erreur" role="alert"><trad key="profil#ui.page.profil.papiers.indisponibles" /></p>
@@ -48,7 +56,9 @@ import { type Papiers, type Reprise } from './changements.service';
           }
           @for (pack of packs(); track pack.id) {
             @if (!$first) {
-              <p class="centre"><strong>ET</strong></p>
+              <p class="centre">
+                <strong><trad key="ui.component.file_upload.et" /></strong>
+              </p>
             }
             <app-file-upload
               [pack]="pack"
@@ -60,11 +70,6 @@ import { type Papiers, type Reprise } from './changements.service';
         }
         @if (isTente() && manque()) {
           <p class="petit erreur" role="alert"><trad [key]="'profil#ui.page.profil.papiers.' + manque()" /></p>
-        }
-        @if (reprise().erreur && !isTente()) {
-          <p class="message message--erreur" role="alert">
-            <trad [key]="'profil#ui.page.profil.suite.' + reprise().erreur" />
-          </p>
         }
         @if (pending() && hasFichiers()) {
           <app-progression-envoi />
@@ -86,6 +91,8 @@ export class FormulairePapiersComponent implements OnInit {
   private readonly store = inject(Store);
   private readonly upload = inject(UploadService);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly injector = inject(Injector);
+  private readonly elem = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly referentiels = this.store.selectSignal(JuridiqueState.referentiels);
 
   protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
@@ -141,7 +148,7 @@ export class FormulairePapiersComponent implements OnInit {
     const base = this.base();
     if (this.pending() || !base) return;
     this.isTente.set(true);
-    if (!this.isSaisieValide() || this.manque()) return;
+    if (!this.isSaisieValide() || this.manque()) return this.montrerErreur();
     const choisis = this.choisis();
     const avant = this.reprise().saisie?.papiers;
     if (avant?.idLotUpload && avant.choisis === choisis) return this.valide.emit(avant);
@@ -155,5 +162,11 @@ export class FormulairePapiersComponent implements OnInit {
       )
       // The upload says itself what went wrong.
       .subscribe({ next: (idLotUpload) => this.valide.emit({ choisis, idLotUpload }), error: () => undefined });
+  }
+
+  /** What is wrong may stand above or below what is seen of the form. */
+  private montrerErreur() {
+    const montrer = () => this.elem.querySelector('.erreur')?.scrollIntoView({ block: 'center' });
+    afterNextRender(montrer, { injector: this.injector });
   }
 }

@@ -71,7 +71,8 @@ export class CadreFluxComponent implements OnInit {
       next: async () => {
         if (!this.flux().isEnvoye() && !this.estOffert()()) {
           this.flux().recommencer();
-          await this.router.navigateByUrl(this.accueil());
+          // What the address of the first step says besides stays.
+          if (!this.isAccueil()) await this.router.navigateByUrl(this.accueil());
         }
         this.isReady.set(true);
         this.pret.emit();
@@ -80,9 +81,13 @@ export class CadreFluxComponent implements OnInit {
     });
   }
 
+  private isAccueil() {
+    return this.router.url.split('?')[0] === this.accueil();
+  }
+
   /** The first step after an order is a new operation. */
   protected begin() {
-    if (!this.flux().isEnvoye() || this.router.url.split('?')[0] !== this.accueil()) return;
+    if (!this.flux().isEnvoye() || !this.isAccueil()) return;
     this.flux().recommencer();
     this.load();
   }

@@ -75,7 +75,7 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
             [disabled]="pending()"
             (click)="renoncer()"
           >
-            <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.annuler'" />
+            <trad key="profil#ui.component.coordonnee.annuler" />
           </button>
         }
         <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.close" /></button>

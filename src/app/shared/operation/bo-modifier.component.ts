@@ -2,6 +2,7 @@ import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
+import { ApresChangement } from '@app/core/app/apres-changement';
 import { getPageBulletin } from '@app/core/bulletin';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { NavigationService } from '@app/core/navigation/navigation.service';
@@ -42,6 +43,7 @@ export class BoModifierComponent {
   private readonly store = inject(Store);
   private readonly navigation = inject(NavigationService);
   private readonly operationService = inject(OperationService);
+  private readonly apresChangement = inject(ApresChangement);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
 
   protected readonly detail = signal(this.data.currentDetail);
@@ -93,6 +95,7 @@ export class BoModifierComponent {
     this.operationService.putRemiseEnCours(detail.idOpeInd, cas).subscribe({
       next: () => {
         this.dialog.close();
+        this.apresChangement.recharger('operation');
         this.router.navigate(this.page()!);
       },
       error: ({ status }: HttpErrorResponse) => {

@@ -35,7 +35,10 @@ import { FormatPipe } from '../texte/format.pipe';
                   </span>
                 </span>
                 @if (courrier.operation.cetNbJoursTransferables; as jours) {
-                  <span class="montant">{{ jours | format: 'jours' }} <trad key="bulletin#bulletin.jours" /></span>
+                  <span class="montant"
+                    >{{ jours | format: 'jours' }}
+                    <trad key="bulletin#bulletin.jours" [interpolation]="{ count: jours }"
+                  /></span>
                 } @else {
                   <span class="montant">{{ courrier.montant | format: 'amount' }}&nbsp;€</span>
                 }

@@ -18,10 +18,7 @@ import { TransfertCetProvider } from '../transfert-cet.provider';
 export class ChoixJoursComponent {
   protected readonly provider = inject(TransfertCetProvider);
   protected readonly jours = signal(this.provider.jours().jours);
-  /** All of them, until the saver wants fewer. */
-  protected readonly joursAbd = signal(
-    this.provider.reponses().jours ? this.provider.jours().joursAbd : this.provider.maximumAbd(),
-  );
+  protected readonly joursAbd = signal(this.provider.jours().joursAbd);
 
   protected readonly total = computed(() => getTotalJours({ jours: this.jours(), joursAbd: this.joursAbd() }));
   protected readonly reste = computed(() => getReste(this.provider.maximum(), [this.jours()]));
@@ -35,6 +32,12 @@ export class ChoixJoursComponent {
       ? ''
       : 'ui.component.repartition.raison.demi';
   });
+
+  /** What the employer adds goes with the days that the saver gives: others, and it is chosen anew. */
+  protected changerJours(jours = 0) {
+    this.jours.set(jours);
+    this.joursAbd.set(0);
+  }
 
   protected next() {
     this.provider.flux.repondre({ jours: { jours: this.jours(), joursAbd: this.joursAbd() } });

@@ -3,13 +3,14 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { hasLettre } from '@app/core/bulletin';
-import { type Operation } from '@app/core/operation';
+import { isComptabilisee, type Operation, sansAnnulations } from '@app/core/operation';
 import { Dialogs } from '../../dialog/dialogs';
 import { AlerteComponent } from '../../messages/alerte.component';
 import { MessagesComponent } from '../../messages/messages.component';
 import { HelpTabsComponent } from '../../messages/help-tabs.component';
 import { QuestionsFrequentesComponent } from '../../messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '../../messages/telephone.component';
+import { MouvementsOperationComponent } from '../../operation/detail/mouvements-operation.component';
 import { TelechargementService } from '../../operation/telechargement.service';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -24,6 +25,7 @@ import { BulletinProvider } from './bulletin.provider';
     FormatPipe,
     LexivoComponent,
     MessagesComponent,
+    MouvementsOperationComponent,
     PriceDirective,
     HelpTabsComponent,
     QuestionsFrequentesComponent,
@@ -50,6 +52,15 @@ export class AccueilBulletinComponent {
     const [operation, enjeu] = [this.provider.operation(), this.provider.enjeu()];
     return operation && enjeu && !this.isLettreALire() ? { operation, enjeu } : undefined;
   });
+  /** What was answered, without what was offered besides. */
+  protected readonly reponse = computed(() => {
+    const operation = this.provider.operation();
+    return operation && sansAnnulations(operation);
+  });
+  protected readonly isModifiable = computed(() => {
+    const operation = this.provider.operation();
+    return !!operation && !isComptabilisee(operation);
+  });
   protected readonly avis = signal<'' | 'attente' | 'ouvert'>('');
 
   constructor() {
@@ -69,7 +80,5 @@ export class AccueilBulletinComponent {
   protected async modifier(currentDetail: Operation) {
     const { BoModifierComponent } = await import('../../operation/bo-modifier.component');
     await this.dialogs.open(BoModifierComponent, { data: { currentDetail } });
-    // The answer may be gone: the same page then asks for another.
-    this.provider.load().subscribe({ error: () => undefined });
   }
 }

@@ -75,6 +75,8 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   readonly isAccordDemande: boolean = true;
   /** What the saver must know before confirming. */
   readonly alertes: () => readonly Texte[] = () => [];
+  /** What belongs to the figures of the recap. */
+  readonly note: () => Texte | undefined = () => undefined;
   /** What the account keeper says on the way. */
   readonly messages = signal<Partial<Record<'bandeau' | 'haut' | 'recap', Alerte[]>> | undefined>(undefined);
   /** Topic of the questions that savers ask. */
@@ -124,7 +126,7 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   load(): Observable<unknown> {
     return forkJoin([
       this.loadTextes(...this.textes()),
-      this.operationService.getBulletinOptions(this.type).pipe(tap((formulaires) => this.formulaires.set(formulaires))),
+      this.loadFormulaires(),
       this.store.dispatch([new NewDispositifRequest(), new GetALLEntrepriseRequest()]),
       optionnel(this.store.dispatch(new DemandesRequest())),
       optionnel(this.avertissements.charger(this.notices).pipe(tap(() => this.isAvertisConnus.set(true)))),
@@ -134,6 +136,12 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
         return operation ? this.loadOperation(operation) : of(undefined);
       }),
     );
+  }
+
+  loadFormulaires(): Observable<unknown> {
+    return this.operationService
+      .getBulletinOptions(this.type)
+      .pipe(tap((formulaires) => this.formulaires.set(formulaires)));
   }
 
   readonly textes = () => ['bulletin', 'prime', 'journal', 'quor-core:operations', this.page];
@@ -171,7 +179,7 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
     await this.router.navigateByUrl(this.chemin()[0]);
   }
 
-  private readonly url = toSignal(
+  readonly url = toSignal(
     this.router.events.pipe(
       filter((event) => event instanceof NavigationEnd),
       map(() => this.router.url),
@@ -186,7 +194,7 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   readonly accueil = computed(() => this.adresse('', { letterIsRead: true }));
 
   /** The first page that still asks something, else the last. */
-  private getAFaire(): string {
+  getAFaire(): string {
     const { plans, fonds = {} } = this.reponses();
     if (this.aPlacer() && !plans) return this.adresse(this.pagePlans);
     const ouvertes = this.actives().filter((active) => !fonds[active.cle] && !this.isSeul(active));

@@ -1,5 +1,9 @@
 import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type ActivatedRouteSnapshot } from '@angular/router';
+import { OperationsChangees } from '@app/core/operation';
+import { Actions, ofActionDispatched } from '@ngxs/store';
+import { catchError, EMPTY, switchMap } from 'rxjs';
 import { CadreFluxComponent } from '../cadre-flux.component';
 import { getParametre } from '../gardes';
 import { BulletinProvider } from './bulletin.provider';
@@ -22,6 +26,17 @@ export class CadreBulletinComponent {
   protected readonly provider = inject(BulletinProvider);
   protected readonly charger = () => this.provider.load();
   protected readonly estOffert = () => this.provider.isOffert();
+
+  constructor() {
+    // An answer that was taken back: the same letter asks for another.
+    inject(Actions)
+      .pipe(
+        ofActionDispatched(OperationsChangees),
+        switchMap(() => this.provider.loadFormulaires().pipe(catchError(() => EMPTY))),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+  }
 }
 
 /** For the route around the steps: the letter is the one in the address. */

@@ -1,4 +1,5 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
+import { Router } from '@angular/router';
 import { getCleFonds } from '@app/core/fonds';
 import { getTotal, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { repartirCommeAvoirs } from '@app/core/versement';
@@ -117,6 +118,19 @@ export class FondsBulletinComponent {
   });
   protected repartirCommeAvoirs() {
     this.repartition.update(({ unite }) => ({ unite, lignes: this.commeAvoirs() }));
+  }
+
+  constructor() {
+    const router = inject(Router);
+    // The browser's history may lead to a plan that takes nothing any more.
+    effect(() => {
+      this.provider.url();
+      if (untracked(() => this.provider.ouverte())) return;
+      router.navigateByUrl(
+        untracked(() => this.provider.getAFaire()),
+        { replaceUrl: true },
+      );
+    });
   }
 
   protected async next() {
