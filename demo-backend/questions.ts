@@ -32,7 +32,7 @@ export const QUESTIONS: Article[] = [
   {
     id: '3',
     theme: 'impots',
-    topics: /WEB|_VV$/,
+    topics: /WEB|_VV$|^bri$/,
     name: 'Mes versements baissent-ils mes impôts ?',
     content:
       "<p>Oui, ceux que vous faites sur un plan de retraite, dans la limite de votre plafond. L'argent est alors imposé à la sortie.</p>",
@@ -40,7 +40,7 @@ export const QUESTIONS: Article[] = [
   {
     id: '4',
     theme: 'depart',
-    topics: /WEB|PLAN|_COTIZ$/,
+    topics: /WEB|PLAN|_COTIZ$|^bri$/,
     name: "Que devient mon épargne si je quitte l'entreprise ?",
     content:
       "<p>Elle reste à vous. Vous pouvez la laisser ici, la retirer du PEE ou l'emmener chez un autre employeur.</p>",

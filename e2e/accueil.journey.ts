@@ -270,6 +270,32 @@ test('an advisor who acts for a new saver is not held', async ({ page, demo }) =
   await reloadAndStay(page);
 });
 
+test('an advisor confirms the address together with the saver, or leaves it', async ({ page, demo }) => {
+  await demo.putSaver('GDURAND', { conseiller: ['individuEmail.modifier'] });
+  const act = async () => {
+    await logInAs(page, demo, 'GDURAND', '271828');
+    await page.getByLabel("Identifiant de l'épargnant").fill(INES);
+    await page.getByRole('dialog').getByRole('button', { name: 'Me connecter' }).click();
+    await expect(page).toHaveURL(/#\/accueil\/email$/);
+  };
+  await page.goto('/#/operations');
+  await act();
+  const message = page.getByRole('dialog', { name: 'coordonnées à confirmer' });
+  await expect(message).toBeVisible();
+  await expectReadable(page);
+  await message.getByRole('button', { name: 'Ouvrir son compte' }).click();
+  await expect(page).toHaveURL(/#\/operations$/);
+  await reloadAndStay(page);
+  await page.goto('/#/logout');
+
+  await act();
+  await message.getByRole('button', { name: 'Rester ici' }).click();
+  await press(page, 'Suivant');
+  await typeCode(page, demo, 'mail');
+  await expect(page).toHaveURL(/#\/accueil\/mobile$/);
+  await expect(message).toBeHidden();
+});
+
 test('a session that ends on the way is taken up at its step', async ({ page, demo }) => {
   await logInAs(page, demo, INES);
   await acceptTerms(page);

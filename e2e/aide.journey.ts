@@ -293,6 +293,20 @@ test('a visitor reads every page of information', async ({ page, demo }) => {
   await expect(page).toHaveURL(/connexion/);
 });
 
+test('a visitor who comes straight to a page reads it for the edition, in the language chosen there', async ({
+  page,
+  demo,
+  baseURL,
+}) => {
+  await demo.late({ from: 0, to: 0 });
+  await demo.fault({ path: '/public/configuration', delay: 1_500 });
+  await page.goto(`${baseURL!.replace('localhost', 'pel.localhost')}/#/info-utiles/deblocages`);
+  await expect(button(page, 'PER obligatoire')).toBeVisible();
+  await expect(button(page, 'PEE')).toHaveCount(0);
+  await page.getByLabel('Langue').selectOption({ label: 'English' });
+  await expect(page.locator('app-contenu').last()).toContainText(/call|phone/i);
+});
+
 test('a saver with both kinds of savings chooses whom to complain to; a company has pages of its own', async ({
   page,
 }) => {

@@ -51,7 +51,9 @@ test('a link met before the login opens after it', async ({ page, demo }) => {
   await expectAccessible(page);
   // What can't be recorded now holds nobody up.
   await demo.fault({ path: '/api/alertes/acquittables/', status: 500 });
-  await page.getByRole('checkbox').check();
+  await page.getByRole('checkbox').click();
+  await expect(page.getByRole('alert')).toContainText("n'a pas pu être enregistrée");
+  await expect(page.getByRole('checkbox')).not.toBeChecked();
   await page.getByRole('button', { name: 'Accéder à mon épargne' }).click();
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
@@ -122,6 +124,18 @@ test('the code sent by SMS: a wrong one, then the right one', async ({ page, dem
   await field.fill(code);
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
   await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('the state of the service stands on both login pages', async ({ page }) => {
+  const body = '<div class="title">Service ralenti</div><div class="body">Jusqu’à 18 h.</div>';
+  await page.route('**/public/external/info_trafic*', (route) => route.fulfill({ contentType: 'text/html', body }));
+  await page.goto('/#/connexion');
+  const notice = page.getByRole('status').filter({ hasText: 'Service ralenti' });
+  await expect(notice).toBeVisible();
+  await page.getByLabel('Identifiant').fill(CAMILLE);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page).toHaveURL(/password$/);
+  await expect(notice).toContainText('18 h');
 });
 
 test('an advisor logs in for a saver', async ({ page, demo }) => {

@@ -88,6 +88,49 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
   });
 }
 
+test.describe('far from Paris', () => {
+  test.use({ timezoneId: 'America/Martinique' });
+
+  test('alerts stand together by what they are about, the gravest open', async ({ page, demo }) => {
+    const alerte = (title: string, type: string, body: string) => ({
+      code: 'INFO',
+      codeMaquetteAlerte: 'LIBRE',
+      categorie: 'DASHBOARD_ALERTE',
+      title,
+      type,
+      body: `<div>${body}</div>`,
+    });
+    await demo.putSaver(CAMILLE, {
+      alertes: [
+        alerte('Une pièce est attendue', 'WARNING', 'Pour votre retrait de mars.'),
+        alerte('Compte bloqué', 'DANGER', 'Appelez-nous. <img src="x" alt="" onerror="document.title = 1">'),
+        alerte('Une pièce est attendue', 'WARNING', 'Pour votre retrait de juin.'),
+      ],
+    });
+    await logIn(page);
+    const bandeau = page.locator('app-bandeau-alertes');
+    await expect(bandeau.getByText('Appelez-nous.')).toBeVisible();
+    await expect(bandeau.locator('section')).toHaveText([/^Compte bloqué/, /^Une pièce est attendue \(2\)/, /Paris/]);
+    await expect(bandeau.getByText('retrait de juin')).toBeHidden();
+    await expect(bandeau.getByText('America/Martinique')).toBeHidden();
+    await bandeau.locator('summary', { hasText: 'Une pièce est attendue' }).press('Enter');
+    await expect(bandeau.getByText('retrait de mars')).toBeVisible();
+    await expect(bandeau.getByText('retrait de juin')).toBeVisible();
+    await expectAccessible(page);
+  });
+
+  test('the warning about the clock is open where there is room', async ({ page }) => {
+    await page.setViewportSize({ width: 1280, height: 800 });
+    await logIn(page);
+    const fuseau = page.locator('app-bandeau-alertes').getByText('America/Martinique');
+    await expect(fuseau).toBeVisible();
+    await page.setViewportSize({ width: 390, height: 800 });
+    await page.reload();
+    await expect(page.getByText("n'est pas à l'heure de Paris")).toBeVisible();
+    await expect(fuseau).toBeHidden();
+  });
+});
+
 test('a second account: a refusal, then its amount beside the plans', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { estVisionAgregeeActiveeEnt: true } });
   await logIn(page);

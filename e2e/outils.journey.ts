@@ -4,6 +4,12 @@ import { confirmByCode, type Demo, expect, expectReadable, logIn, reloadAndStay,
 const LOGIN = '12345678';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
+const ouvrirOutil = async (page: Page, name: string) => {
+  await button(page, 'Agir').click();
+  await button(page, 'Mes outils').click();
+  await page.getByRole('link', { name }).click();
+};
+
 /** What left for the simulator, in its order. */
 const envois = async (demo: Demo) =>
   (await demo.requests()).filter(
@@ -20,8 +26,7 @@ test('a saver agrees, and gets a first estimate from the partner', async ({ page
     ],
   });
   await logIn(page);
-  await button(page, 'Agir').click();
-  await page.getByRole('link', { name: 'Estimer ma retraite' }).click();
+  await ouvrirOutil(page, 'Estimer ma retraite');
   await expect(button(page, 'Estimer ma retraite')).toBeVisible();
   await expectReadable(page);
   await button(page, 'Estimer ma retraite').click();
@@ -77,8 +82,7 @@ test('without the employer there is no simulator', async ({ page, demo }) => {
 
 test('the offers of the partners open where the saver agreed to go', async ({ page, demo }) => {
   await logIn(page);
-  await button(page, 'Agir').click();
-  await page.getByRole('link', { name: 'Offres de nos partenaires' }).click();
+  await ouvrirOutil(page, 'Offres de nos partenaires');
   await expect(page.getByRole('img', { name: 'Voir le crédit de Zelb' })).toBeVisible();
   await expectReadable(page);
   await page.getByRole('link', { name: 'Voir le crédit de Zelb' }).click();
@@ -105,8 +109,20 @@ test('the offers of the partners open where the saver agreed to go', async ({ pa
   await demo.fault({ path: 'valdoren/signOn', status: 200, body: '', once: true });
   await suite.click();
   await expect(page.getByRole('alert')).toContainText("ne s'est pas ouvert");
+  await demo.fault({ path: 'valdoren/signOn', delay: 1500, once: true });
+  await suite.click();
+  await button(page, 'Abandonner').click();
+  await button(page, 'Demander à adhérer').click();
+  await accord.check();
+  await expect(suite).toBeEnabled();
+  // The way that was given up leads nowhere.
+  await page.waitForTimeout(2000);
+  await expect(suite).toBeEnabled();
   await suite.click();
   await expect(page.getByRole('heading', { name: 'Votre adhésion' })).toBeVisible();
+  await page.goBack();
+  await expect(button(page, 'Demander à adhérer')).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
 });
 
 test('an analysis that the saver pays is ordered and billed once, whatever fails behind it', async ({ page, demo }) => {
@@ -146,4 +162,76 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
   expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(1);
   await page.goto('/#/simuler-retraite/abonnement-er');
   await expect(page.getByText('Vous ne pouvez pas vous abonner maintenant')).toBeVisible();
+});
+
+test('whether the employer opens offers is asked again, not guessed', async ({ page, demo }) => {
+  await logIn(page);
+  await demo.fault({ path: '/api/entreprise/501', status: 500 });
+  await page.goto('/#/mes-outils/offres-partenaires');
+  await page.reload();
+  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(page.getByText('ne propose pas')).toBeHidden();
+  await demo.repair();
+  await button(page, 'Réessayer').click();
+  await expect(page.getByRole('link', { name: 'Voir le crédit de Zelb' })).toBeVisible();
+});
+
+test('the calculators open in windows of their own', async ({ page }) => {
+  await logIn(page);
+  await page.goto('/#/mes-outils');
+  await expect(page).toHaveURL(/dashboard/);
+  await ouvrirOutil(page, 'Faire un calcul');
+  await expect(page.getByRole('heading', { level: 2 })).toHaveText([
+    'Ma retraite',
+    'Me constituer un capital',
+    'Emprunter',
+    'Recevoir une rente',
+  ]);
+  await expectReadable(page);
+  for (const titre of ['Me constituer un capital', 'Emprunter', 'Recevoir une rente']) {
+    const popup = page.waitForEvent('popup');
+    const carte = page.locator('section').filter({ has: page.getByRole('heading', { name: titre }) });
+    await carte.getByRole('link').click();
+    const calculette = await popup;
+    await expect(calculette.getByRole('heading', { name: titre })).toBeVisible();
+    expect(await calculette.evaluate(() => [window.opener, document.referrer])).toEqual([null, '']);
+  }
+  const kiv = page.waitForEvent('popup');
+  await button(page, 'Ouvrir le simulateur').click();
+  await expect.poll(async () => (await kiv).url()).toMatch(/^https:\/\/kiv\.example|chrome-error/);
+});
+
+test('advice on a plan ends once the saver confirms it, also when the answer is lost', async ({ page, demo }) => {
+  await logIn(page, '46813579');
+  await ouvrirOutil(page, 'Choisir mes placements');
+  const arreter = button(page, 'Arrêter le conseil');
+  const dialog = page.getByRole('dialog');
+  await expect(arreter).toHaveCount(1);
+  await expectReadable(page);
+  await reloadAndStay(page);
+  const arrets = async () => (await demo.requests()).filter(({ method }) => method === 'DELETE').length;
+
+  await arreter.click();
+  await expect(dialog).toContainText("rien n'est vendu");
+  await dialog.getByRole('button', { name: 'Annuler' }).click();
+  await expect(dialog).toBeHidden();
+  expect(await arrets()).toBe(0);
+
+  await demo.fault({ path: 'desabonnementDivEp', status: 500, once: true });
+  await arreter.click();
+  await dialog.getByRole('button', { name: 'Arrêter le conseil' }).click();
+  await expect(page.getByRole('alert')).toContainText('Nous ne savons pas');
+
+  await demo.fault({ path: 'desabonnementDivEp', cut: 'after', once: true });
+  await arreter.click();
+  await dialog.getByRole('button', { name: 'Arrêter le conseil' }).dblclick();
+  await expect(page.getByRole('status')).toContainText('est arrêté');
+  await expect(arreter).toBeHidden();
+  await expectReadable(page);
+  await reloadAndStay(page);
+  await expect(page.getByText('Trois questions')).toBeVisible();
+  await expect(arreter).toBeHidden();
+  await page.goto('/#/divep');
+  await page.getByRole('radio', { name: /^PER/ }).check();
+  await expect(button(page, 'Commencer')).toBeVisible();
 });

@@ -191,6 +191,34 @@ test('the phone app is offered where the edition has one', async ({ page, baseUR
   await expect(page.locator('#store-links')).toBeHidden();
 });
 
+for (const [name, status, shownAfter] of [
+  ['that can not be had', 404, 0],
+  ['that never shows the page', 200, 1_000],
+] as const) {
+  test(`a script of page variants ${name} hides nothing for long`, async ({ page }) => {
+    const settings = readFileSync(`${SITE}/settings.js`, 'utf8').replace(
+      "variantsUrl: ''",
+      "variantsUrl: 'variants.js'",
+    );
+    await page.route('**/settings.js', (route) => route.fulfill({ contentType: 'text/javascript', body: settings }));
+    let isAsked = false;
+    await page.route('**/variants.js', async (route) => {
+      isAsked = true;
+      await route.fulfill({ status, contentType: 'text/javascript', body: '' });
+    });
+    await page.clock.install({ time: 0 });
+    await page.clock.pauseAt(1_000);
+    await page.goto('/#/connexion');
+    const curtain = page.locator('#kameleoonLoadingStyleSheet');
+    if (shownAfter) await expect(curtain).toHaveCount(1);
+    await page.clock.runFor(shownAfter);
+    await expect(curtain).toHaveCount(0);
+    await page.clock.resume();
+    await expect(loginField(page)).toBeVisible();
+    expect(isAsked).toBe(true);
+  });
+}
+
 test('the login page needs less than 200 kB of scripts', async ({ page }) => {
   // Those of the home screen come while the saver types.
   await page.route('**/dashboard.routes-*.js', (route) => route.abort());

@@ -30,6 +30,7 @@ export function configurationRoutes(app: FastifyInstance) {
       baseUrlCms: `${request.protocol}://${request.host}/public/cms/${tcc}`,
       idKb: { 'fr-FR': ['vek', 'bqa'] },
       credconsoSimUrl: 'https://zelb.example/simulation',
+      calculettesUrl: `${request.protocol}://${request.host}/calculettes`,
       sapiendoUrlCgu: 'https://sapiendo.example/cgu',
       sapiendoUrlConfidentialite: 'https://sapiendo.example/confidentialite',
       lecteurVideo: `${request.protocol}://${request.host}/lecteur/index.min.js`,

@@ -11,6 +11,7 @@ const DOCUMENTS: Record<string, string> = {
   fiscalite_pdf: "Les impôts sur l'épargne salariale",
   convention_de_conseil_pdf: 'Le conseil sur votre épargne\u00a0: ce que nous faisons, ce que vous payez',
   cgv_simulateur_pdf: "L'analyse de votre retraite\u00a0: conditions de vente",
+  choix_placement_pdf: 'Choisir ses placements, pas à pas',
   simulateur_retraite_pdf: 'Estimer votre retraite\u00a0: comment lire les résultats',
   fiscalite_per_pdf: "Les impôts sur l'épargne retraite",
   formulaire_demande_de_transfert_individuel_entrant_pdf: 'Demande de transfert',

@@ -26,6 +26,7 @@ const ENTREPRISES: Entreprise[] = [
       flagInternetDivep: true,
       flagArbitrageEpargneRetraiteWeb: true,
       flagSimulateurBri: true,
+      flagSimulateurRetraite: true,
       flagPropositionPretConso: true,
       flagAdiWeb: true,
     },

@@ -5,6 +5,13 @@ import type { Demo } from '../demo.ts';
 import { Refus, trouve } from '../refus.ts';
 import { saverOf } from '../session.ts';
 
+/** The pages of the calculators' site. */
+const CALCULETTES: Record<string, string> = {
+  'sob/': 'Me constituer un capital',
+  opp: 'Emprunter',
+  'rntrwd/opc/enter': 'Recevoir une rente',
+};
+
 const EVENEMENTS = ['EVT-BRI-SIMULATEUR_45S', 'EVT-BRI-ANALYSE', 'EVT-BRI-SIMULATIONS'];
 
 /** The partners, which are other companies: what the back end hands over to them, and their own pages. */
@@ -64,6 +71,13 @@ export function simulateurRoutes(app: FastifyInstance, demo: Demo) {
         '<!doctype html><html lang="fr"><meta charset="utf-8"><title>Valdoren</title><h1>Votre adhésion</h1></html>',
       ),
   );
+
+  app.get<{ Params: { '*': string } }>('/calculettes/*', ({ params }, reply) => {
+    const titre = trouve(CALCULETTES[params['*']], 'Calculette inconnue');
+    return reply
+      .type('text/html; charset=utf-8')
+      .send(`<!doctype html><html lang="fr"><meta charset="utf-8"><title>${titre}</title><h1>${titre}</h1></html>`);
+  });
 
   app.get<{ Params: { id: string } }>('/sapiendo/:id', ({ params }, reply) => {
     const { renteSeul, renteCapital, montantCotisation } = trouve(remises.get(params.id), 'Simulation inconnue');

@@ -46,12 +46,12 @@ export const routes: Routes = [
     data: { pages: [':name'], title: 'ui.page.pagetitle.utiles' },
     loadChildren: async () => (await import('./infos/infos.routes')).infosRoutes,
   },
-  ...['documents-entreprise', 'documents-entreprise/:name'].map((path) => ({
-    path,
+  {
+    path: 'documents-entreprise',
     canActivate: [DefaultGuard],
-    data: { title: 'ui.page.quilan.titre_menu' },
-    loadComponent: async () => (await import('./infos/documents-entreprise.component')).DocumentsEntrepriseComponent,
-  })),
+    data: { pages: [':name'], title: 'ui.page.quilan.titre_menu' },
+    loadChildren: async () => (await import('./infos/infos.routes')).documentsRoutes,
+  },
   {
     path: '',
     canActivate: [AppGuard],
@@ -129,8 +129,7 @@ export const routes: Routes = [
       },
       {
         path: 'mes-outils',
-        data: { pages: ['offres-partenaires'] },
-        loadChildren: async () => (await import('./simulateur/offres/offres.routes')).offresRoutes,
+        loadChildren: async () => (await import('./simulateur/outils/outils.routes')).outilsRoutes,
       },
       {
         path: 'simuler-retraite',

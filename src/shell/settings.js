@@ -13,4 +13,6 @@ var settings = {
   browserListUrl: 'https://browsehappy.com/',
   /* The analytics library, for old browsers only: the application gets its own from the back end's configuration. */
   smartTagUrl: '',
+  /* The script that shows savers variants of pages, to find the better one. */
+  variantsUrl: '',
 };

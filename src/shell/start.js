@@ -67,7 +67,25 @@ function isPageStillBlank() {
   }
 }
 
+/* A page does not change under the saver's eyes: it shows once its variant is chosen, or after a second. */
+function loadVariants(url) {
+  var curtain = document.createElement('style');
+  /* The script takes the curtain away by this name. */
+  curtain.id = 'kameleoonLoadingStyleSheet';
+  curtain.textContent = '* { visibility: hidden !important; background-image: none !important; }';
+  function show() {
+    curtain.remove();
+  }
+  var script = document.createElement('script');
+  script.onerror = show;
+  script.src = url;
+  document.head.appendChild(curtain);
+  document.head.appendChild(script);
+  setTimeout(show, 1000);
+}
+
 detectUnsupportedBrowser();
+if (settings.variantsUrl) loadVariants(settings.variantsUrl);
 replaceForbiddenStorage('localStorage');
 replaceForbiddenStorage('sessionStorage');
 

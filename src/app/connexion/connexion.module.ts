@@ -11,7 +11,7 @@ const routes: Routes = [
     path: '',
     component: ConnexionLoginComponent,
     data: title('connexion'),
-    resolve: { infoTrafic: connexionResolver },
+    resolve: { pret: connexionResolver },
     runGuardsAndResolvers: 'always',
   },
   {

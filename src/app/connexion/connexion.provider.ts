@@ -1,9 +1,9 @@
-import { inject, Injectable, InjectionToken } from '@angular/core';
+import { inject, Injectable, InjectionToken, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { AppSetBaseUrl } from '@app/core/app/app.actions';
-import { APP_PROVIDER } from '@app/core/app/app.model';
+import { APP_PROVIDER, type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
 import { CaptchaService } from '@app/core/captcha/captcha.service';
 import { CONFIG_PROVIDER, ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
@@ -20,9 +20,10 @@ import {
   type PasswordReset,
   SecurityService,
 } from '@app/core/security';
+import { TemplateService } from '@app/core/template';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { environment } from '@env';
-import { deviceStorage } from '@vek/common';
+import { deviceStorage, splitInfoTrafic } from '@vek/common';
 import { LexivoState } from '@vek/comp';
 import { firstValueFrom } from 'rxjs';
 
@@ -48,11 +49,22 @@ export class ConnexionProviderImpl {
   private readonly captcha = inject(CaptchaService);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
+  private readonly template = inject(TemplateService);
 
   /** Who is logging in: passed from page to page here, not in the browser's history, which the next person can read. */
   login = '';
 
   readonly configuration = this.store.selectSignal(ConfigState.config);
+
+  /** What the account keeper says of the service; null when there is nothing to say. */
+  readonly infoTrafic = signal<InfoTrafic | null | undefined>(undefined);
+
+  /** Never fails: without the notice, the login goes on. */
+  async loadInfoTrafic(): Promise<void> {
+    const page = await firstValueFrom(this.template.loadExternalContent('info_trafic')).catch(() => '');
+    const info = splitInfoTrafic(page);
+    this.infoTrafic.set(info.title && info.body ? info : null);
+  }
 
   /** The back end decides whether a login can do without a captcha. */
   enableCaptcha(enabled: boolean) {

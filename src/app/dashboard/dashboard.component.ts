@@ -10,7 +10,7 @@ import { getMotifBlocage, IndividuState } from '@app/core/individu';
 import { OperationsChangees } from '@app/core/operation';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { getSomme } from '@app/core/utils/money';
-import { AlerteComponent } from '@app/shared/messages/alerte.component';
+import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
@@ -22,6 +22,7 @@ import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { LEXIVO_PROVIDER } from '@vek/comp';
 import { catchError, of, startWith, switchMap } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
@@ -45,7 +46,7 @@ const PLACES = {
 @Component({
   selector: 'app-dashboard',
   imports: [
-    AlerteComponent,
+    BandeauAlertesComponent,
     CartesComponent,
     CarteVisionAgregeeComponent,
     CourriersComponent,
@@ -69,6 +70,7 @@ export class DashboardComponent {
   private readonly provider = inject(DASHBOARD_PROVIDER);
   private readonly store = inject(Store);
   private readonly messages = inject(MessagesService);
+  private readonly lexivo = inject(LEXIVO_PROVIDER);
   private readonly navigation = inject(NavigationService);
   protected readonly details = inject(DetailsOperation);
 
@@ -107,9 +109,11 @@ export class DashboardComponent {
     ),
     { initialValue: [] },
   );
-  protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
-  /** Dates are shown as they stand in Paris, which surprises somebody far away. */
-  protected readonly fuseau = getEcartParis() > 1 ? Intl.DateTimeFormat().resolvedOptions().timeZone : undefined;
+  /** Absent until they have come; null when they can't be had. */
+  protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | null | undefined>(undefined);
+  protected readonly bandeau = computed(() =>
+    this.alertes() === undefined ? [] : [...(this.alertes()?.bandeau ?? []), ...this.getAlerteFuseau()],
+  );
 
   constructor() {
     inject(APP_PROVIDER).setTc_vars({ name: 'tableau_de_bord', chapter1: '', level2: 1 });
@@ -117,13 +121,21 @@ export class DashboardComponent {
     let isLeft = false;
     inject(DestroyRef).onDestroy(() => (isLeft = true));
     afterNextRender(async () => {
-      const alertes = await this.messages.load(PLACES).catch(() => undefined);
+      const alertes = await this.messages.load(PLACES).catch(() => null);
       this.alertes.set(alertes);
       if (!alertes?.popin.length || isLeft) return;
       const [popin] = alertes.popin;
       await this.messages.showPopin(popin);
       this.store.dispatch(new EteindreAlerteRequest([popin.id!])).subscribe({ error: () => undefined });
     });
+  }
+
+  /** Dates are shown as they stand in Paris, which surprises somebody far away. */
+  private getAlerteFuseau(): Alerte[] {
+    if (!this.lexivo.langue() || getEcartParis() <= 1) return [];
+    const timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+    const texte = (nom: string) => this.lexivo.translateKey(`dashboard#dashboard.bad_timezone.${nom}`, { timezone });
+    return [{ code: '', codeMaquetteAlerte: 'none', type: 'WARNING', title: texte('title'), body: texte('body') }];
   }
 
   protected loadCartes() {

@@ -85,8 +85,8 @@ export class CasDeblocageComponent {
   protected readonly filtre = linkedSignal({ source: this.isPel, computation: () => 'all' });
 
   private getDonnees() {
-    const { pathIcon, cleanBackEndUrl, langue } = this.service.communes;
+    const { pathIcon, cleanBackEndUrl } = this.service.communes;
     const { isVek, isPel, isVekAndPel } = this.familles;
-    return { pathIcon, cleanBackEndUrl, langue, isVek, isPel, isVekAndPel };
+    return { pathIcon, cleanBackEndUrl, isVek, isPel, isVekAndPel };
   }
 }

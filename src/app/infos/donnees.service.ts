@@ -4,7 +4,6 @@ import { ConfigState, Tcc } from '@app/core/config';
 import { IndividuState } from '@app/core/individu';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
 
 /** Written into a `class`: shown, or hidden. */
@@ -35,7 +34,6 @@ export class DonneesService {
     return {
       kivBaseUrl: config?.kivBaseUrl ?? '',
       pathIcon: environment.path.icon,
-      langue: this.store.selectSnapshot(LexivoState.activeLng),
       cleanBackEndUrl: this.api.url,
       hasCookies: !!config?.analytics,
     };

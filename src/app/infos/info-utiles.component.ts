@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { APP_PROVIDER } from '@app/core/app/app.model';
+import { FooterComponent } from '@app/shared/page/footer.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { Store } from '@ngxs/store';
@@ -9,11 +10,12 @@ import { classe, DonneesService } from './donnees.service';
 /** The way to all pages of information, logged in or not. */
 @Component({
   selector: 'app-info-utiles',
-  imports: [ContenuComponent, SubnavComponent],
+  imports: [ContenuComponent, FooterComponent, SubnavComponent],
   template: `
     <main class="page page--lecture">
       <app-subnav [navInfo]="navInfo" />
       <app-contenu nom="info_utiles" [donnees]="donnees" (click)="ouvrirCookies($event)" />
+      <app-footer />
     </main>
   `,
   host: { style: 'display: contents' },

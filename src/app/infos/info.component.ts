@@ -79,12 +79,11 @@ export class InfoComponent {
   }
 
   private getDonnees(name: string) {
-    const { pathIcon, langue, kivBaseUrl } = this.service.communes;
+    const { pathIcon, kivBaseUrl } = this.service.communes;
     const { isConnecte } = this.service;
     if (name === 'informations-securite') {
       return {
         pathIcon,
-        langue,
         kivBaseUrl,
         authenticated: classe(isConnecte),
         unauthenticated: classe(!isConnecte),

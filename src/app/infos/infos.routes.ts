@@ -1,22 +1,22 @@
 import { inject } from '@angular/core';
 import { type Routes } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
+import { ConfigRequest } from '@app/core/config';
 import { IndividuRequest } from '@app/core/individu';
 import { Store } from '@ngxs/store';
-import { catchError, of } from 'rxjs';
+import { catchError, forkJoin, of } from 'rxjs';
 
-/** The pages speak to a saver who is logged in, and to everybody else. */
-function individu() {
-  if (!inject(APP_PROVIDER).isAuthenticated) return undefined;
-  return inject(Store)
-    .dispatch(new IndividuRequest())
-    .pipe(catchError(() => of(undefined)));
+/** The pages speak to a saver who is logged in, and to everybody else, in the words of the edition. */
+function lecteur() {
+  const store = inject(Store);
+  const requests = [new ConfigRequest(), ...(inject(APP_PROVIDER).isAuthenticated ? [new IndividuRequest()] : [])];
+  return forkJoin(requests.map((request) => store.dispatch(request).pipe(catchError(() => of(undefined)))));
 }
 
 export const infosRoutes: Routes = [
   {
     path: '',
-    resolve: { individu },
+    resolve: { lecteur },
     children: [
       {
         path: '',
@@ -29,5 +29,16 @@ export const infosRoutes: Routes = [
         loadComponent: async () => (await import('./info.component')).InfoComponent,
       },
     ],
+  },
+];
+
+export const documentsRoutes: Routes = [
+  {
+    path: '',
+    resolve: { lecteur },
+    children: ['', ':name'].map((path) => ({
+      path,
+      loadComponent: async () => (await import('./documents-entreprise.component')).DocumentsEntrepriseComponent,
+    })),
   },
 ];

@@ -1,8 +1,18 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { LexivoComponent } from '@app/shared/texte';
+import { ONBOARDING_PROVIDER } from './onboarding.provider';
 
-/** The steps of a first use open once their texts are there. */
+const CONSEILLER: Validation = {
+  title: 'ui.component.conseiller.titre',
+  text: 'ui.component.conseiller.texte',
+  confirm: 'ui.component.conseiller.compte',
+  cancel: 'ui.component.conseiller.rester',
+};
+
+/** The steps of a first use open once their texts are there. An advisor may leave them to the saver. */
 @Component({
   selector: 'app-onboarding',
   imports: [LexivoComponent, RouterOutlet],
@@ -10,4 +20,17 @@ import { LexivoComponent } from '@app/shared/texte';
     ><ng-template><router-outlet /></ng-template
   ></lexivo>`,
 })
-export class OnboardingComponent {}
+export class OnboardingComponent {
+  private readonly provider = inject(ONBOARDING_PROVIDER);
+  private readonly dialogs = inject(Dialogs);
+
+  constructor() {
+    if (this.provider.isAgentCloneur) this.demander();
+  }
+
+  private async demander() {
+    if (!(await this.dialogs.open(ValidationDialogComponent, { data: CONSEILLER }))) return;
+    this.provider.terminer();
+    this.provider.continuer();
+  }
+}

@@ -28,6 +28,9 @@ const IGNORE_DEVICE = 'ignoreDevice';
 /** No page waits longer to know whether the device is to be asked about. */
 const PATIENCE = 3_000;
 
+/** What an advisor does together with the saver, who reads out the code. */
+const AVEC_CONSEILLER: readonly Etape[] = ['email', 'mobile'];
+
 /** Steps that open on request as well. */
 const SUR_DEMANDE: readonly Etape[] = ['email', 'mobile', 'devices'];
 
@@ -45,18 +48,23 @@ export class OnboardingProviderImpl {
 
   /** Whether a first use holds the saver who opens a page. */
   async isOnboarding(): Promise<boolean> {
-    if (this.flux.reponses().terminee || this.isAgentCloneur) return false;
+    if (this.flux.reponses().terminee) return false;
     await this.charger();
     const isPending = this.etapes.length > 0;
-    if (!isPending) this.flux.repondre({ terminee: true });
+    if (!isPending) this.terminer();
     return isPending;
   }
 
-  /** What the saver still has to do. What must be accepted or confirmed is not an advisor's to do. */
+  /** Nothing holds the saver any more in this login. */
+  terminer() {
+    this.flux.repondre({ terminee: true });
+  }
+
+  /** What the saver still has to do. */
   get etapes(): Etape[] {
     const individu = this.store.selectSnapshot(IndividuState.individu);
     const { terminee, reportees = [] } = this.flux.reponses();
-    if (!individu || terminee || this.isAgentCloneur) return [];
+    if (!individu || terminee) return [];
     return getEtapes({
       individu,
       reportees,
@@ -67,7 +75,7 @@ export class OnboardingProviderImpl {
         this.store.selectSnapshot(ConfigState.touchId) &&
         this.store.selectSnapshot(AppState.isBiometricsAvailable) &&
         !this.store.selectSnapshot(AppState.hasStoredSession),
-    });
+    }).filter((etape) => this.isPermise(etape));
   }
 
   /** The page of a step opens when its turn has come, or on request. */
@@ -150,11 +158,18 @@ export class OnboardingProviderImpl {
     this.store.dispatch(new AppUpdateBiometrics({ available, biometricType, hasStoredSession }));
   }
 
-  private isOffered(etape: Etape) {
-    return !this.isAgentCloneur && SUR_DEMANDE.includes(etape) && (etape !== 'devices' || !!this.appareil.courant);
+  /** The terms, the password and the device are not an advisor's to settle. */
+  private isPermise(etape: Etape) {
+    if (!this.isAgentCloneur) return true;
+    const { permissions = [] } = this.store.selectSnapshot(AuthState.authentication) ?? {};
+    return AVEC_CONSEILLER.includes(getSujet(etape)) && permissions.includes('individuEmail.modifier');
   }
 
-  private get isAgentCloneur() {
+  private isOffered(etape: Etape) {
+    return this.isPermise(etape) && SUR_DEMANDE.includes(etape) && (etape !== 'devices' || !!this.appareil.courant);
+  }
+
+  get isAgentCloneur() {
     return this.store.selectSnapshot(AuthState.isAgentCloneur);
   }
   private get isPwdSecure() {

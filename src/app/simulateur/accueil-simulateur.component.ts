@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { TemplateService } from '@app/core/template';
+import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
@@ -12,7 +13,7 @@ import { SimulateurProvider } from './simulateur.provider';
 /** What the partner can work out for the saver: a quick estimate, and an analysis. */
 @Component({
   selector: 'app-accueil-simulateur',
-  imports: [ChargeComponent, CloneurPermDirective, FormatPipe, TradComponent],
+  imports: [ChargeComponent, CloneurPermDirective, FormatPipe, HelpTabsComponent, TradComponent],
   templateUrl: './accueil-simulateur.component.html',
   host: { class: 'colonne' },
 })

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { type NavigationBehaviorOptions, Router } from '@angular/router';
 import { FluxArbitragePer, getBlocageCompartiment } from '@app/core/arbitrage-per';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { AlerteComponent } from '@app/shared/messages/alerte.component';
+import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
@@ -18,7 +18,7 @@ const LISTE_COURTE = 5;
 @Component({
   selector: 'app-arbitrage-accueil',
   imports: [
-    AlerteComponent,
+    BandeauAlertesComponent,
     BlocageOperationComponent,
     CartesChoixComponent,
     EtapeComponent,

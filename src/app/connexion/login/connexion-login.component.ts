@@ -11,7 +11,6 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { APP_PROVIDER, type InfoTrafic } from '@app/core/app/app.model';
@@ -21,7 +20,6 @@ import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TradComponent } from '@app/shared/texte';
 import { TraficComponent } from '@app/shared/page/trafic.component';
 import { Store } from '@ngxs/store';
-import { type Observable, switchMap } from 'rxjs';
 import { CONNEXION_PROVIDER } from '../connexion.provider';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { BiometricUnlockComponent } from './biometric-unlock.component';
@@ -45,9 +43,7 @@ export class ConnexionLoginComponent implements OnInit {
   private readonly dialogs = inject(Dialogs);
   private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
 
-  protected readonly infoTrafic = toSignal(
-    inject(ActivatedRoute).data.pipe(switchMap(({ infoTrafic }) => infoTrafic as Observable<InfoTrafic | undefined>)),
-  );
+  protected readonly infoTrafic = this.provider.infoTrafic;
   /** The session ended without the saver's doing. */
   protected readonly isExpired: boolean =
     (inject(Router).currentNavigation()?.extras.state ?? history.state)?.['expired'] === true;

@@ -6,6 +6,7 @@ import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Authentication, type VirtualKeyboard } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
+import { TraficComponent } from '@app/shared/page/trafic.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { VirtualKeyboardComponent } from '@app/shared/identite/virtual-keyboard/virtual-keyboard.component';
 import { isCloneurLogin } from '@vek/common';
@@ -23,6 +24,7 @@ const ATTEMPTS = 3;
     NgTemplateOutlet,
     RouterLink,
     TradComponent,
+    TraficComponent,
     TranslatePipe,
     VirtualKeyboardComponent,
   ],
@@ -42,6 +44,7 @@ export class ConnexionPasswordComponent {
   protected readonly login = signal(this.provider.login.trim());
   protected readonly isCloneur = computed(() => isCloneurLogin(this.login()));
   protected readonly config = this.provider.configuration;
+  protected readonly infoTrafic = this.provider.infoTrafic;
 
   protected readonly password = signal('');
   protected readonly keyboard = signal<VirtualKeyboard | undefined>(undefined);
@@ -68,6 +71,7 @@ export class ConnexionPasswordComponent {
     inject(DestroyRef).onDestroy(() => (this.isLeft = true));
     this.app.setTc_vars({ name: 'formulaire_mot_de_passe', level2: 3, chapter1: 'connexion' });
     this.findLogin();
+    if (this.infoTrafic() === undefined) this.provider.loadInfoTrafic();
     // The first page's scripts come while the saver types.
     // Positions mean other digits on another drawing.
     effect(() => {

@@ -14,6 +14,16 @@ export class AvertissementsFondsRequest {
   constructor(readonly categorie: Categorie) {}
 }
 
+/** Until it has ended, alerts would tell of what is just being changed: none is asked for. */
+export class RetenirAlertes {
+  static readonly type = '[Alerte] Retenir';
+  constructor(readonly evenement: string) {}
+}
+export class LibererAlertes {
+  static readonly type = '[Alerte] Liberer';
+  constructor(readonly evenement: string) {}
+}
+
 /** Loads what the saver has to acknowledge, once for a session. */
 export class AlerteAcquittableRequest {
   static readonly type = '[Alerte] Acquittable Request';

@@ -70,6 +70,8 @@ export interface AlerteStateModel {
   /** What is said about funds, by the place where they are chosen; absent while it is not known. */
   avertissements: Partial<Record<Categorie, Alerte[]>>;
   popinsVues: (string | undefined)[];
+  /** What is under way and holds the next alerts back. */
+  evenements: string[];
   /** What the saver has to acknowledge before going on, step by step. Absent until it was asked for. */
   stepsAcquittements?: Alerte[][];
   /** The alerts of the fund asked last; absent while they are not known. */
@@ -80,6 +82,7 @@ export const ALERTE_INITIAL_STATE: AlerteStateModel = {
   alerte: [],
   avertissements: {},
   popinsVues: [],
+  evenements: [],
   stepsAcquittements: undefined,
   alertesFond: undefined,
 };

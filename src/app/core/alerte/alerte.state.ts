@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, createSelector, Selector, State, type StateContext, Store } from '@ngxs/store';
 import { GlobalReinit, LexivoState } from '@vek/comp';
-import { catchError, concat, forkJoin, mergeMap, of, switchMap, tap, toArray } from 'rxjs';
+import { catchError, concat, first, forkJoin, mergeMap, of, switchMap, tap, toArray } from 'rxjs';
 import { AppShowSnackBar } from '../app/app.actions';
 import { ConfigState } from '../config';
 import { NewDispositifRequest } from '../dispositifs';
+import { AuthState } from '../security';
 import { AlerteUtilService } from './alerte-util.service';
 import {
   AcquitteAlerteRequest,
@@ -16,7 +17,9 @@ import {
   DeleteAlertesFondRequest,
   EteindreAlerteRequest,
   GetAlertesFondRequest,
+  LibererAlertes,
   PostAlertesFondRequest,
+  RetenirAlertes,
 } from './alerte.actions';
 import { type Alerte, ALERTE_INITIAL_STATE, type AlerteStateModel, CodeAlerte } from './alerte.model';
 import { AlerteService } from './alerte.service';
@@ -48,6 +51,9 @@ export class AlerteState {
   @Selector() static smbNonLu({ alerte }: AlerteStateModel) {
     return alerte.filter(({ code }) => code === CodeAlerte.SmbNonLus);
   }
+  @Selector() static isRetenue({ evenements }: AlerteStateModel) {
+    return evenements.length > 0;
+  }
   static getAlerteByCategorie(wanted: string) {
     return createSelector([AlerteState.all], (alertes) => alertes.filter(({ categorie }) => categorie === wanted));
   }
@@ -64,9 +70,23 @@ export class AlerteState {
   @Action(AlerteRequest, { cancelUncompleted: true })
   request(ctx: Ctx, { categories, codes }: AlerteRequest) {
     ctx.patchState({ alerte: [] });
-    return this.alerteService
-      .getAlerte(this.getLangue(), categories, codes)
-      .pipe(tap((alertes) => ctx.patchState({ alerte: alertes.map(withId) })));
+    return this.store.select(AlerteState.isRetenue).pipe(
+      first((isRetenue) => !isRetenue),
+      switchMap(() => this.alerteService.getAlerte(this.getLangue(), categories, codes)),
+      tap((alertes) => ctx.patchState({ alerte: alertes.map(withId) })),
+    );
+  }
+
+  @Action(RetenirAlertes)
+  retenir(ctx: Ctx, { evenement }: RetenirAlertes) {
+    ctx.patchState({ evenements: [...ctx.getState().evenements, evenement] });
+  }
+
+  @Action(LibererAlertes)
+  liberer(ctx: Ctx, { evenement }: LibererAlertes) {
+    const { evenements } = ctx.getState();
+    const ended = evenements.indexOf(evenement);
+    ctx.patchState({ evenements: evenements.filter((_, index) => index !== ended) });
   }
 
   @Action(AvertissementsFondsRequest)
@@ -85,10 +105,14 @@ export class AlerteState {
     return langue?.langId ?? 'FRA';
   }
 
-  /** Ordinary alerts are read together, each communication on its own. What can't be loaded holds nobody back. */
+  /**
+   * Ordinary alerts are read together, each communication on its own. What can't be loaded holds nobody back, and an
+   * advisor reads nothing in the saver's place.
+   */
   @Action(AlerteAcquittableRequest)
   requestAcquittables(ctx: Ctx) {
     if (ctx.getState().stepsAcquittements) return;
+    if (this.store.selectSnapshot(AuthState.isAgentCloneur)) return void ctx.patchState({ stepsAcquittements: [] });
     return this.alerteService.getAlerteAcquittable(this.store.selectSnapshot(LexivoState.languageCode)).pipe(
       switchMap((alertes) => this.alerteUtilService.transformAlertes(alertes)),
       tap((alertes) => {
@@ -101,10 +125,9 @@ export class AlerteState {
     );
   }
 
-  /** One that could not be recorded is shown again after the next login. */
   @Action(AcquitteAlerteRequest)
   acquitte(_ctx: Ctx, { id }: AcquitteAlerteRequest) {
-    return this.alerteService.acquitteAlerte(id).pipe(catchError(() => of(undefined)));
+    return this.alerteService.acquitteAlerte(id);
   }
 
   @Action(AcquitteAlertesRequest)

@@ -70,6 +70,8 @@ export interface ConfigDto {
   /** The portals of the knowledge base in each language, such as "fr-FR": the first is for savings plans. */
   idKb: Record<string, string[]>;
   credconsoSimUrl: string;
+  /** The site of the calculators, without a slash at its end. */
+  calculettesUrl: string;
   /** Terms and privacy policy of the retirement simulator. */
   sapiendoUrlCgu: string;
   sapiendoUrlConfidentialite: string;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Carte, type Dispositif } from '../dispositifs/dispositifs.model';
-import { getCartesConseil, getDerives, getProfils } from './cartes-conseil';
+import { getAbonnements, getCartesConseil, getDerives, getProfils } from './cartes-conseil';
 import { toTarif } from './divep.service';
 
 const LISTE = [
@@ -71,5 +71,30 @@ test('a card is advised on through the plan whose funds the saver chooses', () =
     ['1', 0, 0, 0],
     ['2', 1, 1, 1],
     ['3', 0, 0, 0],
+  ]);
+});
+
+test('of each card the advice that runs can be ended', () => {
+  const carte = (libelleCarte: string, ...ids: string[]) =>
+    ({ libelleCarte, listeDispositifsDto: ids.map((idDispositif) => ({ idDispositif })) }) as Carte;
+  const projet = (idDispositif: string, statutProjet?: string, statutDivep = 'OUVERT') => ({
+    idDispositif,
+    statutDivep,
+    statutProjet,
+  });
+  const abonnements = getAbonnements(
+    [carte('PER', '5', '4'), carte('PEE', '1', '2'), carte('ARRETE', '3'), carte('FERME', '6'), carte('SANS', '7')],
+    [
+      projet('1'),
+      projet('2', 'EN_COURS'),
+      projet('3', 'ARRETE'),
+      projet('4', 'INIT'),
+      projet('5', 'EN_COURS'),
+      projet('6', 'EN_COURS', ''),
+    ],
+  );
+  expect(abonnements.map(({ plan, idDispositif }) => [plan, idDispositif])).toEqual([
+    ['PER', '4'],
+    ['PEE', '2'],
   ]);
 });

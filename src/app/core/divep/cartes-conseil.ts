@@ -49,6 +49,30 @@ function getDispositifLibre(carte: Carte, dispositifs: readonly Dispositif[]): D
   );
 }
 
+/** Advice that runs, or begins. */
+export interface AbonnementConseil {
+  idDispositif: string;
+  /** As the saver knows it. */
+  plan: string;
+  /** Absent while the first order is under way. */
+  depuis?: string;
+}
+
+const EN_VIE = ['EN_COURS', 'INIT'];
+
+/** One for each card, in the order of the cards. */
+export const getAbonnements = (cartes: readonly Carte[], projets: readonly ProjetDivep[]): AbonnementConseil[] =>
+  cartes.flatMap(({ libelleCarte, nomEntreprise, listeDispositifsDto }) => {
+    const projet = projets.find(
+      ({ idDispositif, statutDivep, statutProjet = '' }) =>
+        statutDivep &&
+        EN_VIE.includes(statutProjet) &&
+        listeDispositifsDto.some((p) => p.idDispositif === idDispositif),
+    );
+    const plan = [libelleCarte, nomEntreprise].filter(Boolean).join(' · ');
+    return projet ? { idDispositif: projet.idDispositif, plan, depuis: projet.dtPremiereCompta } : [];
+  });
+
 const DERIVES = ['DIVEP-DERIVE-SRRI', 'DIVEP-DERIVE-MACRO-CATEGORIE'];
 
 /** The plans that drift alerts name. One that can't be read names none. */

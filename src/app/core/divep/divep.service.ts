@@ -89,6 +89,11 @@ export class DivepService {
       .pipe(map((answer) => needed(answer).mtFactureTTC ?? 0));
   }
 
+  /** Ends the advice on a plan; the money stays where it is. */
+  arreter(idDispositif: string): Observable<unknown> {
+    return this.http.delete(this.api.url + path`/api/individu/dispositif/${idDispositif}/desabonnementDivEp`);
+  }
+
   /** Answers the reference of the operation. */
   postProjet(ordre: OrdreDivep, proof: CredentialOrSMSCode): Observable<string> {
     return this.http

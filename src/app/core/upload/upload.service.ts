@@ -3,7 +3,19 @@ import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER } from '@vek/comp';
 import { API_CONFIG, path } from '@vek/services';
-import { catchError, concat, defer, ignoreElements, mergeMap, type Observable, of, tap, throwError } from 'rxjs';
+import {
+  catchError,
+  concat,
+  defer,
+  finalize,
+  ignoreElements,
+  mergeMap,
+  type Observable,
+  of,
+  tap,
+  throwError,
+} from 'rxjs';
+import { LibererAlertes, RetenirAlertes } from '../alerte';
 import { AppShowSnackBar } from '../app/app.actions';
 import { PublishEventTag } from '../atinternet';
 import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
@@ -82,7 +94,10 @@ export class UploadService {
     const lot$ = options.idLotUpload
       ? of({ idLotUpload: options.idLotUpload })
       : this.http.post<{ idLotUpload: string }>(`${this.api.url}/api/individu/lotUpload`, {});
-    return lot$.pipe(
+    return defer(() => {
+      this.store.dispatch(new RetenirAlertes('upload'));
+      return lot$;
+    }).pipe(
       mergeMap(({ idLotUpload }) => this.sendAll(fichiers, idLotUpload, typeUpload, options)),
       catchError((failure: HttpErrorResponse) => {
         this.progress.set(NOTHING_SENT);
@@ -91,6 +106,7 @@ export class UploadService {
         );
         return throwError(() => failure);
       }),
+      finalize(() => this.store.dispatch(new LibererAlertes('upload'))),
     );
   }
 

@@ -3,6 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { CONFIG_PROVIDER } from '@app/core/config';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -14,7 +15,14 @@ const MOTIF = 'demande-transfert-entrant#ui.page.first_page.sous_motif_base_juri
 /** Where the savings are today, and which retirement contract they go into. */
 @Component({
   selector: 'app-demande-transfert-accueil',
-  imports: [BlocageOperationComponent, CartesChoixComponent, EtapeComponent, FormatPipe, TradComponent],
+  imports: [
+    BlocageOperationComponent,
+    CartesChoixComponent,
+    EtapeComponent,
+    FormatPipe,
+    HelpTabsComponent,
+    TradComponent,
+  ],
   templateUrl: './choix.component.html',
 })
 export class TransfertChoixComponent {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { AcquitteAlerteRequest, AcquitteAlertesRequest, type Alerte, AlerteState } from '@app/core/alerte';
@@ -30,7 +30,11 @@ export class AlertesAcquittablesComponent {
   protected readonly isLastStep = computed(() => (this.steps()?.length ?? 0) <= 1);
   /** The alerts that were ticked on this step. */
   protected readonly read = linkedSignal<Alerte[], string[]>({ source: this.alertes, computation: () => [] });
-  protected readonly isComplete = computed(() => this.alertes().every(({ id = '' }) => this.read().includes(id)));
+  /** Those whose reading could not be recorded: they come back after the next login, and hold nobody back. */
+  protected readonly echecs = signal<string[]>([]);
+  protected readonly isComplete = computed(() =>
+    this.alertes().every(({ id = '' }) => [...this.read(), ...this.echecs()].includes(id)),
+  );
   private etape = 0;
 
   constructor() {
@@ -38,11 +42,16 @@ export class AlertesAcquittablesComponent {
     if (!this.alertes().length) this.leave();
   }
 
-  /** Once read, it stays read. */
   protected tick(id = '') {
     if (this.read().includes(id)) return;
-    this.store.dispatch(new AcquitteAlerteRequest(id));
     this.read.update((read) => [...read, id]);
+    this.echecs.update((echecs) => echecs.filter((echec) => echec !== id));
+    this.store.dispatch(new AcquitteAlerteRequest(id)).subscribe({
+      error: () => {
+        this.read.update((read) => read.filter((other) => other !== id));
+        this.echecs.update((echecs) => [...echecs, id]);
+      },
+    });
   }
 
   protected navigateNext() {

@@ -8,7 +8,7 @@ import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
-import { AlerteComponent } from '@app/shared/messages/alerte.component';
+import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
@@ -29,7 +29,7 @@ interface GroupeCas {
 @Component({
   selector: 'app-rachat-accueil',
   imports: [
-    AlerteComponent,
+    BandeauAlertesComponent,
     BlocageOperationComponent,
     CasDeblocageComponent,
     DisponibilitesComponent,

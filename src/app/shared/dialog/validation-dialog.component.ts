@@ -1,11 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { type Interpolation } from '@vek/comp';
 import { TradComponent } from '../texte';
 
 /** What is asked for, as translation keys. Without any, it is about giving up. */
 export interface Validation {
   title: string;
   text: string;
+  /** What the text is filled in with. */
+  interpolation?: Interpolation;
   confirm: string;
   /** "Annuler" unless it says something else. */
   cancel?: string;
@@ -23,7 +26,7 @@ const ABANDON: Validation = {
   imports: [MatDialogModule, TradComponent],
   template: `
     <h2 mat-dialog-title><trad [key]="question.title" /></h2>
-    <mat-dialog-content><trad [key]="question.text" /></mat-dialog-content>
+    <mat-dialog-content><trad [key]="question.text" [interpolation]="question.interpolation" /></mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--clair" mat-dialog-close>
         <trad [key]="question.cancel ?? 'ui.button.cancel'" />

@@ -9,7 +9,7 @@ import { AlerteComponent } from './alerte.component';
   imports: [AlerteComponent, MatDialogModule, TradComponent],
   template: `
     <h2 mat-dialog-title>{{ alerte.title }}</h2>
-    <mat-dialog-content><app-alerte [alerte]="{ title: '', body: alerte.body }" /></mat-dialog-content>
+    <mat-dialog-content><app-alerte [alerte]="alerte" [isTitree]="false" /></mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
     </mat-dialog-actions>

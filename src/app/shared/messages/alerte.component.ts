@@ -10,7 +10,7 @@ import { BypassSanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
   selector: 'app-alerte',
   imports: [AsyncPipe, BypassSanitizeHtmlPipe, EventSSODirective, TagDirective],
   template: `
-    @if (alerte().title) {
+    @if (isTitree() && alerte().title) {
       <h2 [innerHTML]="alerte().title | sanitizeHtml | async"></h2>
     }
     <div class="texte" appEventSSO [appAtTag]="tag()" [innerHTML]="alerte().body | sanitizeHtml | async"></div>
@@ -24,6 +24,8 @@ import { BypassSanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
 })
 export class AlerteComponent {
   readonly alerte = input.required<{ title: string; body: string; codeMaquetteAlerte?: string }>();
+  /** Its title may stand above it already. */
+  readonly isTitree = input(true);
   protected readonly tag = computed((): ClickTag => {
     const { title, codeMaquetteAlerte = title } = this.alerte();
     return { name: title.toLowerCase(), chapter1: codeMaquetteAlerte.toLowerCase(), type: 'action', level2: '1' };

@@ -6,6 +6,7 @@ import { TagService } from '@app/core/atinternet';
 import { EgainService } from '@app/core/egain/egain.service';
 import { EntrepriseState } from '@app/core/entreprise';
 import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
 import { IconeComponent } from '../page/icone.component';
 import { TagDirective } from '../page/tag.directive';
 import { TradComponent } from '../texte';
@@ -104,6 +105,7 @@ export class HelpTabsComponent {
   private readonly egain = inject(EgainService);
   private readonly tag = inject(TagService);
   private readonly elem = inject<ElementRef<Element>>(ElementRef).nativeElement;
+  private readonly langue = inject(Store).selectSignal(LexivoState.activeLng);
   private readonly masques = inject(Store).selectSignal(EntrepriseState.displayHelpTabs);
   protected readonly getTitre = getTitreFiche;
 
@@ -115,8 +117,8 @@ export class HelpTabsComponent {
   readonly isDashboard = input(false);
 
   private readonly config = rxResource({
-    params: () => this.resource(),
-    stream: ({ params }) => this.service.getAide(params),
+    params: () => ({ resource: this.resource(), langue: this.langue() }),
+    stream: ({ params }) => this.service.getAide(params.resource),
   });
   protected readonly aide = computed(() => (this.config.hasValue() ? this.config.value() : undefined));
   protected readonly sortes = computed(() => {
@@ -131,7 +133,13 @@ export class HelpTabsComponent {
     };
     return SORTES.filter(({ sorte }) => offertes[sorte]);
   });
-  protected readonly ouverte = linkedSignal<Sorte | undefined>(() => (this.isDashboard() ? 'faq' : undefined));
+  private readonly premiere = computed(() =>
+    this.isDashboard() && this.sortes().some(({ sorte }) => sorte === 'faq') ? 'faq' : undefined,
+  );
+  protected readonly ouverte = linkedSignal<{ premiere?: Sorte; langue: string }, Sorte | undefined>({
+    source: () => ({ premiere: this.premiere(), langue: this.langue() }),
+    computation: ({ premiere }) => premiere,
+  });
 
   protected ouvrir(sorte: Sorte) {
     this.ouverte.set(this.ouverte() === sorte ? undefined : sorte);

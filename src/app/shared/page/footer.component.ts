@@ -1,35 +1,18 @@
-import { Component, input } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import { ConfigState } from '@app/core/config';
+import { environment } from '@env';
+import { Store } from '@ngxs/store';
 
-/** Versions of the build and of the back end. */
-export interface VersionView {
-  env: string;
-  appName: string;
-  appVersion: string;
-  version: string;
-  tag: string;
-  versionQUOR: string;
-}
-
+/** Versions of the build and of the back end, for whoever asks for help. */
 @Component({
   selector: 'app-footer',
-  template: `@if (view(); as view) {
-    <footer>
-      {{ view.appName }} {{ view.appVersion }} · {{ view.env }} · {{ view.tag }} · {{ view.version }} ·
-      {{ view.versionQUOR }}
+  template: `@if (config(); as config) {
+    <footer class="petit doux centre">
+      {{ config.labelTc }} {{ config.appVersion }} · {{ config.environment }} · {{ tag }} · {{ config.versionQuor }}
     </footer>
   }`,
-  styles: `
-    footer {
-      position: fixed;
-      inset: auto 0 0;
-      padding: var(--e1) var(--e4);
-      background: var(--marque-sombre);
-      color: #fff;
-      font-size: var(--t-petit);
-      text-align: center;
-    }
-  `,
 })
 export class FooterComponent {
-  readonly view = input<VersionView>();
+  protected readonly config = inject(Store).selectSignal(ConfigState.config);
+  protected readonly tag = environment.tag;
 }

@@ -1,6 +1,8 @@
 import { afterRenderEffect, Component, type ElementRef, inject, input, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { TemplateService } from '@app/core/template';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
 import { AttenteComponent } from '../page/attente.component';
 import { EventSSODirective } from './event-sso.directive';
 import { PanneauxDirective } from './panneaux.directive';
@@ -20,6 +22,7 @@ import { PanneauxDirective } from './panneaux.directive';
 })
 export class ContenuComponent {
   private readonly template = inject(TemplateService);
+  private readonly langue = inject(Store).selectSignal(LexivoState.activeLng);
 
   readonly nom = input.required<string>();
   readonly donnees = input<object>({});
@@ -27,7 +30,7 @@ export class ContenuComponent {
   readonly ancre = input<string | null>();
 
   protected readonly html = rxResource({
-    params: () => ({ nom: this.nom(), donnees: this.donnees() }),
+    params: () => ({ nom: this.nom(), donnees: { ...this.donnees(), langue: this.langue() } }),
     stream: ({ params }) => this.template.loadPage(params.nom, params.donnees),
   });
   private readonly page = viewChild<ElementRef<HTMLElement>>('page');

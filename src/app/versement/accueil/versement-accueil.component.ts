@@ -2,7 +2,7 @@ import { Component, computed, inject, type OnInit } from '@angular/core';
 import { Router } from '@angular/router';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { AlerteComponent } from '@app/shared/messages/alerte.component';
+import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
@@ -16,7 +16,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
 @Component({
   selector: 'app-versement-accueil',
   imports: [
-    AlerteComponent,
+    BandeauAlertesComponent,
     BlocageOperationComponent,
     CartesChoixComponent,
     EtapeComponent,
@@ -40,9 +40,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
         [raison]="type() ? '' : 'versement#ui.page.versement.raison.type'"
         (suivant)="next()"
       >
-        @for (alerte of provider.messages()?.bandeau; track alerte.id) {
-          <app-alerte class="message message--attention" [alerte]="alerte" />
-        }
+        <app-bandeau-alertes [alertes]="provider.messages()?.bandeau" />
         <app-messages [messages]="provider.messages()?.haut" />
         <app-cartes-choix
           nom="type"

@@ -5,7 +5,7 @@ import { APP_PROVIDER } from '@app/core/app/app.model';
 import { hasLettre } from '@app/core/bulletin';
 import { isComptabilisee, type Operation, sansAnnulations } from '@app/core/operation';
 import { Dialogs } from '../../dialog/dialogs';
-import { AlerteComponent } from '../../messages/alerte.component';
+import { BandeauAlertesComponent } from '../../messages/bandeau-alertes.component';
 import { MessagesComponent } from '../../messages/messages.component';
 import { HelpTabsComponent } from '../../messages/help-tabs.component';
 import { QuestionsFrequentesComponent } from '../../messages/questions-frequentes/questions-frequentes.component';
@@ -21,7 +21,7 @@ import { BulletinProvider } from './bulletin.provider';
 @Component({
   selector: 'app-accueil-bulletin',
   imports: [
-    AlerteComponent,
+    BandeauAlertesComponent,
     FormatPipe,
     LexivoComponent,
     MessagesComponent,

@@ -1,5 +1,5 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { EgainService, type KbArticleRef } from '@app/core/egain/egain.service';
 import { LexivoState } from '@vek/comp';
@@ -42,8 +42,11 @@ import { VideosDirective } from '../../texte/videos.directive';
           @if (reponses()[question.id]; as reponse) {
             @let html = reponse | sanitizeHtml | async;
             <div class="texte" appEventSSO [appVideos]="html" [innerHTML]="html"></div>
-          } @else if (failed()) {
+          } @else if (echec() === question.id) {
             <p class="message message--erreur" role="alert"><trad key="ui.component.faq.erreur" /></p>
+            <button type="button" class="bouton bouton--lien" (click)="open(question)">
+              <trad key="ui.button.reessayer" />
+            </button>
           } @else {
             <span class="roue" role="progressbar" aria-label="..."></span>
           }
@@ -73,18 +76,22 @@ export class ListeQuestionsComponent {
   });
   /** Known to have no question. */
   readonly isVide = computed(() => this.questions.hasValue() && !this.questions.value().length);
-  protected readonly reponses = signal<Record<string, string>>({});
-  protected readonly failed = signal(false);
+  protected readonly reponses = linkedSignal<string, Record<string, string>>({
+    source: this.langue,
+    computation: () => ({}),
+  });
+  /** The question whose answer did not come. */
+  protected readonly echec = signal('');
 
   protected open(question: KbArticleRef) {
-    this.failed.set(false);
+    this.echec.set('');
     if (this.reponses()[question.id]) return;
     this.egain.getArticle(question).subscribe({
       next: (article) =>
         article?.content
           ? this.reponses.update((all) => ({ ...all, [question.id]: article.content }))
-          : this.failed.set(true),
-      error: () => this.failed.set(true),
+          : this.echec.set(question.id),
+      error: () => this.echec.set(question.id),
     });
   }
 }

@@ -37,8 +37,8 @@ test.each([
 ])('in the environment %s the menu has %s entries for internal use', async (environment, count) => {
   const { entries, internal } = await menu(environment);
   expect(internal).toHaveLength(count);
-  // Only the pages that the application has.
-  expect(entries).toHaveLength(2 + count);
+  // Only the pages that the application has, and the tools.
+  expect(entries).toHaveLength(3 + count);
 });
 
 test.each([

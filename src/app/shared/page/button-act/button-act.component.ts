@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { ConfigState } from '@app/core/config';
+import { ConfigState, Tcc } from '@app/core/config';
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { DispositifsState } from '@app/core/dispositifs';
 import { GetTempToken } from '@app/core/security';
@@ -23,8 +23,11 @@ const OPERATIONS = [
   { route: 'rachat', key: `${MENU}retirer`, icon: 'arrow_outgoing_circle.svg' },
   { route: 'arbitrage', key: `${MENU}arbitrer`, icon: 'picto-move.svg' },
 ] as const;
-const SIMULATEUR = { route: 'simuler-retraite', key: `${MENU}simuler`, icon: 'calculator.svg' };
-const OFFRES = { route: 'mes-outils/offres-partenaires', key: `${MENU}offres`, icon: 'star.svg' };
+const OUTILS = 'navbar#ui.cmp.navbar.menu_outils.';
+const SIMULATEUR = { route: 'simuler-retraite', key: `${OUTILS}simuler` };
+const PLACEMENT = { route: 'mes-outils/choix-placement', key: `${OUTILS}placement` };
+const CALCULETTES = { route: 'mes-outils/calculettes', key: `${OUTILS}calculettes` };
+const OFFRES = { route: 'mes-outils/offres-partenaires', key: `${OUTILS}offres` };
 const RENTE = { route: 'demande-rente', key: 'navbar#ui.cmp.navbar.menu_autres_operations.submenu_rente' };
 const TRANSFERT = {
   route: 'demande-transfert-entrant',
@@ -55,14 +58,6 @@ export class ButtonActComponent {
   private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
   private readonly canConseil = this.navigation.exists('divep');
   private readonly offertes = OPERATIONS.filter(({ route }) => this.navigation.exists(route));
-  /** What the employer opens beside the operations. */
-  private readonly outils = computed(() => {
-    const { flagSimulateurBri, flagPropositionPretConso, flagAdiWeb } = this.entreprise()?.habilitationEntreprise ?? {};
-    return [
-      ...(flagSimulateurBri ? [SIMULATEUR] : []),
-      ...(flagPropositionPretConso || flagAdiWeb ? [OFFRES] : []),
-    ].filter(({ route }) => this.navigation.exists(route));
-  });
   /** None leads to a refusal. */
   protected readonly operations = computed(() => {
     const individu = this.individu();
@@ -70,16 +65,13 @@ export class ButtonActComponent {
       ({ route }) => !individu || !getMotifBlocage(route, individu, this.entreprise()),
     );
     const projets = this.canConseil ? (this.projets() ?? []) : [];
-    const outils = this.outils();
     if (!projets.length || (individu && getMotifBlocage('conseil', individu, this.entreprise()))) {
-      return [...ouvertes, ...outils];
+      return ouvertes;
     }
     const action = projets.some(({ statutProjet }) => statutProjet) ? 'consult' : 'apply';
-    return [...ouvertes, { route: 'divep', key: `${MENU}robo_${action}`, icon: 'robot.svg' }, ...outils];
+    return [...ouvertes, { route: 'divep', key: `${MENU}robo_${action}`, icon: 'robot.svg' }];
   });
   protected readonly hasOthers = [RENTE, TRANSFERT, CLAUSE].some(({ route }) => this.navigation.exists(route));
-  /** One page is reached from where it belongs. */
-  protected readonly isOffered = computed(() => this.operations().length + Number(this.hasOthers) > 1);
   private readonly activationRente = toSignal(
     this.navigation.exists(RENTE.route)
       ? inject(ActivationsService)
@@ -92,6 +84,7 @@ export class ButtonActComponent {
     this.navigation.exists(TRANSFERT.route) ? inject(ActivationsService).forTransfertEntrant() : of(false),
   );
 
+  private readonly config = this.store.selectSignal(ConfigState.config);
   private readonly environment = this.store.selectSignal(ConfigState.environment);
   private readonly isMono83 = this.store.selectSignal(IndividuState.isMono83);
   /** Ways into the sister site for those who test; never in production. */
@@ -114,10 +107,23 @@ export class ButtonActComponent {
     this.app.tag.click({ ...getSsoClickTagInfo(route), chapter1: '' });
   }
 
-  protected async openBottomSheet() {
-    this.toggle.set(false);
-    const { SheetMenuComponent } = await import('./sheet-menu.component');
-    await this.dialogs.openSheet<SheetMenu>(SheetMenuComponent, {
+  /** What the employer and the edition open beside the operations. */
+  protected openOutils() {
+    const { flagSimulateurBri, flagPropositionPretConso, flagAdiWeb } = this.entreprise()?.habilitationEntreprise ?? {};
+    const tcc = this.config()?.tcc;
+    return this.openSheet({
+      title: `${OUTILS}titre`,
+      entries: [
+        ...(flagSimulateurBri ? [SIMULATEUR] : []),
+        PLACEMENT,
+        ...(tcc === Tcc.VAM || tcc === Tcc.WEX ? [] : [CALCULETTES]),
+        ...(flagPropositionPretConso || flagAdiWeb ? [OFFRES] : []),
+      ],
+    });
+  }
+
+  protected openAutres() {
+    return this.openSheet({
       title: 'navbar#ui.cmp.navbar.menu_autres_operations.epargne',
       entries: [
         ...(this.activationRente() ? [RENTE] : []),
@@ -126,5 +132,11 @@ export class ButtonActComponent {
       ].filter(({ route }) => this.navigation.exists(route)),
       caption: 'navbar#ui.cmp.navbar.menu_autres_operations.message_informatif',
     });
+  }
+
+  private async openSheet(menu: SheetMenu) {
+    this.toggle.set(false);
+    const { SheetMenuComponent } = await import('./sheet-menu.component');
+    await this.dialogs.openSheet(SheetMenuComponent, menu);
   }
 }

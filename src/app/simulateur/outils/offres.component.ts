@@ -1,42 +1,45 @@
 import { Component, computed, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { EntrepriseState } from '@app/core/entreprise';
+import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { format } from '@app/core/utils/format';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
+import { ChargeComponent } from '@app/shared/page/charge.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
-import { catchError, of } from 'rxjs';
 import { type Partenaire, PartenairesService } from './partenaires.service';
 
 /** The partners whose offers the employer opens. */
 @Component({
   selector: 'app-offres',
-  imports: [ContenuComponent, RouterLink, TradComponent, TranslatePipe],
+  imports: [ChargeComponent, ContenuComponent, RouterLink, TradComponent, TranslatePipe],
   template: `
-    @for (offre of offres(); track offre.partenaire) {
-      <section class="colonne">
-        <app-contenu [nom]="'introduction_' + offre.partenaire" [donnees]="offre.donnees" />
-        @if (offre.banniere(); as banniere) {
-          <a [routerLink]="offre.partenaire">
-            <img
-              [src]="banniere"
-              [alt]="'mes-outils#ui.page.mes_outils.offres_partenaires.bouton_' + offre.partenaire | translate"
-            />
-          </a>
-        } @else {
-          <a class="bouton bouton--clair" [routerLink]="offre.partenaire"
-            ><trad [key]="'mes-outils#ui.page.mes_outils.offres_partenaires.bouton_' + offre.partenaire"
-          /></a>
-        }
-      </section>
-    } @empty {
-      <p><trad key="mes-outils#ui.page.mes_outils.offres_partenaires.aucune" /></p>
-    }
+    <app-charge [charger]="charger"
+      ><ng-template>
+        @for (offre of offres(); track offre.partenaire) {
+          <section class="colonne">
+            <app-contenu [nom]="'introduction_' + offre.partenaire" [donnees]="offre.donnees" />
+            @if (offre.banniere.hasValue()) {
+              <a [routerLink]="offre.partenaire">
+                <img
+                  [src]="offre.banniere.value()"
+                  [alt]="'mes-outils#ui.page.mes_outils.offres_partenaires.bouton_' + offre.partenaire | translate"
+                />
+              </a>
+            } @else {
+              <a class="bouton bouton--clair" [routerLink]="offre.partenaire"
+                ><trad [key]="'mes-outils#ui.page.mes_outils.offres_partenaires.bouton_' + offre.partenaire"
+              /></a>
+            }
+          </section>
+        } @empty {
+          <p><trad key="mes-outils#ui.page.mes_outils.offres_partenaires.aucune" /></p>
+        }</ng-template
+    ></app-charge>
   `,
   styles: `
     img {
@@ -57,15 +60,21 @@ export class OffresComponent {
     partenaire,
     donnees: this.getDonnees(partenaire),
     // Without the picture a button leads to the same page.
-    banniere: toSignal(this.partenaires.getBanniere(partenaire).pipe(catchError(() => of(undefined)))),
+    banniere: rxResource({
+      params: () => this.isOuverte(partenaire) || undefined,
+      stream: () => this.partenaires.getBanniere(partenaire),
+    }),
   }));
-  protected readonly offres = computed(() => {
-    const { flagPropositionPretConso, flagAdiWeb } = this.entreprise()?.habilitationEntreprise ?? {};
-    return this.connues.filter(({ partenaire }) => (partenaire === 'zelb' ? flagPropositionPretConso : flagAdiWeb));
-  });
+  protected readonly offres = computed(() => this.connues.filter(({ partenaire }) => this.isOuverte(partenaire)));
+  protected readonly charger = () => this.store.dispatch(new GetEntrepriseRequest(this.individu?.idEntreprise ?? ''));
 
   constructor() {
     inject(APP_PROVIDER).setTc_vars({ name: 'liste', level2: 5, chapter1: 'offres_partenaires' });
+  }
+
+  private isOuverte(partenaire: Partenaire) {
+    const { flagPropositionPretConso, flagAdiWeb } = this.entreprise()?.habilitationEntreprise ?? {};
+    return partenaire === 'zelb' ? flagPropositionPretConso : flagAdiWeb;
   }
 
   private getDonnees(partenaire: Partenaire) {

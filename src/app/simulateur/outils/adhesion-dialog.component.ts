@@ -1,5 +1,6 @@
-import { Component, inject, signal } from '@angular/core';
-import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
@@ -47,6 +48,8 @@ export interface Adhesion {
 export class AdhesionDialogComponent {
   private readonly app = inject(APP_PROVIDER);
   private readonly partenaires = inject(PartenairesService);
+  private readonly dialog = inject(MatDialogRef);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly membre = inject<Adhesion>(MAT_DIALOG_DATA);
 
   protected readonly donnees = {
@@ -92,11 +95,16 @@ export class AdhesionDialogComponent {
     });
     this.pending.set(true);
     this.erreur.set(undefined);
-    this.partenaires.quitter().subscribe({
-      error: () => {
-        this.pending.set(false);
-        this.erreur.set('depart');
-      },
-    });
+    // Who closes the dialog stays here; who comes back from the insurer finds the offer.
+    this.partenaires
+      .quitter()
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({
+        next: () => this.dialog.close(),
+        error: () => {
+          this.pending.set(false);
+          this.erreur.set('depart');
+        },
+      });
   }
 }

@@ -1,0 +1,71 @@
+import { Component, computed, inject } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
+import { ConfigState } from '@app/core/config';
+import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { IndividuState } from '@app/core/individu';
+import { GetTempToken } from '@app/core/security';
+import { getSsoClickTagInfo } from '@app/core/utils/tagging';
+import { IconeComponent } from '@app/shared/page/icone.component';
+import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+
+const ROUTE_RETRAITE = 'simulateur-retraite';
+/** Where each stands on the site of the calculators. */
+const CALCULETTES = [
+  { nom: 'capital', page: '/sob/' },
+  { nom: 'emprunt', page: '/opp' },
+  { nom: 'rente', page: '/rntrwd/opc/enter' },
+];
+
+/** Calculators of other sites. */
+@Component({
+  selector: 'app-calculettes',
+  imports: [IconeComponent, TradComponent],
+  template: `
+    <p><trad key="mes-outils#ui.page.mes_outils.calculettes.introduction" /></p>
+    @if (hasRetraite()) {
+      <section class="carte formulaire">
+        <h2><trad key="mes-outils#ui.page.mes_outils.calculettes.titre_retraite" /></h2>
+        <p><trad key="mes-outils#ui.page.mes_outils.calculettes.description_retraite" /></p>
+        <button type="button" class="bouton bouton--clair" (click)="ouvrirRetraite()">
+          <trad key="mes-outils#ui.page.mes_outils.calculettes.bouton_simulateur" />
+          <app-icone nom="arrow_simple_next.svg" />
+        </button>
+      </section>
+    }
+    @for (calculette of calculettes; track calculette.nom) {
+      <section class="carte formulaire">
+        <h2><trad [key]="'mes-outils#ui.page.mes_outils.calculettes.titre_' + calculette.nom" /></h2>
+        <p><trad [key]="'mes-outils#ui.page.mes_outils.calculettes.description_' + calculette.nom" /></p>
+        <a class="bouton bouton--clair" target="_blank" rel="noreferrer" [href]="calculette.adresse">
+          <trad key="mes-outils#ui.page.mes_outils.calculettes.bouton_simulateur" />
+          <app-icone nom="arrow_simple_next.svg" />
+        </a>
+      </section>
+    }
+  `,
+  host: { class: 'colonne' },
+})
+export class CalculettesComponent {
+  private readonly app = inject(APP_PROVIDER);
+  private readonly store = inject(Store);
+  private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+
+  protected readonly hasRetraite = computed(() => this.entreprise()?.habilitationEntreprise.flagSimulateurRetraite);
+  protected readonly calculettes = CALCULETTES.map(({ nom, page }) => ({
+    nom,
+    adresse: this.store.selectSnapshot(ConfigState.config)!.calculettesUrl + page,
+  }));
+
+  constructor() {
+    // Without an answer the employer's own simulator stays away.
+    const { idEntreprise = '' } = this.store.selectSnapshot(IndividuState.individu) ?? {};
+    this.store.dispatch(new GetEntrepriseRequest(idEntreprise)).subscribe({ error: () => undefined });
+  }
+
+  /** In the sister site, where the saver is logged in. */
+  protected ouvrirRetraite() {
+    this.store.dispatch(new GetTempToken(ROUTE_RETRAITE));
+    this.app.tag.click({ ...getSsoClickTagInfo(ROUTE_RETRAITE), chapter1: '' });
+  }
+}
