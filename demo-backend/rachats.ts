@@ -259,7 +259,7 @@ function regler(saver: Saver, operation: Operation, options: { isNotaire: boolea
 function ouvrirDemande(
   saver: Saver,
   operation: Operation,
-  { idSousMotif = '', idLotUpload }: DemandeRachat,
+  { idSousMotif = '', idLotUpload, modeReglement }: DemandeRachat,
   base?: BaseJuridique,
 ) {
   const seuil = Number(parametresOf(saver).SEUIL_RETENTION_RACHAT_COMMUNICATION);
@@ -272,10 +272,14 @@ function ouvrirDemande(
     codeSsMotif: base.codeSousMotif,
     dateDemande: minuit(jour()),
   };
-  const { id, referenceDS } = openDemande(
+  const { id, referenceDS, activites } = openDemande(
     saver,
     rachat ? { rachat, codeSousMotif: base.codeSousMotif } : { codeSousMotif: 'GED_RETENTION_DISPO' },
     isRetenu ? { type: 'RETENTION_DISPO' } : { idLotUpload },
   );
+  if (modeReglement !== 'NOTAIRE') {
+    const [activite] = activites;
+    activite.piecesJustif = activite.piecesJustif?.filter(({ codePiece }) => codePiece !== 'RIB_NOTAIRE');
+  }
   Object.assign(operation, { idDS: id, referenceDS });
 }

@@ -459,7 +459,7 @@ export class RachatProviderImpl {
     ?.permissions?.includes('individuOperation.valider');
 
   getDemande(): DemandeRachat {
-    const { depart, documents, reglement } = this.reponses();
+    const { depart, documents } = this.reponses();
     const isNotaire = this.isNotaire();
     return {
       ...getDemande(this.plans(), this.retrait()),
@@ -467,7 +467,7 @@ export class RachatProviderImpl {
       ...(depart?.parcours === 'TOTAL' && {
         idSousMotif: depart.idSousMotif,
         dateMotif: toDateQuery(depart.date),
-        idLotUpload: documents?.idLotUpload ?? reglement?.idLotUpload,
+        idLotUpload: documents?.idLotUpload,
         flagAttestationSimplifiee: documents?.flagAttestationSimplifiee,
         modeReglement: isNotaire ? 'NOTAIRE' : 'PRELEV',
       }),
@@ -517,7 +517,7 @@ export class RachatProviderImpl {
   }
 
   /** An event is still to be proved. */
-  readonly isSansPapiers = computed(() => this.avoirs() === 'INDISPO' && !this.getDemande().idLotUpload);
+  readonly isSansPapiers = computed(() => this.avoirs() === 'INDISPO' && !this.reponses().documents?.idLotUpload);
 
   /** What arrives when all is taken. */
   estimerNet(): Observable<number> {
@@ -559,7 +559,7 @@ export class RachatProviderImpl {
           montantNet,
           datePaiement: getArrivee(suivis),
           attente: this.attente(),
-          isComplet: demande.avoirs === 'DISPO' || !!demande.idLotUpload,
+          isComplet: !this.isSansPapiers(),
           dossiers: operations.flatMap(({ referenceDS }) => referenceDS ?? []),
         };
       }),

@@ -18,7 +18,7 @@ const base = (codeSousMotif: string, ...packs: string[]): BaseJuridique => ({
 const piece = (pieceId: string, statut: string) => ({ pieceId, packId: 'x', codePiece: 'RIB', statut });
 const bases = {
   referentiels: [base('MIV_GED_MAJREF_IBAN', '1', '2'), base('RET_GED_MAJ_DATE_RETRAITE', '3', '4')],
-  casDeblocages: [base('MARIAGE', '5')],
+  casDeblocages: [base('MARIAGE', '5'), { ...base('HA_RESIDENCE_PRINCIPALE', '6', 'RIB_NOTAIRE'), idSousMotif: '13' }],
   isNomDeuxPieces: false,
 };
 const rachat = { idOi: '', idSsMotif: '12', codeSsMotif: 'MARIAGE', dateDemande: '' };
@@ -34,6 +34,18 @@ test.each<[string, Demande['statut'], Activite, string[]]>([
     ['2'],
   ],
   ['a withdrawal those of its case', 'INIT', { rachat, piecesJustif: attendues }, ['5']],
+  [
+    'a home paid to the saver, nothing of a notary',
+    'INIT',
+    { rachat: { ...rachat, idSsMotif: '13' }, piecesJustif: [piece('6a', 'Attendu')] },
+    ['6'],
+  ],
+  [
+    'a home paid to a notary, the account too',
+    'INIT',
+    { rachat: { ...rachat, idSsMotif: '13' }, piecesJustif: [piece('RIB_NOTAIREa', 'Attendu')] },
+    ['6', 'RIB_NOTAIRE'],
+  ],
   [
     'that of a contract, whose case is not among them, what it says itself',
     'INIT',

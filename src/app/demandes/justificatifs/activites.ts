@@ -1,6 +1,7 @@
 import { type Activite, type Demande, DemandeServiceEnum } from '@app/core/demandes-service';
 import {
   type BaseJuridique,
+  filterIbanNotairePack,
   filterPackWithAttestOrNot,
   filtrePieceRejete,
   isPieceReglee,
@@ -51,7 +52,13 @@ export function getPapiers({ activites, type = '', statut }: Demande, bases: Bas
     const dues = statut === 'ATT_PJ' ? pieces.filter(filtrePieceRejete) : [];
     const isDue = ({ listePiecesJointes }: Pack) =>
       listePiecesJointes.some(({ id }) => dues.some(({ pieceId }) => isSame(pieceId, id)));
+    // Those of a notary are asked for only where one is paid.
+    const notaire = filterIbanNotairePack(base?.listePacks ?? []);
+    const isNotaire = pieces.some(({ pieceId }) =>
+      notaire.some(({ listePiecesJointes }) => listePiecesJointes.some(({ id }) => isSame(pieceId, id))),
+    );
     const packs = (base?.listePacks ?? [])
+      .filter((pack) => isNotaire || !notaire.includes(pack))
       // The first one of a retirement date is never asked for.
       .slice(genre === 'dateRetraite' ? 1 : 0)
       .filter((pack) => !pack.flagNoNeedWeb && (statut !== 'ATT_PJ' || isDue(pack)));
@@ -85,4 +92,11 @@ export const getPacksOfferts = (
   { packs }: Papiers,
   statut: Demande['statut'],
   { isAttestation, isActivation }: { isAttestation: boolean; isActivation: boolean },
-) => (statut === 'ATT_PJ' ? packs : filterPackWithAttestOrNot(packs, isAttestation, isActivation));
+) =>
+  statut === 'ATT_PJ'
+    ? packs
+    : [
+        ...filterPackWithAttestOrNot(packs, isAttestation, isActivation),
+        // No certificate stands for a notary's bank details.
+        ...(isAttestation && isActivation ? filterIbanNotairePack(packs) : []),
+      ];

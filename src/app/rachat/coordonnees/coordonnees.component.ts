@@ -69,15 +69,12 @@ export class RachatCoordonneesComponent {
   protected readonly isDetour = computed(() => !this.provider.chemin().includes('coordonnees'));
   protected readonly isProgramme = computed(() => !!this.provider.programme.frequence());
   protected readonly packs = computed(() => filterIbanNotairePack(this.provider.base()?.listePacks ?? []));
-  /** Papers that came without the notary's would be taken for all of them. */
-  private readonly isRibAttendu = computed(() => !!this.provider.reponses().documents?.idLotUpload);
   protected readonly isCheque = computed(() => !this.isProgramme() && this.provider.options()?.cheque !== false);
   protected readonly raison = computed(() => {
     const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
     if (this.mode() === 'PRELEV') return this.provider.compte() || this.isCheque() ? '' : cle('compte');
-    const liste = this.liste();
-    if (this.isRibEnvoye() || !liste || liste.isValid()) return '';
-    return liste.hasFiles() || this.isRibAttendu() ? cle('rib_notaire') : '';
+    // The notary's paper goes with those of the event: some of them alone would be taken for all.
+    return this.liste()?.isValid() === false ? cle('rib_notaire') : '';
   });
 
   protected next() {

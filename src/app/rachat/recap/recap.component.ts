@@ -4,7 +4,7 @@ import { RouterLink } from '@angular/router';
 import { type EffetOrdre } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
 import { getLignes, type LigneRachat } from '@app/core/rachat';
-import { getSomme } from '@app/core/utils/money';
+import { getReste, getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
@@ -66,9 +66,13 @@ export class RachatRecapComponent {
 
   private getEffet({ simulation, suivis }: Prevision): EffetOrdre {
     const { montantNet, operationsIndividuellesDto: operations } = simulation;
-    const frais = operations.flatMap((operation) => operation.frais ?? []);
-    const total = (isTaxe: boolean) =>
-      getSomme(frais.filter(({ type }) => (type === 'TAXES') === isTaxe).map(({ montantTTC }) => montantTTC));
+    const vendu = getSomme(operations.map(({ montantBrut }) => montantBrut));
+    const frais = getSomme(
+      operations
+        .flatMap((operation) => operation.frais ?? [])
+        .filter(({ type }) => type !== 'TAXES')
+        .map(({ montantTTC }) => montantTTC),
+    );
     const ventes = operations.flatMap(({ instructions = [] }) =>
       instructions.map(({ dateVlExecution = '' }) => dateVlExecution),
     );
@@ -76,15 +80,16 @@ export class RachatRecapComponent {
     return {
       depart: {
         type: 'vente',
-        montant: getSomme(operations.map(({ montantBrut }) => montantBrut)),
+        montant: vendu,
         libelle: this.blocs()
           .map(({ carte }) =>
             this.provider.isMultiEntreprise() ? `${carte.libelle} (${carte.entreprise})` : carte.libelle,
           )
           .join(', '),
       },
-      prelevements: total(true),
-      frais: total(false),
+      // What is sold is always accounted for.
+      prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
+      frais,
       ...(this.isDeduit() && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
       ...(isCompte && { arrivees: [{ type: 'compte', montant: montantNet, libelle: this.provider.compteMasque() }] }),
       dates: {
