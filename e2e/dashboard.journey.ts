@@ -131,6 +131,34 @@ test.describe('far from Paris', () => {
   });
 });
 
+test('a message in front of the home screen is seen once, by the saver', async ({ page, demo }) => {
+  const popin = {
+    id: 'ete',
+    code: 'INFO',
+    codeMaquetteAlerte: 'LIBRE',
+    categorie: 'DASHBOARD_POPIN',
+    title: 'Horaires : {{saison}}',
+    body: '<div>Nous répondons de 10 h à 16 h.</div>',
+    data: JSON.stringify({ saison: "l'été & après" }),
+  };
+  await demo.putSaver(CAMILLE, { alertes: [popin] });
+  const message = page.getByRole('dialog', { name: "Horaires : l'été & après" });
+
+  await logInAs(page, demo, 'GDURAND', '271828');
+  await page.getByLabel("Identifiant de l'épargnant").fill(CAMILLE);
+  await page.getByRole('dialog').getByRole('button', { name: 'Me connecter' }).click();
+  await message.getByRole('button', { name: 'Fermer' }).click();
+  await page.goto('/#/logout');
+
+  await logIn(page);
+  await expect(message).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(message).toBeHidden();
+  await page.reload();
+  await expect(page.getByText('Quels papiers')).toBeVisible();
+  await expect(message).toBeHidden();
+});
+
 test('a second account: a refusal, then its amount beside the plans', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { estVisionAgregeeActiveeEnt: true } });
   await logIn(page);
