@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { expect, expectAccessible, logIn, test } from './support.ts';
+import { expect, expectAccessible, logIn, logInAs, test } from './support.ts';
 
 const CAMILLE = '12345678';
 /** Figures use several kinds of blank. */
