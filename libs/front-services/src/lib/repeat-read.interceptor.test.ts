@@ -28,8 +28,8 @@ const read = new HttpRequest('GET', '/api/individu');
 const order = new HttpRequest('POST', '/api/individu/rachats', {});
 
 test.each([
-  ['a read whose connection broke is asked once more', read, [0], [2, 'answered']],
-  ['not for ever', read, [0, 0, 0], [2, 0]],
+  ['a read whose connection broke is asked for again', read, [0], [2, 'answered']],
+  ['not for ever', read, [0, 0, 0, 0], [3, 0]],
   ['a read that the back end refused is not', read, [500], [1, 500]],
   ['nor an order, which may have arrived', order, [0], [1, 0]],
 ])('%s', async (_, request, statuses, expected) => {

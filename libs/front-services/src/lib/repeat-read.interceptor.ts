@@ -5,13 +5,14 @@ import { retry, throwError, timer } from 'rxjs';
 /** A moving train is soon under another mast. */
 const PAUSE = 1000;
 
-/** Asks once more for what only reads when the connection broke. Orders never leave twice. */
+/** Asks again, twice at most, for what only reads when the connection broke. Orders never leave twice. */
 @Injectable()
 export class RepeatReadInterceptor implements HttpInterceptor {
   intercept(request: HttpRequest<unknown>, next: HttpHandler) {
     const answer$ = next.handle(request);
     if (request.method !== 'GET') return answer$;
-    const delay = (failure: HttpErrorResponse) => (failure.status === 0 ? timer(PAUSE) : throwError(() => failure));
-    return answer$.pipe(retry({ count: 1, delay }));
+    const delay = (failure: HttpErrorResponse, nth: number) =>
+      failure.status === 0 ? timer(nth * PAUSE) : throwError(() => failure);
+    return answer$.pipe(retry({ count: 2, delay }));
   }
 }
