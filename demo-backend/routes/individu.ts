@@ -56,9 +56,7 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu', (request) => {
     const { individu } = saverOf(request);
     const { organisationTCCPDto: teneur } = individu;
-    return teneur
-      ? { ...individu, organisationTCCPDto: { ...teneur, libelle: editionOf(request).labelTc } }
-      : individu;
+    return teneur ? { ...individu, organisationTCCPDto: { ...teneur, libelle: editionOf(request).labelTc } } : individu;
   });
 
   app.put('/api/individu/cgu', (request) => {
