@@ -313,6 +313,28 @@ test('a refused card pays again, and the verification begins', async ({ page, de
   await expect((await popup).getByText('en cours de vérification')).toBeVisible();
 });
 
+test('two tabs pay the same verification, whose card is debited once', async ({ page, demo, context }) => {
+  const autre = await context.newPage();
+  for (const onglet of [page, autre]) {
+    await logIn(onglet, '80123456');
+    await onglet.goto(LIEN);
+    await button(onglet, 'Payer ma vérification').click();
+    await button(onglet, /Payer 49,50/).click();
+    await expect(onglet.getByText('Montant : 49,50 €')).toBeVisible();
+  }
+  expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(1);
+  await button(autre, 'Carte refusée').click();
+  await button(autre, /Payer 49,50/).click();
+  await expect(autre.getByText('Montant : 49,50 €')).toBeVisible();
+
+  // The first tab still shows the refused payment.
+  await page.goBack();
+  await button(page, /paiement$|Payer 49,50/).click();
+  await button(page, 'Payer').click();
+  await expect(page.getByText('Votre vérification est payée')).toBeVisible();
+  expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(2);
+});
+
 test('an address that says paid proves nothing', async ({ page }) => {
   await logIn(page, '80123456');
   await page.goto('/#/simuler-retraite/optimisation-er?status=success');
