@@ -238,6 +238,25 @@ test('two tabs subscribe once, and are billed once', async ({ page, demo, contex
   await expect(page).not.toHaveURL(/abonnement-er/);
 });
 
+test('a tab that asked for its code before the other subscribed orders nothing', async ({ page, demo, context }) => {
+  await preparerAbonnement(page);
+  const autre = await context.newPage();
+  await logIn(autre, '80123456');
+  await autre.goto('/#/simuler-retraite/abonnement-er');
+  await autre.getByRole('checkbox').check();
+  for (const onglet of [page, autre]) {
+    await button(onglet, /M'abonner pour/).click();
+    await onglet.getByLabel('Code envoyé').waitFor();
+  }
+  for (const onglet of [autre, page]) {
+    await confirmByCode(onglet, demo);
+    await expect(onglet).toHaveURL(/synthese-er/);
+  }
+  const envoyes = await noms(demo);
+  expect(envoyes.filter((nom) => nom === 'abonnement')).toHaveLength(1);
+  expect(envoyes.filter((nom) => nom === 'facturation')).toHaveLength(1);
+});
+
 const LIEN = '/#/simuler-retraite/upgrade?service=VERIF&returnUrl=%2Fsuite%3Fa%3D1%26b&token=a%2Bb%2F';
 
 test('a link to a verification passes through a new login, and opens once', async ({ page, demo }) => {

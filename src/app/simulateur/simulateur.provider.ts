@@ -141,8 +141,15 @@ export class SimulateurProvider {
     }
   }
 
-  /** Its bill is due from now on: only a refusal or a wrong proof is known to have ordered nothing. */
+  /** Orders nothing when another tab has subscribed while this one asked for the proof. */
   souscrire(preuve: CredentialOrSMSCode): Observable<unknown> {
+    return defer(() => this.relire()).pipe(
+      switchMap(() => (this.acces() === 'ouvert' ? of(undefined) : this.commander(preuve))),
+    );
+  }
+
+  /** Its bill is due from now on: only a refusal or a wrong proof is known to have ordered nothing. */
+  private commander(preuve: CredentialOrSMSCode): Observable<unknown> {
     return defer(() => this.facture.noter(true)).pipe(
       switchMap(() => this.individuService.updateAbonnement(ABONNEMENT, preuve)),
       tap({
