@@ -201,6 +201,8 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expectAccessible(page);
   await next(page);
   await expect(titre(page)).toHaveText(/chaque mois/);
+  await expect(page.getByText('en une fois dans')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toHaveCount(0);
   await page.getByLabel(/^PER collectif/).fill('600');
   await expect(page.getByText('Dites si vous déduisez')).toBeVisible();
   await demo.fault({ path: 'simulationTarification', status: 500, once: true });
