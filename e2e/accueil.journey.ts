@@ -259,6 +259,42 @@ test('a first use that was left goes on at its step, days later', async ({ page,
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 
+test('on a phone too, also with the finger that was just registered', async ({ page, demo, phone }) => {
+  test.slow();
+  const login = async (password = NOUVEAU) => {
+    await page.goto('/#/logout');
+    await expect(page).toHaveURL(/#\/connexion/);
+    await page.evaluate(() => sessionStorage.clear());
+    await logInAs(page, demo, INES, password);
+  };
+  await logInAs(page, demo, INES);
+  await acceptTerms(page);
+  await expect(page).toHaveURL(/#\/accueil\/password/);
+  await login('049527');
+  await choosePassword(page, demo);
+  await expect(page).toHaveURL(/#\/accueil\/email$/);
+  await login();
+  await press(page, 'Suivant');
+  await expect(page).toHaveURL(/#\/accueil\/email-validate$/);
+  await login();
+  await typeCode(page, demo, 'mail');
+  await page.getByLabel('Votre numéro de mobile').fill('06 11 11 11 11');
+  await press(page, 'Suivant');
+  await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
+  await login();
+  await typeCode(page, demo, 'SMS');
+  await expect(page).toHaveURL(/#\/accueil\/touchid$/);
+  await login();
+  await press(page, 'Utiliser mon empreinte');
+  await expect(page).toHaveURL(/#\/accueil\/devices$/);
+  await page.goto('/#/logout');
+  await press(page, 'sans mot de passe');
+  await expect(page).toHaveURL(/#\/accueil\/devices$/);
+  expect(phone.prompts).toBe(1);
+  await press(page, "c'est mon appareil");
+  await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
 test('an advisor who acts for a new saver is not held', async ({ page, demo }) => {
   await logInAs(page, demo, 'GDURAND', '271828');
   const dialog = page.getByRole('dialog');

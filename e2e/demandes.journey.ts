@@ -352,6 +352,7 @@ test('savings from elsewhere: one address, a reason first, and no bundle of an e
   await expectReadable(page);
   await page.goBack();
   await expect(title(page)).toContainText('Où est votre épargne');
+  await expect(page).toHaveURL(/#\/demande-transfert-entrant$/);
   await button(page, 'Continuer').click();
   await page.locator('input[type=file]').first().setInputFiles(pdf('formulaire.pdf'));
   await button(page, 'Envoyer ma demande').dblclick();

@@ -300,6 +300,12 @@ test('a link opens a project, and leads those it is not for to the start', async
 
   await page.goto('/#/divep/consultation?code=INCONNU');
   await expect(page).toHaveURL(/divep$/);
+  // The plan that a link names counts, not the one looked at before.
+  await page.goto('/#/divep?code=PEE501');
+  await expect(page.getByRole('radio', { name: /^PEE/ })).toBeChecked();
+  await page.getByRole('radio', { name: /^PER/ }).check();
+  await page.reload();
+  await expect(page.getByRole('radio', { name: /^PER/ })).toBeChecked();
   await demo.putSaver(ADELE, {
     individu: { idEntreprise: '502', adressePrincipaleDto: { pays: 'ETATS-UNIS' } },
   });

@@ -110,6 +110,49 @@ test('the connection is lost after the code: the page says so, and shows what wa
   await expect(page).toHaveURL(/coordonnees-bancaires$/);
 });
 
+test('the way back loses nothing of a new account, and its documents leave once, unless they were refused', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [compte('VIR'), compte('PREL')] } });
+  await open(page);
+  await received(page).getByRole('button', { name: 'Changer de compte' }).click();
+  const dialog = page.getByRole('dialog');
+  const back = dialog.getByRole('button', { name: 'Retour' });
+  const next = dialog.getByRole('button', { name: 'Continuer' });
+  const isKept = async () => {
+    await expect(dialog.getByLabel('IBAN')).toHaveValue('FR14 2004 1010 0505 0001 3M02 606');
+    await expect(dialog.getByText('rib.pdf')).toBeVisible();
+  };
+  const toCode = async () => {
+    await next.click();
+    await dialog.getByLabel('À recevoir mon argent et à mes versements').check();
+    await next.click();
+    await dialog.getByLabel("J'autorise").check();
+    await dialog.getByRole('button', { name: 'Signer' }).click();
+    await expect(page.getByLabel('Code envoyé')).toBeVisible();
+    await expect(dialog).toContainText('FR14 2004 1010 0505 0001 3M02 606');
+  };
+  await dialog.locator('input[type=file]').first().setInputFiles(pdf('rib.pdf', 10));
+  await enter(page, AUTRE);
+  await back.click();
+  await isKept();
+  await toCode();
+  await back.click();
+  await isKept();
+  await toCode();
+  await demo.fault({ path: '/api/individu/iban', status: 422, once: true });
+  await confirmByCode(page, demo);
+  await isKept();
+  await expect(dialog.getByRole('alert').filter({ hasText: "n'a pas été accepté" })).toBeVisible();
+  expect(await calls(demo, /telecharger/)).toHaveLength(1);
+  await toCode();
+  await confirmByCode(page, demo);
+  await expect(debited(page)).toContainText('FR14 2004 1010 0505 0001 3M02 606');
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  expect(await calls(demo, /telecharger/)).toHaveLength(2);
+});
+
 test('the account that receives money is used for payments too, and its mandate is withdrawn', async ({
   page,
   demo,

@@ -326,6 +326,7 @@ for (const { nom, parametres } of CARTES) {
       await confirmer(page, demo);
       await page.getByRole('button', { name: 'Aucune réponse' }).click();
       await page.getByRole('button', { name: 'Voir et annuler ce versement' }).click();
+      await demo.fault({ path: '/api/operation/', method: 'DELETE', delay: 1500, once: true });
       await page.getByRole('button', { name: 'Annuler cette opération' }).click();
       await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
       await expect(page).toHaveURL(/mode-reglement\?status=canceled$/);

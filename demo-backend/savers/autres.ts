@@ -155,7 +155,12 @@ export const AUTRES = [
       flagRetraiteJustifiee: true,
       ibanDto: [{ id: '6008', flux: 'VIR', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' }],
     },
-    { plans: [pee('501', [avoir('109', 5000)], { idDispositif: '8801' })] },
+    {
+      plans: [pee('501', [avoir('109', 5000)], { idDispositif: '8801' })],
+      emplois: camille.emplois.map((emploi) =>
+        emploi.flagSalariePrincipal === 'Y' ? { ...emploi, statut: 'RETRAITE' } : emploi,
+      ),
+    },
   ),
   comme(
     '78123456',

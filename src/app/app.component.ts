@@ -7,6 +7,7 @@ import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER, LexivoSetLanguageAction } from '@vek/comp';
 import { API_CONFIG, HttpCancelService } from '@vek/services';
+import { numeroterAdressesTapees } from './core/app/adresse-tapee';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { APP_PROVIDER, isOnTheWay } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
@@ -86,6 +87,7 @@ export class AppComponent {
 
   constructor() {
     this.initializeApp();
+    numeroterAdressesTapees(this.router);
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       // The guards have their answers, and the new page has not asked anything yet. The same page asks nothing again.
       if (event instanceof GuardsCheckEnd && event.shouldActivate && !isSamePage(event.urlAfterRedirects, this.page)) {

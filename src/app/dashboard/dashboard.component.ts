@@ -1,7 +1,7 @@
 import { afterNextRender, Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { type Alerte, Categorie, EteindreAlerteRequest } from '@app/core/alerte';
+import { type Alerte, Categorie } from '@app/core/alerte';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { CONFIG_PROVIDER } from '@app/core/config';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
@@ -121,10 +121,7 @@ export class DashboardComponent {
     afterNextRender(async () => {
       const alertes = await this.messages.load(PLACES).catch(() => null);
       this.alertes.set(alertes);
-      if (!alertes?.popin.length || isLeft) return;
-      const [popin] = alertes.popin;
-      await this.messages.showPopin(popin);
-      this.store.dispatch(new EteindreAlerteRequest([popin.id!])).subscribe({ error: () => undefined });
+      if (alertes?.popin.length && !isLeft) this.messages.showPopin(alertes.popin[0]);
     });
   }
 

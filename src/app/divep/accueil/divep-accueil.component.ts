@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
@@ -75,8 +76,11 @@ export class DivepAccueilComponent {
   constructor() {
     inject(APP_PROVIDER).setTc_vars(getTag('choix_dispositifs'));
     const code = inject(ActivatedRoute).snapshot.queryParamMap.get('code');
+    if (!code) return;
+    // The link counts once: a reload, or the way back, keeps what was chosen since.
+    inject(Location).replaceState('/divep', '', history.state);
     const isOfferte = this.provider.cartes().some(({ codeDispositifMetier }) => codeDispositifMetier === code);
-    if (code && isOfferte && !this.provider.reponses().carte) this.provider.choisirCarte(code);
+    if (isOfferte) this.provider.choisirCarte(code);
   }
 
   /** To a new project, or to the one that the plan has. */

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { ProfilRisqueComponent } from '@app/shared/questionnaire/profil-risque.component';
+import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
 import { TradComponent } from '@app/shared/texte';
 import { DIVEP_PROVIDER } from '../divep.provider';
 
@@ -21,6 +22,7 @@ export class RisqueSyntheseComponent {
   protected readonly code = computed(() => this.provider.profilEnregistre()?.code);
 
   constructor() {
-    this.provider.noterQuestionnaire();
+    // The address alone makes no profile valid.
+    if (inject(QuestionnaireProvider).flux.isAccepte()) this.provider.noterQuestionnaire();
   }
 }

@@ -10,11 +10,10 @@ import { AuthState } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
-import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { SecurisationService } from '@app/shared/flux/securisation/securisation.service';
 import { AddressComponent } from '@app/shared/identite/address.component';
-import { ChangementIbanComponent, type DemandeChangement } from '@app/shared/identite/iban/changement-iban.component';
+import { ChangementIbanService } from '@app/shared/identite/iban/changement-iban.service';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
@@ -39,7 +38,7 @@ import { tagRachat } from '../tag';
 })
 export class RachatCoordonneesComponent {
   private readonly upload = inject(UploadService);
-  private readonly dialogs = inject(Dialogs);
+  private readonly changement = inject(ChangementIbanService);
   private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly individu = inject(INDIVIDU_PROVIDER);
@@ -102,10 +101,11 @@ export class RachatCoordonneesComponent {
     this.router.navigateByUrl('/rachat/recap');
   }
 
-  protected async changerCompte() {
-    const data: DemandeChangement = { type: 'VIR', isGeneralizationAllowed: false };
-    const change = await this.dialogs.open<ChangementIban, DemandeChangement>(ChangementIbanComponent, { data });
-    if (!change) return;
+  protected changerCompte() {
+    return this.changement.changer({ type: 'VIR', isGeneralizationAllowed: false }, (change) => this.prouver(change));
+  }
+
+  private async prouver(change: ChangementIban) {
     this.change.set(change);
     this.pending.set(true);
     this.issue.set('');
@@ -118,8 +118,10 @@ export class RachatCoordonneesComponent {
       if (issue?.etat === 'refuse') this.issue.set('compte_refuse');
       if (issue?.etat === 'inconnu') this.issue.set('compte_inconnu');
       if (issue) this.store.dispatch(new DemandesRequest()).subscribe({ error: () => undefined });
+      return issue;
     } catch {
       this.issue.set('echec');
+      return 'echec' as const;
     } finally {
       this.pending.set(false);
     }

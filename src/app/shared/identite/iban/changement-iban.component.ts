@@ -1,4 +1,4 @@
-import { Component, type ElementRef, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { type ChangementIban, type CompteVerifie } from '@app/core/individu/iban.service';
 import { type IbanFlux, IndividuState } from '@app/core/individu';
@@ -7,6 +7,7 @@ import { LexivoComponent, TradComponent } from '../../texte';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
 import { GeneralizationOperationComponent } from './generalization-operation.component';
 import { IbanChangeComponent } from './iban-change.component';
+import { type CompteSaisi } from './iban-form.component';
 
 export interface DemandeChangement {
   type: `${IbanFlux}`;
@@ -14,6 +15,15 @@ export interface DemandeChangement {
   isGeneralizationAllowed: boolean;
   /** An account that the saver has already: only the mandate is left. */
   compte?: CompteVerifie;
+  /** What was given the last time, and whether it was refused. */
+  avant?: ReponseChangement;
+  isRefuse?: boolean;
+}
+
+export interface ReponseChangement {
+  change: ChangementIban;
+  /** As it was typed. */
+  compte: CompteSaisi & CompteVerifie;
 }
 
 type Etape = 'saisie' | 'generalisation' | 'mandat';
@@ -37,11 +47,17 @@ type Etape = 'saisie' | 'generalisation' | 'mandat';
       <mat-dialog-content>
         @switch (etape()) {
           @case ('saisie') {
-            <app-iban-change (sendIbanValues)="onCompte($event)" />
+            @if (isRefuse()) {
+              <p class="message message--erreur" role="alert">
+                <trad key="profil#ui.page.profil.donnees_bancaires.refuse" />
+              </p>
+            }
+            <app-iban-change [compte]="compte()" [isRefuse]="isRefuse()" (sendIbanValues)="onCompte($event)" />
           }
           @case ('generalisation') {
             <app-generalization-operation
               [ibanType]="demande.type"
+              [generalized]="isGeneralized"
               (validationSuccess)="onGeneralization($event)"
               (back)="show('saisie')"
             />
@@ -50,6 +66,7 @@ type Etape = 'saisie' | 'generalisation' | 'mandat';
             <app-sign-mandat
               [organisationTCCP]="organisationTCCP"
               [ibanPrelevement]="compte()"
+              [displayBackButton]="!demande.compte"
               (signMandat)="close()"
               (back)="show(demande.isGeneralizationAllowed ? 'generalisation' : 'saisie')"
             />
@@ -60,14 +77,18 @@ type Etape = 'saisie' | 'generalisation' | 'mandat';
   ></lexivo>`,
 })
 export class ChangementIbanComponent {
-  private readonly dialog = inject<MatDialogRef<ChangementIbanComponent, ChangementIban>>(MatDialogRef);
+  private readonly dialog = inject<MatDialogRef<ChangementIbanComponent, ReponseChangement>>(MatDialogRef);
   protected readonly demande = inject<DemandeChangement>(MAT_DIALOG_DATA);
   protected readonly organisationTCCP = inject(Store).selectSnapshot(IndividuState.individu)?.organisationTCCPDto;
 
   private readonly titre = viewChild.required<ElementRef<HTMLElement>>('titre');
   protected readonly etape = signal<Etape>(this.demande.compte ? 'mandat' : 'saisie');
-  protected readonly compte = signal(this.demande.compte);
-  private isGeneralized = false;
+  protected readonly compte = signal<ReponseChangement['compte'] | undefined>(
+    this.demande.avant?.compte ?? this.demande.compte,
+  );
+  /** Until something else is given. */
+  protected readonly isRefuse = computed(() => !!this.demande.isRefuse && this.compte() === this.demande.avant?.compte);
+  protected isGeneralized = this.demande.avant?.change.type === 'TOUS';
 
   protected show(etape: Etape) {
     this.etape.set(etape);
@@ -87,6 +108,9 @@ export class ChangementIbanComponent {
   }
 
   protected close() {
-    this.dialog.close({ ...this.compte()!, type: this.isGeneralized ? 'TOUS' : this.demande.type });
+    const compte = this.compte()!;
+    const { iban, bic, idLotUpload } = compte;
+    const type = this.isGeneralized ? 'TOUS' : this.demande.type;
+    this.dialog.close({ change: { iban, bic, idLotUpload, type }, compte });
   }
 }

@@ -14,8 +14,9 @@ import { SpinnerComponent } from '../../page/spinner.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { isMandatSigne } from '../mandat/mandat-signe';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
-import { ChangementIbanComponent, type DemandeChangement } from './changement-iban.component';
+import { ChangementIbanService } from './changement-iban.service';
 import { isGeneralizationAllowed } from './generalisation';
+import { IbanComponent } from './iban.component';
 import { IbanPrelevementComponent } from './iban-prelevement.component';
 
 type Flux = `${IbanFlux}`;
@@ -28,6 +29,7 @@ type Flux = `${IbanFlux}`;
   selector: 'app-compte-bancaire',
   imports: [
     CloneurPermDirective,
+    IbanComponent,
     IbanPrelevementComponent,
     LexivoComponent,
     MatDialogModule,
@@ -42,6 +44,7 @@ export class CompteBancaireComponent implements OnInit {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
   private readonly securisation = inject(SecurisationService);
+  private readonly changement = inject(ChangementIbanService);
   private readonly provider = inject(INDIVIDU_PROVIDER);
   private readonly demandesService = inject(DemandesService);
 
@@ -61,8 +64,11 @@ export class CompteBancaireComponent implements OnInit {
   protected readonly pending = signal(false);
   /** A change that could not even be proved, to be tried again. */
   protected readonly aReprendre = signal<ChangementIban | undefined>(undefined);
-  /** A change left, and nobody knows whether it arrived. */
-  protected readonly isUnknown = signal(false);
+  /** A change left, and was refused or nobody knows whether it arrived. */
+  protected readonly issue = signal<'' | 'refuse' | 'inconnu'>('');
+  /** What is being confirmed. */
+  protected readonly propose = signal<ChangementIban | undefined>(undefined);
+  private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
   private readonly mandatModal = viewChild.required<TemplateRef<unknown>>('mandatModal');
 
   ngOnInit() {
@@ -80,14 +86,11 @@ export class CompteBancaireComponent implements OnInit {
   }
 
   /** An account that the saver has already needs its mandate only. */
-  private async openChange(type: Flux, compte?: CompteBancaire) {
-    const data: DemandeChangement = {
-      type,
-      isGeneralizationAllowed: isGeneralizationAllowed(this.individu()?.ibanDto, this.dsIban()),
-      compte,
-    };
-    const change = await this.dialogs.open<ChangementIban, DemandeChangement>(ChangementIbanComponent, { data });
-    if (change) await this.submit(change);
+  private openChange(type: Flux, compte?: CompteBancaire) {
+    const isAllowed = isGeneralizationAllowed(this.individu()?.ibanDto, this.dsIban());
+    return this.changement.changer({ type, isGeneralizationAllowed: isAllowed, compte }, (change) =>
+      this.submit(change),
+    );
   }
 
   protected async copy({ type, ...compte }: CompteBancaire & { type: Flux }) {
@@ -98,31 +101,41 @@ export class CompteBancaireComponent implements OnInit {
       confirm: 'ui.button.confirm',
     });
     if (!isConfirmed) return;
-    if (type === 'VIR') return this.submit({ ...compte, type });
+    if (type === 'VIR') {
+      await this.submit({ ...compte, type });
+      return;
+    }
     this.tag('mandat', 'formulaire_modification');
     return this.openChange(type, compte);
   }
 
-  protected async submit(change: ChangementIban) {
+  /** Who comes back from the proof can still try again. */
+  protected async reprendre(change: ChangementIban) {
+    if (!(await this.submit(change))) this.aReprendre.set(change);
+  }
+
+  private async submit(change: ChangementIban) {
     this.pending.set(true);
     this.aReprendre.set(undefined);
-    this.isUnknown.set(false);
+    this.issue.set('');
+    this.propose.set(change);
     this.tag('signer_mandat');
     this.tagChange(change.type, 'formulaire_confirmation');
     try {
-      const issue = await this.securisation.securiser('MAJ_COORD_BANCAIRE', (proof) =>
-        this.provider.updateIban({ ...change, ...proof }),
+      const issue = await this.securisation.securiser(
+        'MAJ_COORD_BANCAIRE',
+        (proof) => this.provider.updateIban({ ...change, ...proof }),
+        this.apercu(),
       );
-      if (!issue) return;
+      if (!issue) return undefined;
       if (issue.etat === 'accepte') this.tagChange(change.type, 'validation_demande');
-      if (issue.etat === 'refuse') this.aReprendre.set(change);
-      if (issue.etat === 'inconnu') {
-        this.isUnknown.set(true);
-        this.reloadIndividu();
-      }
+      else this.issue.set(issue.etat);
+      if (issue.etat === 'inconnu') this.reloadIndividu();
       this.load();
+      return issue;
     } catch {
       this.aReprendre.set(change);
+      return 'echec' as const;
     } finally {
       this.pending.set(false);
     }

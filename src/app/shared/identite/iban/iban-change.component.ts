@@ -1,28 +1,34 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component, DestroyRef, inject, output, signal } from '@angular/core';
+import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type CompteVerifie, IbanService } from '@app/core/individu/iban.service';
 import { toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
 import { finalize, map, mergeMap, tap } from 'rxjs';
-import { IbanFormComponent, type SaisieIban } from './iban-form.component';
+import { type CompteSaisi, IbanFormComponent, type SaisieIban } from './iban-form.component';
 
 /** Takes another bank account: its documents are sent, then the back end checks it. The change itself is still to be made. */
 @Component({
   selector: 'app-iban-change',
   imports: [IbanFormComponent],
-  template: `<app-iban-form [pending]="pending()" [(erreur)]="erreur" (saisie)="verify($event)" />`,
+  template: `<app-iban-form [compte]="compte()" [pending]="pending()" [(erreur)]="erreur" (saisie)="verify($event)" />`,
 })
 export class IbanChangeComponent {
   private readonly upload = inject(UploadService);
   private readonly ibanService = inject(IbanService);
   private readonly destroyRef = inject(DestroyRef);
 
-  readonly sendIbanValues = output<CompteVerifie>();
+  /** Given and checked before: its documents don't leave again, unless the change was refused with them. */
+  readonly compte = input<CompteSaisi & CompteVerifie>();
+  readonly isRefuse = input(false);
+  readonly sendIbanValues = output<CompteSaisi & CompteVerifie>();
 
   protected readonly pending = signal(false);
   protected readonly erreur = signal('');
 
-  protected verify({ iban, bic, pieces, base }: SaisieIban) {
+  protected verify({ iban, bic, choisis, pieces, base }: SaisieIban) {
+    const avant = this.compte();
+    const isInchange = avant?.iban === iban && avant.bic === bic && avant.choisis === choisis;
+    if (isInchange && !this.isRefuse()) return this.sendIbanValues.emit(avant);
     let erreur = 'ui.page.error.envoifich';
     this.pending.set(true);
     this.erreur.set('');
@@ -31,7 +37,7 @@ export class IbanChangeComponent {
       .pipe(
         tap(() => (erreur = 'ui.page.error.generic')),
         mergeMap((idLotUpload) =>
-          this.ibanService.postVerification({ iban, bic }).pipe(map(() => ({ iban, bic, idLotUpload }))),
+          this.ibanService.postVerification({ iban, bic }).pipe(map(() => ({ iban, bic, choisis, idLotUpload }))),
         ),
         finalize(() => this.pending.set(false)),
         takeUntilDestroyed(this.destroyRef),

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model, type OnInit, output, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, model, type OnInit, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
@@ -10,8 +10,13 @@ import { Store } from '@ngxs/store';
 import { TradComponent } from '../../texte';
 import { FileUploadComponent } from '../../champs/upload/file-upload.component';
 
+/** An account as it was typed, with what was chosen for each pack. */
+export interface CompteSaisi extends CompteBancaire {
+  choisis?: Record<string, readonly File[]>;
+}
+
 /** An account as it was typed, and what proves that it is the saver's. */
-export interface SaisieIban extends CompteBancaire {
+export interface SaisieIban extends CompteSaisi {
   pieces: PiecesDePack[];
   base?: BaseJuridique;
 }
@@ -28,7 +33,7 @@ export class IbanFormComponent implements OnInit {
   private readonly store = inject(Store);
 
   /** The account that the saver starts from. */
-  readonly compte = input<CompteBancaire>();
+  readonly compte = input<CompteSaisi>();
   readonly fichierObligatoire = input(false);
   readonly pending = input(false);
   /** Why the last attempt failed, as a translation key, until the saver mends it. */
@@ -43,8 +48,7 @@ export class IbanFormComponent implements OnInit {
     JuridiqueState.getReferentielByCodeSousMotif('MIV_GED_MAJREF_IBAN'),
   );
   protected readonly isBaseFailed = signal(false);
-  /** What was chosen for each pack. */
-  protected readonly choisis = signal<Record<string, readonly File[]>>({});
+  protected readonly choisis = linkedSignal(() => this.compte()?.choisis ?? {});
   private readonly fichiers = computed(() => Object.values(this.choisis()).flat());
   protected readonly isProuve = computed(
     () => this.fichiers().every(isAccepte) && (!this.fichierObligatoire() || this.fichiers().length > 0),
@@ -96,7 +100,8 @@ export class IbanFormComponent implements OnInit {
     const { iban, bic } = this.form.getRawValue();
     const compact = (text: string) => text.replace(/\s/g, '');
     const base = this.base();
-    const pieces = (base?.listePacks ?? []).map((pack) => ({ pack, file: this.choisis()[pack.id] ?? [] }));
-    this.saisie.emit({ iban: compact(iban), bic: compact(bic), pieces, base });
+    const choisis = this.choisis();
+    const pieces = (base?.listePacks ?? []).map((pack) => ({ pack, file: choisis[pack.id] ?? [] }));
+    this.saisie.emit({ iban: compact(iban), bic: compact(bic), choisis, pieces, base });
   }
 }

@@ -1,6 +1,7 @@
-import { Component, input, output, signal } from '@angular/core';
+import { Component, computed, input, output, signal } from '@angular/core';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type Individu } from '@app/core/individu';
+import { grouperIban } from '@app/core/utils/iban';
 import { LexivoComponent, TradComponent } from '../../texte';
 
 /** The saver lets the account keeper debit an account. */
@@ -19,7 +20,7 @@ import { LexivoComponent, TradComponent } from '../../texte';
           }
           <li>
             <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.iban" />
-            <span>{{ ibanPrelevement()?.iban }}</span>
+            <span>{{ iban() }}</span>
           </li>
           <li>
             <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.bic" />
@@ -54,6 +55,7 @@ export class SignMandatComponent {
   readonly signMandat = output();
   readonly back = output();
 
+  protected readonly iban = computed(() => grouperIban(this.ibanPrelevement()?.iban ?? ''));
   protected readonly accord = signal(false);
 
   protected sign(event: Event) {
