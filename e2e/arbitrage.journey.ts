@@ -388,11 +388,11 @@ test('the only plan is not asked for, however slow the network', async ({ page, 
   await demo.fault({ path: '/avoirsEligibles', delay: 1500 });
   await page.getByRole('link', { name: 'Changer de fonds' }).click();
   await page.evaluate(() => {
-    const asked = () => document.body.innerText.includes('Dans quel plan') && (document.title = 'asked');
+    const asked = () => document.body.innerText.includes('Dans quel plan') && (document.body.dataset['asked'] = 'yes');
     new MutationObserver(asked).observe(document.body, { childList: true, subtree: true });
   });
   await expect(page).toHaveURL(/choix-source/);
-  await expect(page).not.toHaveTitle('asked');
+  await expect(page.locator('body')).not.toHaveAttribute('data-asked');
 });
 
 test('a plan that is gone after a reload is chosen anew', async ({ page, demo }) => {

@@ -191,6 +191,14 @@ for (const { nom, rythme, plan, journal } of [
   });
 }
 
+test('the amount that earns most in a year is not filled in for each month', async ({ page }) => {
+  await logIn(page);
+  await ouvrir(page, EPARGNE, /Régulièrement/);
+  await next(page);
+  await expect(page.getByText('en une fois dans')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toHaveCount(0);
+});
+
 test('regularly, for retirement: deducted or not, fee, account without mandate', async ({ page, demo }) => {
   const { individu } = await saver(page);
   const ibanDto = individu.ibanDto!.map((compte) => ({ ...compte, mandatDto: undefined }));
@@ -201,8 +209,6 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expectAccessible(page);
   await next(page);
   await expect(titre(page)).toHaveText(/chaque mois/);
-  await expect(page.getByText('en une fois dans')).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toHaveCount(0);
   await page.getByLabel(/^PER collectif/).fill('600');
   await expect(page.getByText('Dites si vous déduisez')).toBeVisible();
   await demo.fault({ path: 'simulationTarification', status: 500, once: true });
