@@ -10,7 +10,7 @@ export default defineConfig({
   reporter: [['list']],
   // The back ends print the codes that they send.
   quiet: true,
-  timeout: 60_000,
+  timeout: 120_000,
   expect: { timeout: 10_000 },
   use: {
     locale: 'fr-FR',

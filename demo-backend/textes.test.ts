@@ -105,6 +105,6 @@ test('no French line breaks before its punctuation', () => {
 });
 
 test('the euro sign follows its amount in both languages, as the figures beside it', () => {
-  const before = [...french, ...english].filter(([, text]) => /€\s?[\d{]/.test(text));
+  const before = [...french, ...english].filter(([, text]) => /€\s?[\d{]| €/.test(text));
   expect(before).toEqual([]);
 });

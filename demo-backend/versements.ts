@@ -16,7 +16,6 @@ import { parametresOf } from './routes/organisation.ts';
 import type { Saver } from './savers/index.ts';
 
 const FRAIS = 'OI-VVDF-TRAITEMENT';
-const LIBELLES = { CBQIN: 'Carte bancaire', CHQIN: 'Chèque', PRELEV: 'Prélèvement' };
 
 /** A pocket for payments costs one percent of what goes into it. */
 const fraisDe = ({ plans }: Saver, idDispositif: string, montant: number) =>
@@ -104,7 +103,7 @@ export function verser(saver: Saver, versement: Versement, programme: boolean): 
       montantNet: somme([montant, -frais]),
       montantBrutAbondement: ajout.mtAbondementBrut,
       montantNetAbondement: ajout.mtAbondementNet,
-      reglements: [{ type: mode, nomBeneficiaire: LIBELLES[mode], montant }],
+      reglements: [{ type: mode, nomBeneficiaire: `${saver.individu.prenom} ${saver.individu.nom}`, montant }],
     },
     { attend: mode !== 'PRELEV' },
   );

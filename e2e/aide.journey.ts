@@ -376,8 +376,11 @@ test('alerts are read group by group, step by step, before anything else', async
   const next = button(page, 'Suivant');
   for (const box of await page.getByRole('checkbox').all()) {
     await expect(next).toBeDisabled();
-    await box.check();
+    await box.press('Space');
     await expect(box).toBeDisabled();
+    await box.press('Space');
+    await expect(box).toBeChecked();
+    await expect(box).toBeFocused();
   }
   await next.click();
   await expect(page).toHaveURL(/alertes\?etape=1/);

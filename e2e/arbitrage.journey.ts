@@ -382,6 +382,19 @@ test('a reload does not send again an order on its way', async ({ page, demo }) 
   await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
 });
 
+test('the only plan is not asked for, however slow the network', async ({ page, demo }) => {
+  await holdTwoDates(page, demo);
+  await logIn(page);
+  await demo.fault({ path: '/avoirsEligibles', delay: 1500 });
+  await page.getByRole('link', { name: 'Changer de fonds' }).click();
+  await page.evaluate(() => {
+    const asked = () => document.body.innerText.includes('Dans quel plan') && (document.title = 'asked');
+    new MutationObserver(asked).observe(document.body, { childList: true, subtree: true });
+  });
+  await expect(page).toHaveURL(/choix-source/);
+  await expect(page).not.toHaveTitle('asked');
+});
+
 test('a plan that is gone after a reload is chosen anew', async ({ page, demo }) => {
   await logIn(page);
   await openFunds(page, /Monétaire/, '100');

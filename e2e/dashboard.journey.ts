@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { expect, expectAccessible, logIn, test } from './support.ts';
+import { expect, expectAccessible, logIn, logInAs, test } from './support.ts';
 
 const CAMILLE = '12345678';
 /** Figures use several kinds of blank. */
@@ -129,6 +129,34 @@ test.describe('far from Paris', () => {
     await expect(page.getByText("n'est pas à l'heure de Paris")).toBeVisible();
     await expect(fuseau).toBeHidden();
   });
+});
+
+test('a message in front of the home screen is seen once, by the saver', async ({ page, demo }) => {
+  const popin = {
+    id: 'ete',
+    code: 'INFO',
+    codeMaquetteAlerte: 'LIBRE',
+    categorie: 'DASHBOARD_POPIN',
+    title: 'Horaires : {{saison}}',
+    body: '<div>Nous répondons de 10 h à 16 h.</div>',
+    data: JSON.stringify({ saison: "l'été & après" }),
+  };
+  await demo.putSaver(CAMILLE, { alertes: [popin] });
+  const message = page.getByRole('dialog', { name: "Horaires : l'été & après" });
+
+  await logInAs(page, demo, 'GDURAND', '271828');
+  await page.getByLabel("Identifiant de l'épargnant").fill(CAMILLE);
+  await page.getByRole('dialog').getByRole('button', { name: 'Me connecter' }).click();
+  await message.getByRole('button', { name: 'Fermer' }).click();
+  await page.goto('/#/logout');
+
+  await logIn(page);
+  await expect(message).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(message).toBeHidden();
+  await page.reload();
+  await expect(page.getByText('Quels papiers')).toBeVisible();
+  await expect(message).toBeHidden();
 });
 
 test('a second account: a refusal, then its amount beside the plans', async ({ page, demo }) => {

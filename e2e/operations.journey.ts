@@ -268,6 +268,15 @@ test('an address opens one kind of operation, with one request', async ({ page, 
   await expectAccessible(page);
 });
 
+test('no amount covers the status beside it', async ({ page }) => {
+  await logIn(page, JEANNE);
+  await page.goto('/#/operations?filter=SOUS&filtreOp=vek');
+  const prime = page.getByRole('button', { name: /Intéressement.*Ajouté par votre entreprise/ });
+  const statut = (await prime.locator('.statut trad').boundingBox())!;
+  const montants = (await prime.locator('.montants').boundingBox())!;
+  expect(statut.x + statut.width).toBeLessThanOrEqual(montants.x);
+});
+
 test('what is under way: when the money comes, and why one waits', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   await page.goto('/#/operations');

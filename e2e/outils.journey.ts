@@ -238,6 +238,25 @@ test('two tabs subscribe once, and are billed once', async ({ page, demo, contex
   await expect(page).not.toHaveURL(/abonnement-er/);
 });
 
+test('a tab that asked for its code before the other subscribed orders nothing', async ({ page, demo, context }) => {
+  await preparerAbonnement(page);
+  const autre = await context.newPage();
+  await logIn(autre, '80123456');
+  await autre.goto('/#/simuler-retraite/abonnement-er');
+  await autre.getByRole('checkbox').check();
+  for (const onglet of [page, autre]) {
+    await button(onglet, /M'abonner pour/).click();
+    await onglet.getByLabel('Code envoyé').waitFor();
+  }
+  for (const onglet of [autre, page]) {
+    await confirmByCode(onglet, demo);
+    await expect(onglet).toHaveURL(/synthese-er/);
+  }
+  const envoyes = await noms(demo);
+  expect(envoyes.filter((nom) => nom === 'abonnement')).toHaveLength(1);
+  expect(envoyes.filter((nom) => nom === 'facturation')).toHaveLength(1);
+});
+
 const LIEN = '/#/simuler-retraite/upgrade?service=VERIF&returnUrl=%2Fsuite%3Fa%3D1%26b&token=a%2Bb%2F';
 
 test('a link to a verification passes through a new login, and opens once', async ({ page, demo }) => {
@@ -311,6 +330,28 @@ test('a refused card pays again, and the verification begins', async ({ page, de
   const popup = page.waitForEvent('popup');
   await button(page, 'Commencer ma vérification').click();
   await expect((await popup).getByText('en cours de vérification')).toBeVisible();
+});
+
+test('two tabs pay the same verification, whose card is debited once', async ({ page, demo, context }) => {
+  const autre = await context.newPage();
+  for (const onglet of [page, autre]) {
+    await logIn(onglet, '80123456');
+    await onglet.goto(LIEN);
+    await button(onglet, 'Payer ma vérification').click();
+    await button(onglet, /Payer 49,50/).click();
+    await expect(onglet.getByText('Montant : 49,50 €')).toBeVisible();
+  }
+  expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(1);
+  await button(autre, 'Carte refusée').click();
+  await button(autre, /Payer 49,50/).click();
+  await expect(autre.getByText('Montant : 49,50 €')).toBeVisible();
+
+  // The first tab still shows the refused payment.
+  await page.goBack();
+  await button(page, /paiement$|Payer 49,50/).click();
+  await button(page, 'Payer').click();
+  await expect(page.getByText('Votre vérification est payée')).toBeVisible();
+  expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(2);
 });
 
 test('an address that says paid proves nothing', async ({ page }) => {

@@ -201,6 +201,8 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expectAccessible(page);
   await next(page);
   await expect(titre(page)).toHaveText(/chaque mois/);
+  await expect(page.getByText('en une fois dans')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toHaveCount(0);
   await page.getByLabel(/^PER collectif/).fill('600');
   await expect(page.getByText('Dites si vous déduisez')).toBeVisible();
   await demo.fault({ path: 'simulationTarification', status: 500, once: true });
@@ -318,6 +320,7 @@ for (const { nom, parametres } of CARTES) {
       await confirmer(page, demo);
       await page.getByRole('button', { name: 'Aucune réponse' }).click();
       await page.getByRole('button', { name: 'Voir et annuler ce versement' }).click();
+      await demo.fault({ path: '/api/operation/', method: 'DELETE', delay: 1500, once: true });
       await page.getByRole('button', { name: 'Annuler cette opération' }).click();
       await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
       await expect(page).toHaveURL(/mode-reglement\?status=canceled$/);

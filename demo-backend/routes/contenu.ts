@@ -31,7 +31,8 @@ export function contenuRoutes(app: FastifyInstance) {
     '/public/external/:name',
     async ({ params, query }, reply) => {
       const page = await read('pages', query.locale ?? 'fr-FR', `${params.name}.html`);
-      if (!page && params.name in DOCUMENTS) return reply.type('application/pdf').send(toPdf(DOCUMENTS[params.name]));
+      if (!page && Object.hasOwn(DOCUMENTS, params.name))
+        return reply.type('application/pdf').send(toPdf(DOCUMENTS[params.name]));
       return page ? reply.type('text/html; charset=utf-8').send(page) : reply.code(404).send({});
     },
   );

@@ -7,10 +7,16 @@ import { grille, toHorizon } from '../pilotage.ts';
 import { monthsSince, partIlYA, type Plan, somme, toDispositif } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
+interface Demande {
+  idEnt?: string;
+  date?: string;
+  codeLangueIso2?: string;
+}
+
 /** The saver's plans, now and earlier, and how the piloted ones are run. */
 export function dispositifsRoutes(app: FastifyInstance) {
-  app.get<{ Querystring: { idEnt?: string; date?: string } }>('/api/individu/dispositifs', (request) => {
-    const { idEnt, date } = request.query;
+  app.get<{ Querystring: Demande }>('/api/individu/dispositifs', (request) => {
+    const { idEnt, date, codeLangueIso2 } = request.query;
     const plans = saverOf(request).plans.filter(
       ({ idEntreprise, avoirs }) => avoirs.length && (!idEnt || idEntreprise === idEnt),
     );
@@ -23,6 +29,7 @@ export function dispositifsRoutes(app: FastifyInstance) {
       return { ...dispositif, positionsSalarieFondsDto: marquer(plan, dispositif.positionsSalarieFondsDto) };
     });
     for (const position of dispositifs.flatMap((dispositif) => dispositif.positionsSalarieFondsDto)) {
+      if (codeLangueIso2 === 'EN') position.horizonPlacement = position.horizonPlacement?.replace('an', 'year');
       position.flagAlerteFondsVLActive = isSuivi(position.idFonds, 'VL');
       position.flagAlerteFondsReportActive = isSuivi(position.idFonds, 'REPORT');
     }

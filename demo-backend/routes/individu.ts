@@ -6,6 +6,7 @@ import type { AdressePostale, Consentement, IndividuProfilDto } from '../../src/
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import { demandesOf, openDemande } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
+import { editionOf } from '../editions.ts';
 import { jour, minuit } from '../jours.ts';
 import { newCode, sendMessage } from '../messages.ts';
 import { PAYS, paysPostal } from '../pays.ts';
@@ -51,7 +52,12 @@ function forgetChange(individu: Saver['individu'], kind: PendingChange['kind']) 
 
 /** The saver record and everything that the saver changes in it. */
 export function individuRoutes(app: FastifyInstance, demo: Demo) {
-  app.get('/api/individu', (request) => saverOf(request).individu);
+  /** The edition keeps the accounts, whoever the saver is. */
+  app.get('/api/individu', (request) => {
+    const { individu } = saverOf(request);
+    const { organisationTCCPDto: teneur } = individu;
+    return teneur ? { ...individu, organisationTCCPDto: { ...teneur, libelle: editionOf(request).labelTc } } : individu;
+  });
 
   app.put('/api/individu/cgu', (request) => {
     saverOf(request).individu.individuUserDto.dateAcceptationCGU = new Date().toISOString();

@@ -179,10 +179,12 @@ const operations: Operation[] = [
     type: 'SOUS',
     codeLibelleComm: 'INT',
     casDeGestion: 'INT',
+    montantBrut: 800,
+    montantNet: 800,
     montantNetAbondement: 200,
     datePrevComptaFCP: minuit(jour(20)),
     operationCollective: { ...collective, dateLimiteRetourBO: minuit(jour(10)) },
-    instructions: [ligne(PEE, '101', 800)],
+    instructions: [ligne(PEE, '101', 800), ligne(PEE, '101', 200, { origineAvoirs: 'ABD' })],
   }),
   operation('J-CET', 90, {
     type: 'SOUS',

@@ -7,6 +7,7 @@ export { HttpCancelInterceptor } from './lib/http-cancel.interceptor';
 export { HttpCancelService, runsOn } from './lib/http-cancel.service';
 export { NoCacheInterceptor } from './lib/no-cache.interceptor';
 export { query } from './lib/query';
+export { RepeatReadInterceptor } from './lib/repeat-read.interceptor';
 export { type Logo, readAsDataUrl, ResourceService } from './lib/resource.service';
 export { ToastService } from './lib/toast.service';
 export { type Device, type DeviceUpdate, IndividuDevicesService } from './lib/individu-devices.service';

@@ -1,14 +1,13 @@
 import { afterNextRender, Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { type Alerte, Categorie, EteindreAlerteRequest } from '@app/core/alerte';
+import { type Alerte, Categorie } from '@app/core/alerte';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { CONFIG_PROVIDER } from '@app/core/config';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
 import { OperationsChangees } from '@app/core/operation';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { getSomme } from '@app/core/utils/money';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
@@ -71,7 +70,6 @@ export class DashboardComponent {
   private readonly store = inject(Store);
   private readonly messages = inject(MessagesService);
   private readonly lexivo = inject(LEXIVO_PROVIDER);
-  private readonly navigation = inject(NavigationService);
   protected readonly details = inject(DetailsOperation);
 
   protected readonly tcc = inject(CONFIG_PROVIDER).configTCC;
@@ -86,7 +84,7 @@ export class DashboardComponent {
   protected readonly disponibilites = computed(() => getDisponibilites(this.cartes() ?? []));
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly parOperation = computed(() =>
-    OPERATIONS.filter((route) => this.navigation.exists(route)).map((route) => {
+    OPERATIONS.map((route) => {
       const individu = this.individu();
       return { route, motif: individu && getMotifBlocage(route, individu, this.entreprise()) };
     }),
@@ -123,10 +121,7 @@ export class DashboardComponent {
     afterNextRender(async () => {
       const alertes = await this.messages.load(PLACES).catch(() => null);
       this.alertes.set(alertes);
-      if (!alertes?.popin.length || isLeft) return;
-      const [popin] = alertes.popin;
-      await this.messages.showPopin(popin);
-      this.store.dispatch(new EteindreAlerteRequest([popin.id!])).subscribe({ error: () => undefined });
+      if (alertes?.popin.length && !isLeft) this.messages.showPopin(alertes.popin[0]);
     });
   }
 

@@ -32,6 +32,7 @@ export class InfoUtilesComponent {
   protected readonly donnees = this.getDonnees();
 
   constructor() {
+    this.app.setNavigationData({ title: this.navInfo.text.key });
     this.app.setTc_vars({ name: 'liste', chapter1: 'informations_utiles', level2: 5 });
   }
 

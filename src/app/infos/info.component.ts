@@ -18,7 +18,7 @@ import { getNom, INFOS } from './noms';
   imports: [CasDeblocageComponent, ContenuComponent, FamilleComponent, SubnavComponent, TradComponent],
   template: `
     <main class="page page--lecture">
-      <app-subnav [navInfo]="{ text: { key: nom()?.titre ?? 'ui.component.nav_header.infos_utiles' } }" />
+      <app-subnav [navInfo]="{ text: { key: titre() } }" />
       @switch (name()) {
         @case (['deblocages', 'deblocages-pel'].includes(name()) ? name() : undefined) {
           <app-cas-deblocage />
@@ -59,7 +59,8 @@ export class InfoComponent {
     requireSync: true,
   });
   protected readonly ancre = toSignal(this.route.fragment);
-  protected readonly nom = computed(() => getNom(INFOS, this.name()));
+  private readonly nom = computed(() => getNom(INFOS, this.name()));
+  protected readonly titre = computed(() => this.nom()?.titre ?? 'ui.component.nav_header.infos_utiles');
   protected readonly affiche = linkedSignal(this.name);
   /** Claims go to the keeper of the plan in question. */
   protected readonly hasDeux = computed(
@@ -72,6 +73,7 @@ export class InfoComponent {
   ].filter(({ isOffert }) => isOffert || !this.service.isConnecte);
 
   constructor() {
+    effect(() => this.app.setNavigationData({ title: this.titre() }));
     effect(() => {
       const nom = this.nom();
       if (nom) this.app.setTc_vars({ name: nom.tag, chapter1: 'informations_utiles', level2: 5 });

@@ -24,11 +24,6 @@ import { SimulateurProvider } from './simulateur.provider';
     TradComponent,
   ],
   templateUrl: './abonnement-analyse.component.html',
-  styles: `
-    .prix {
-      font-size: 1.75rem;
-    }
-  `,
   host: { class: 'colonne' },
 })
 export class AbonnementAnalyseComponent {

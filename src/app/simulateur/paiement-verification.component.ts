@@ -8,7 +8,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { posterFormulaire } from '@app/shared/paiement/formulaire-carte';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { firstValueFrom, fromEvent } from 'rxjs';
+import { fromEvent } from 'rxjs';
 import { SimulateurProvider } from './simulateur.provider';
 
 /** The saver pays a verification by card. Whether it is paid, only the subscriptions say, read anew. */
@@ -16,11 +16,6 @@ import { SimulateurProvider } from './simulateur.provider';
   selector: 'app-paiement-verification',
   imports: [ChargeComponent, CloneurPermDirective, FormatPipe, RouterLink, TelephoneComponent, TradComponent],
   templateUrl: './paiement-verification.component.html',
-  styles: `
-    .prix {
-      font-size: 1.75rem;
-    }
-  `,
   host: { class: 'colonne' },
 })
 export class PaiementVerificationComponent {
@@ -57,8 +52,7 @@ export class PaiementVerificationComponent {
     if (this.failed() || this.simulateur.accesVerification() !== 'payant') return;
     this.pending.set(true);
     try {
-      const formulaire = await firstValueFrom(this.simulateur.getFormulaireCarte());
-      posterFormulaire(formulaire);
+      posterFormulaire(await this.simulateur.getFormulaireCarte());
       this.paiement.repondre({ estParti: true });
     } catch {
       this.failed.set(true);

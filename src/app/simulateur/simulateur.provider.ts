@@ -7,6 +7,7 @@ import { INDIVIDU_PROVIDER, IndividuConsentementsRequest, IndividuState } from '
 import { NavigationService } from '@app/core/navigation/navigation.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { Store } from '@ngxs/store';
+import { deviceStorage } from '@vek/common';
 import {
   type Abonnement,
   type AbonnementParams,
@@ -44,10 +45,8 @@ export type LienVerification = Record<'service' | 'returnUrl' | 'token', string>
 /** A verification that the saver pays by card, until the bank has answered. */
 interface PaiementVerification {
   lien: LienVerification;
-  /** Billed once: another try goes on with it. */
-  commission: { idCommission: string; idTransaction: string };
   /** The saver has left for the gateway. */
-  estParti: true;
+  estParti: boolean;
 }
 
 /** The way to the partner that works out the saver's retirement. */
@@ -72,7 +71,7 @@ export class SimulateurProvider {
   );
   readonly prixVerification = computed(() => getPrix(this.abonnements(), VERIFICATION));
   readonly isCarteRefusee = computed(() => getAbonnement(this.abonnements(), VERIFICATION)?.libelleStatut === 'REJETE');
-  readonly paiement = new Flux<PaiementVerification>('verification', ['lien', 'commission', 'estParti']);
+  readonly paiement = new Flux<PaiementVerification>('verification', ['lien', 'estParti']);
 
   /** The partner's window is being prepared. */
   readonly pending = signal(false);
@@ -142,8 +141,15 @@ export class SimulateurProvider {
     }
   }
 
-  /** Its bill is due from now on: only a refusal or a wrong proof is known to have ordered nothing. */
+  /** Orders nothing when another tab has subscribed while this one asked for the proof. */
   souscrire(preuve: CredentialOrSMSCode): Observable<unknown> {
+    return defer(() => this.relire()).pipe(
+      switchMap(() => (this.acces() === 'ouvert' ? of(undefined) : this.commander(preuve))),
+    );
+  }
+
+  /** Its bill is due from now on: only a refusal or a wrong proof is known to have ordered nothing. */
+  private commander(preuve: CredentialOrSMSCode): Observable<unknown> {
     return defer(() => this.facture.noter(true)).pipe(
       switchMap(() => this.individuService.updateAbonnement(ABONNEMENT, preuve)),
       tap({
@@ -154,25 +160,34 @@ export class SimulateurProvider {
     );
   }
 
-  /** The gateway's form for the verification. */
-  getFormulaireCarte(): Observable<string> {
-    const { commission } = this.paiement.reponses();
-    const commission$ =
-      commission && !this.isCarteRefusee()
-        ? of(commission)
-        : this.simulateur
-            .postFacturationAbonnement(VERIFICATION, 'CB')
-            .pipe(
-              tap(({ idCommission, idTransaction }) =>
-                this.paiement.repondre({ commission: { idCommission, idTransaction } }),
-              ),
-            );
-    const email = this.individu()?.individuProfilDto.email ?? '';
-    return commission$.pipe(
-      switchMap(({ idCommission, idTransaction }) =>
-        this.simulateur.callPrestaCBSapiendo(idCommission, idTransaction, this.prixVerification()!, 'FRA', email),
-      ),
+  /** The gateway's form for the verification. All tabs of the device pay the same bill, so that it is paid once. */
+  async getFormulaireCarte(): Promise<string> {
+    const { id, individuProfilDto } = this.individu()!;
+    const cle = `facture-verification.${id}`;
+    let facture = this.isCarteRefusee() ? null : await deviceStorage.get(cle);
+    if (!facture) {
+      const { idCommission, idTransaction } = await firstValueFrom(
+        this.simulateur.postFacturationAbonnement(VERIFICATION, 'CB'),
+      );
+      facture = `${idCommission} ${idTransaction}`;
+      await deviceStorage.set(cle, facture);
+      this.paiement.repondre({ estParti: false });
+    }
+    const [commission, transaction] = facture.split(' ');
+    const formulaire$ = this.simulateur.callPrestaCBSapiendo(
+      commission,
+      transaction,
+      this.prixVerification()!,
+      'FRA',
+      individuProfilDto.email ?? '',
     );
+    try {
+      return await firstValueFrom(formulaire$);
+    } catch (failure) {
+      // Nobody waits for this payment any more: the next try has a bill of its own.
+      if ([404, 409, 412, 422].includes((failure as HttpErrorResponse).status)) await deviceStorage.remove(cle);
+      throw failure;
+    }
   }
 
   /** Whether the subscriptions could be read anew. */

@@ -93,6 +93,8 @@ export class ArbitrageAccueilComponent {
     );
     return [...new Set(cibles.map(({ libelle, entreprise }) => `${libelle} (${entreprise})`))].join(', ');
   });
+  /** What is not asked is not shown either. */
+  protected readonly isPassee = signal(false);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
@@ -101,6 +103,7 @@ export class ArbitrageAccueilComponent {
     const { haut = [], bandeau = [] } = this.provider.messages() ?? {};
     if (this.provider.isSeul() && !haut.length && !bandeau.length && !this.provider.blocage()) {
       this.choisir(this.choix()[0].valeur);
+      this.isPassee.set(true);
       this.partir(this.provider.depart()!, { replaceUrl: true });
     }
   }

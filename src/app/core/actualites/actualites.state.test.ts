@@ -1,9 +1,13 @@
+import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
+import { LEXIVO_PROVIDER } from '@vek/comp';
+import { API_CONFIG } from '@vek/services';
 import { of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { IndividuService } from '../individu/individu.service';
 import { IndividuState } from '../individu';
+import { AuthState } from '../security';
 import { type Actualite, ActualitesService } from './actualites.service';
 import { ActualiteLue, ActualitesRequest, ActualitesState } from './actualites.state';
 
@@ -16,7 +20,10 @@ function setup(majDateDerNewsLue = vi.fn((_date: string) => of({}))) {
   const service = { getActualites: () => of([RECENTE, ANCIENNE, LUE]), majDateDerNewsLue };
   TestBed.configureTestingModule({
     providers: [
-      provideStore([IndividuState, ActualitesState]),
+      provideStore([AuthState, IndividuState, ActualitesState]),
+      provideHttpClient(),
+      { provide: API_CONFIG, useValue: {} },
+      { provide: LEXIVO_PROVIDER, useValue: {} },
       { provide: ActualitesService, useValue: service },
       { provide: IndividuService, useValue: { getIndividu: () => of({ dtDerNewsLue: LUE.date }) } },
     ],
@@ -50,4 +57,11 @@ test('what could not be recorded is tried again', () => {
   const { lues, read } = setup(vi.fn(() => throwError(() => new Error('network'))));
   read(RECENTE, RECENTE);
   expect(lues()).toHaveLength(2);
+});
+
+test('what an advisor opens stays new for the saver', () => {
+  const { store, lues, read } = setup();
+  store.reset({ ...store.snapshot(), AuthState: { authentication: { agentCloneur: true } } });
+  read(RECENTE);
+  expect(lues()).toEqual([]);
 });

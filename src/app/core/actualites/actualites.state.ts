@@ -3,6 +3,7 @@ import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { catchError, of, switchMap, tap } from 'rxjs';
 import { IndividuRequest, IndividuState } from '../individu';
+import { AuthState } from '../security';
 import { transformDateToIso } from '../utils/dates';
 import { type Actualite, ActualitesService } from './actualites.service';
 
@@ -59,13 +60,13 @@ export class ActualitesState {
     );
   }
 
-  /** An older one, opened later, never takes the date back. */
+  /** An older one, opened later, never takes the date back. What an advisor opens stays new for the saver. */
   @Action(ActualiteLue)
   lire(ctx: Ctx, { actualite: { id, date } }: ActualiteLue) {
     const { nonLues, lueJusquau } = ctx.getState();
     ctx.patchState({ nonLues: nonLues.filter((nonLue) => nonLue !== id) });
     const lue = Date.parse(date);
-    if (lue <= lueJusquau) return;
+    if (lue <= lueJusquau || this.store.selectSnapshot(AuthState.isAgentCloneur)) return;
     ctx.patchState({ lueJusquau: lue });
     return this.service.majDateDerNewsLue(transformDateToIso(date)).pipe(
       switchMap(() => ctx.dispatch(new IndividuRequest(true))),

@@ -1,4 +1,4 @@
-import { type AlerteFonds, type Categorie, type CodeAlerte } from './alerte.model';
+import { type Alerte, type AlerteFonds, type Categorie, type CodeAlerte } from './alerte.model';
 
 export class AlerteRequest {
   static readonly type = '[Alerte] Request';
@@ -40,16 +40,10 @@ export class AcquitteAlertesRequest {
   static readonly type = '[Alerte] Acquitte Request';
 }
 
-/** The saver has closed a message that stood in front of a page: it does not come back during this session. */
-export class AcquitteAlertePopin {
-  static readonly type = '[Alerte] Acquitte Popin';
-  constructor(readonly id?: string) {}
-}
-
-/** What the saver has closed does not come back. */
-export class EteindreAlerteRequest {
-  static readonly type = '[Alerte] Eteindre Request';
-  constructor(readonly ids: string[]) {}
+/** A message stands in front of a page: it does not come back during this session, and the one of the home screen never. */
+export class AlertePopinVue {
+  static readonly type = '[Alerte] Popin Vue';
+  constructor(readonly alerte: Alerte) {}
 }
 
 export class GetAlertesFondRequest {

@@ -69,7 +69,7 @@ export interface AlerteStateModel {
   alerte: Alerte[];
   /** What is said about funds, by the place where they are chosen; absent while it is not known. */
   avertissements: Partial<Record<Categorie, Alerte[]>>;
-  popinsVues: (string | undefined)[];
+  popinsVues: string[];
   /** What is under way and holds the next alerts back. */
   evenements: string[];
   /** What the saver has to acknowledge before going on, step by step. Absent until it was asked for. */

@@ -1,30 +1,36 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
+import { GlobalReinit, LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
 import { of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { ConfigState } from '../config';
-import { AlerteRequest, LibererAlertes, RetenirAlertes } from './alerte.actions';
-import { type Alerte } from './alerte.model';
+import { AuthState } from '../security';
+import { AlertePopinVue, AlerteRequest, LibererAlertes, RetenirAlertes } from './alerte.actions';
+import { type Alerte, Categorie } from './alerte.model';
 import { AlerteService } from './alerte.service';
 import { AlerteState } from './alerte.state';
 import { AlerteUtilService } from './alerte-util.service';
 
-test('alerts are asked for once all that holds them back has ended', () => {
+function setup() {
   const getAlerte = vi.fn(() => of([{ title: 'A' } as Alerte]));
+  const eteindreAlerte = vi.fn((_ids: string[]) => of({}));
   TestBed.configureTestingModule({
     providers: [
-      provideStore([LexivoState, ConfigState, AlerteState]),
-      { provide: AlerteService, useValue: { getAlerte } },
+      provideStore([LexivoState, ConfigState, AuthState, AlerteState]),
+      { provide: AlerteService, useValue: { getAlerte, eteindreAlerte } },
       { provide: AlerteUtilService, useValue: {} },
-      { provide: LEXIVO_PROVIDER, useValue: {} },
+      { provide: LEXIVO_PROVIDER, useValue: { _i18n: {} } },
       { provide: API_CONFIG, useValue: {} },
       provideHttpClient(),
     ],
   });
-  const store = TestBed.inject(Store);
+  return { store: TestBed.inject(Store), getAlerte, eteindreAlerte };
+}
+
+test('alerts are asked for once all that holds them back has ended', () => {
+  const { store, getAlerte } = setup();
   const told = vi.fn();
   store.dispatch([new RetenirAlertes('upload'), new RetenirAlertes('upload')]);
   store.dispatch(new AlerteRequest([])).subscribe(told);
@@ -34,4 +40,23 @@ test('alerts are asked for once all that holds them back has ended', () => {
   expect(getAlerte).toHaveBeenCalledOnce();
   expect(told).toHaveBeenCalledOnce();
   expect(store.selectSnapshot(AlerteState.all)).toHaveLength(1);
+});
+
+test('alerts that were held back are not asked for after the session', () => {
+  const { store, getAlerte } = setup();
+  store.dispatch(new RetenirAlertes('upload'));
+  store.dispatch(new AlerteRequest([]));
+  store.dispatch(new GlobalReinit());
+  expect(getAlerte).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['a saver has seen on the home screen', Categorie.DASHBOARD_POPIN, false, 1],
+  ['a saver has seen in a flow', Categorie.RACHAT_ACCUEIL_POPIN, false, 0],
+  ['an advisor has seen', Categorie.DASHBOARD_POPIN, true, 0],
+])('what %s', (_, categorie, agentCloneur, times) => {
+  const { store, eteindreAlerte } = setup();
+  store.reset({ ...store.snapshot(), AuthState: { authentication: { agentCloneur } } });
+  store.dispatch(new AlertePopinVue({ id: '1', categorie } as Alerte));
+  expect(eteindreAlerte).toHaveBeenCalledTimes(times);
 });

@@ -1,7 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { Action, createSelector, Selector, State, type StateContext, Store } from '@ngxs/store';
+import {
+  Action,
+  Actions,
+  createSelector,
+  ofActionDispatched,
+  Selector,
+  State,
+  type StateContext,
+  Store,
+} from '@ngxs/store';
 import { GlobalReinit, LexivoState } from '@vek/comp';
-import { catchError, concat, first, forkJoin, mergeMap, of, switchMap, tap, toArray } from 'rxjs';
+import { catchError, concat, first, forkJoin, mergeMap, of, switchMap, takeUntil, tap, toArray } from 'rxjs';
 import { AppShowSnackBar } from '../app/app.actions';
 import { ConfigState } from '../config';
 import { NewDispositifRequest } from '../dispositifs';
@@ -11,17 +20,16 @@ import {
   AcquitteAlerteRequest,
   AcquitteAlertesRequest,
   AlerteAcquittableRequest,
-  AcquitteAlertePopin,
+  AlertePopinVue,
   AlerteRequest,
   AvertissementsFondsRequest,
   DeleteAlertesFondRequest,
-  EteindreAlerteRequest,
   GetAlertesFondRequest,
   LibererAlertes,
   PostAlertesFondRequest,
   RetenirAlertes,
 } from './alerte.actions';
-import { type Alerte, ALERTE_INITIAL_STATE, type AlerteStateModel, CodeAlerte } from './alerte.model';
+import { type Alerte, ALERTE_INITIAL_STATE, type AlerteStateModel, Categorie, CodeAlerte } from './alerte.model';
 import { AlerteService } from './alerte.service';
 
 type Ctx = StateContext<AlerteStateModel>;
@@ -38,9 +46,10 @@ export class AlerteState {
   private readonly alerteService = inject(AlerteService);
   private readonly alerteUtilService = inject(AlerteUtilService);
   private readonly store = inject(Store);
+  private readonly sessionEnded$ = inject(Actions).pipe(ofActionDispatched(GlobalReinit));
 
   @Selector() static all({ alerte, popinsVues }: AlerteStateModel) {
-    return alerte.filter(({ id }) => !popinsVues.includes(id));
+    return alerte.filter(({ id = '' }) => !popinsVues.includes(id));
   }
   @Selector() static avertissements({ avertissements }: AlerteStateModel) {
     return avertissements;
@@ -72,6 +81,7 @@ export class AlerteState {
     ctx.patchState({ alerte: [] });
     return this.store.select(AlerteState.isRetenue).pipe(
       first((isRetenue) => !isRetenue),
+      takeUntil(this.sessionEnded$),
       switchMap(() => this.alerteService.getAlerte(this.getLangue(), categories, codes)),
       tap((alertes) => ctx.patchState({ alerte: alertes.map(withId) })),
     );
@@ -135,14 +145,12 @@ export class AlerteState {
     ctx.patchState({ stepsAcquittements: ctx.getState().stepsAcquittements?.slice(1) });
   }
 
-  @Action(AcquitteAlertePopin)
-  acquitterPopin(ctx: Ctx, { id }: AcquitteAlertePopin) {
+  /** What an advisor has seen stays new for the saver. */
+  @Action(AlertePopinVue)
+  popinVue(ctx: Ctx, { alerte: { id = '', categorie } }: AlertePopinVue) {
     ctx.patchState({ popinsVues: [...ctx.getState().popinsVues, id] });
-  }
-
-  @Action(EteindreAlerteRequest)
-  eteindre(_ctx: Ctx, { ids }: EteindreAlerteRequest) {
-    return this.alerteService.eteindreAlerte(ids);
+    if (categorie !== Categorie.DASHBOARD_POPIN || this.store.selectSnapshot(AuthState.isAgentCloneur)) return;
+    return this.alerteService.eteindreAlerte([id]);
   }
 
   @Action(GetAlertesFondRequest, { cancelUncompleted: true })

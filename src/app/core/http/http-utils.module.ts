@@ -6,6 +6,7 @@ import {
   HolesInterceptor,
   HttpCancelInterceptor,
   NoCacheInterceptor,
+  RepeatReadInterceptor,
 } from '@vek/services';
 import { AuthorizationRequestInterceptor } from './authorization-request.interceptor';
 import { ContentTypeInterceptor } from './content-type.interceptor';
@@ -16,6 +17,7 @@ import { HttpExceptionInterceptor } from './http-exception.interceptor';
 const chain = [
   HttpExceptionInterceptor,
   HttpCancelInterceptor,
+  RepeatReadInterceptor,
   AuthorizationRequestInterceptor,
   HolesInterceptor,
   DateResponseInterceptor,

@@ -11,6 +11,7 @@ import {
   TIMELINE,
 } from './chronologie';
 import { type Operation } from './operation.model';
+import { getReglements } from './reglements';
 
 /** Working days from the payment until the money is on the saver's account. */
 const JOURS_BANQUE = 2;
@@ -106,7 +107,7 @@ export function getEtapesRachat(
   const receptionVisible = emis || !(statut.isCCB && statut.isFullEntPay);
   const jour = getJourPaiement(statut, contexte);
   const reception: EtapeOperation = {
-    titre: { key: `${TIMELINE}reception` },
+    titre: { key: `${TIMELINE}reception${getDestination(operation)}` },
     lignes: jour
       ? [
           {
@@ -122,6 +123,13 @@ export function getEtapesRachat(
     getEtapeReglement(statut, contexte),
     ...(receptionVisible ? [reception] : []),
   ];
+}
+
+/** Money does not always end on the saver's account. */
+function getDestination(operation: Operation): '' | '_cheque' | '_tiers' {
+  const { reglements = [] } = operation;
+  if (getReglements(operation) === 'tiers') return '_tiers';
+  return reglements.length && reglements.every(({ type }) => type === 'CHQOUT') ? '_cheque' : '';
 }
 
 function getEtapesDossier(

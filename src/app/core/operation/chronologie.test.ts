@@ -63,6 +63,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     { mtRetentionRachat: NaN },
     ['reglement, date_estimee 2026-03-27', 'reception, date_estimee 2026-03-31'],
   ],
+  [
+    'by cheque',
+    { reglements: [reglement({ type: 'CHQOUT' })] },
+    {},
+    ['reglement, date_estimee 2026-03-27', 'reception_cheque, date_estimee 2026-03-31'],
+  ],
+  [
+    "to the saver's notary",
+    { evenementMotifDto: { flagReglementTiers: true }, reglements: [reglement({ particularite: 'INDIV' })] },
+    {},
+    ['reglement, date_estimee 2026-03-27', 'reception_tiers, date_estimee 2026-03-31'],
+  ],
   ['by the employer alone', { reglements: [employeur], instructions: [ccb] }, {}, ['label_ent_pay_detail']],
   [
     'waits for a price',

@@ -1,6 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query, toList } from '@vek/services';
+import { API_CONFIG, needed, path, query, toList } from '@vek/services';
+import { map } from 'rxjs';
 import { type OperationPer, type OperationPerResume } from './operation.model';
 
 export const OPERATIONS_PER_PAGE = 10;
@@ -33,10 +34,12 @@ export class OperationPerService {
   }
 
   getOperation({ idContrat, numAffilie, referenceOperation, typeReferenceOperation }: ReferencePer) {
-    return this.http.get<OperationPer>(
-      this.api.url + path`/api/individu/per/${idContrat}/${numAffilie}/operations/${referenceOperation}`,
-      { params: query({ typeRefOpe: typeReferenceOperation }) },
-    );
+    return this.http
+      .get<OperationPer>(
+        this.api.url + path`/api/individu/per/${idContrat}/${numAffilie}/operations/${referenceOperation}`,
+        { params: query({ typeRefOpe: typeReferenceOperation }) },
+      )
+      .pipe(map(needed));
   }
 
   /** The id of the form that goes with a cheque. */

@@ -43,7 +43,7 @@ test('a day over two pages keeps one heading, and a day that is complete stays a
   expect(suite[0]).toBe(premiere[0]);
 });
 
-test('a page that failed is asked again, one that comes twice shows once, an empty one is the last', () => {
+test('a page that failed is asked again, one that comes twice shows once, one without news is the last', () => {
   const { asked, source } = pages(
     of([['a', '2026-05-04']]),
     throwError(() => new Error()),
@@ -61,6 +61,15 @@ test('a page that failed is asked again, one that comes twice shows once, an emp
   liste.charger();
   expect(asked).toEqual([0, 1, 1, 2]);
   expect(shown(liste)).toEqual(['04: a', '03: b']);
+  expect(liste.etat()).toBe('fin');
+});
+
+test('a back end that answers the same page for ever is not asked for ever', () => {
+  const page: Ligne[] = [['a', '2026-05-04']];
+  const liste = new ListePaginee<Ligne>();
+  liste.ouvrir(pages(of(page), of(page)).source);
+  expect(liste.etat()).toBe('suite');
+  liste.charger();
   expect(liste.etat()).toBe('fin');
 });
 

@@ -10,7 +10,7 @@ interface Source<T> {
 }
 
 /**
- * A list that grows page by page until one comes empty. A page that failed is asked again; what another choice has
+ * A list that grows page by page until one brings nothing new. A page that failed is asked again; what another choice has
  * replaced is heard no more.
  */
 export class ListePaginee<T> {
@@ -45,7 +45,7 @@ export class ListePaginee<T> {
         this.jours.update((jours) =>
           joindre(jours, source.isVisible ? nouveaux.filter(source.isVisible) : nouveaux, source.dateOf),
         );
-        this.etat.set(recus.length ? 'suite' : 'fin');
+        this.etat.set(nouveaux.length ? 'suite' : 'fin');
       },
       error: () => this.etat.set('echec'),
     });

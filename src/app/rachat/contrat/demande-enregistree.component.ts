@@ -1,7 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { TradComponent } from '@app/shared/texte';
 import { RACHAT_PROVIDER } from '../rachat.provider';
@@ -21,17 +20,14 @@ import { tagRachat } from '../tag';
         <trad key="rachat#ui.page.rachat.synthese.warning_pieces" />
       </p>
     }
-    @if (canContact) {
-      <a class="bouton bouton--clair" routerLink="/customerService">
-        <trad key="rachat#ui.page.art83.demande_enregistree.btn_contacter_centre_gestion" />
-      </a>
-    }
+    <a class="bouton bouton--clair" routerLink="/customerService">
+      <trad key="rachat#ui.page.art83.demande_enregistree.btn_contacter_centre_gestion" />
+    </a>
     <app-retour-synthese />
   </main>`,
 })
 export class DemandeEnregistreeComponent {
   protected readonly isComplet = inject(RACHAT_PROVIDER).flux.resultat()?.isComplet;
-  protected readonly canContact = inject(NavigationService).exists('customerService');
 
   constructor() {
     const app = inject(APP_PROVIDER);

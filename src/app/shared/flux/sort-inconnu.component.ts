@@ -77,7 +77,8 @@ export class SortInconnuComponent implements OnInit {
         const today = getJour(new Date().toISOString());
         // One that was given up before is not the one looked for.
         const vivantes = operations.filter(({ statut }) => statut !== 'ANNULE');
-        this.operations.set(vivantes.filter(({ dateDeLaDemande }) => getJour(dateDeLaDemande) === today));
+        // Days begin earlier where the accounts are kept.
+        this.operations.set(vivantes.filter(({ dateDeLaDemande }) => getJour(dateDeLaDemande) >= today));
         this.etat.set(this.operations().length ? 'trouve' : 'absent');
       },
       error: () => this.etat.set('echec'),

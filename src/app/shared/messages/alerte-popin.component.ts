@@ -1,14 +1,18 @@
+import { AsyncPipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { type Alerte, AlertePopinVue } from '@app/core/alerte';
+import { Store } from '@ngxs/store';
 import { TradComponent } from '../texte';
+import { BypassSanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
 import { AlerteComponent } from './alerte.component';
 
 /** A message that stands in front of the page until it is closed. */
 @Component({
   selector: 'app-alert-popin-dialog',
-  imports: [AlerteComponent, MatDialogModule, TradComponent],
+  imports: [AlerteComponent, AsyncPipe, BypassSanitizeHtmlPipe, MatDialogModule, TradComponent],
   template: `
-    <h2 mat-dialog-title>{{ alerte.title }}</h2>
+    <h2 mat-dialog-title [innerHTML]="alerte.title | sanitizeHtml | async"></h2>
     <mat-dialog-content><app-alerte [alerte]="alerte" [isTitree]="false" /></mat-dialog-content>
     <mat-dialog-actions>
       <button type="button" class="bouton bouton--fort" mat-dialog-close><trad key="ui.button.close" /></button>
@@ -16,5 +20,11 @@ import { AlerteComponent } from './alerte.component';
   `,
 })
 export class AlertePopinComponent {
-  protected readonly alerte = inject<{ title: string; body: string }>(MAT_DIALOG_DATA);
+  protected readonly alerte = inject<Alerte>(MAT_DIALOG_DATA);
+
+  constructor() {
+    inject(Store)
+      .dispatch(new AlertePopinVue(this.alerte))
+      .subscribe({ error: () => undefined });
+  }
 }

@@ -1,12 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import {
-  AcquitteAlertePopin,
-  type Alerte,
-  AlerteRequest,
-  AlerteState,
-  AlerteUtilService,
-  type Categorie,
-} from '@app/core/alerte';
+import { type Alerte, AlerteRequest, AlerteState, AlerteUtilService, type Categorie } from '@app/core/alerte';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
@@ -28,10 +21,9 @@ export class MessagesService {
     return Object.fromEntries(await Promise.all(entries));
   }
 
-  /** One at a visit. Closing it is having read it. */
+  /** One at a visit. */
   async showPopin(alerte: Alerte) {
     const { AlertePopinComponent } = await import('./alerte-popin.component');
     await this.dialogs.open(AlertePopinComponent, { data: alerte });
-    this.store.dispatch(new AcquitteAlertePopin(alerte.id));
   }
 }

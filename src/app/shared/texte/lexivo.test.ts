@@ -14,8 +14,12 @@ const bundles: Record<string, unknown> = {
 };
 
 @Component({
-  imports: [LexivoComponent, TradComponent],
-  template: `<lexivo ns="profil, marque" [surcharge]="{ profil: 'marque' }">
+  imports: [LexivoComponent, TradComponent, TranslatePipe],
+  template: `<lexivo
+    ns="profil, marque"
+    [attr.title]="'bonjour' | translate: { nom: 'A' }"
+    [surcharge]="{ profil: 'marque' }"
+  >
     <ng-template>
       <trad [key]="key()" [interpolation]="{ nom: 'A<i>&B' }" [fallback]="fallback" />
       - <trad key="profil#titre" />
@@ -64,6 +68,7 @@ test('follows the language and the key; a key without text shows itself', async 
   await TestBed.inject(LEXIVO_PROVIDER).changeLanguage('en-GB');
   expect(TestBed.inject(Store).selectSnapshot(LexivoState.activeLng)).toBe('en-GB');
   await shown('Hello A<i>&B - titre');
+  expect(fixture.nativeElement.querySelector('lexivo').title).toBe('Hello A');
   fixture.componentInstance.key.set('inconnu');
   await shown('vide.aussi - titre');
 });

@@ -1,13 +1,14 @@
 import { inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
 import { type Interpolation, LEXIVO_PROVIDER } from '@vek/comp';
 
-/** The text of a key for attributes and for code. It does not follow a change of language: `trad` does. */
+/** The text of a key for attributes and for code. Whatever shows it is drawn anew in another language. */
 @Injectable({ providedIn: 'root' })
-@Pipe({ name: 'translate' })
+@Pipe({ name: 'translate', pure: false })
 export class TranslatePipe implements PipeTransform {
   private readonly lexivo = inject(LEXIVO_PROVIDER);
 
   transform(key: string, interpolation?: Interpolation): string {
+    this.lexivo.langue();
     return this.lexivo.translateText(key, interpolation);
   }
 }

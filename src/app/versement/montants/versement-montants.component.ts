@@ -106,7 +106,10 @@ export class VersementMontantsComponent {
         .find(({ listDispos }) => listDispos.some(({ idDispositif }) => idDispositif === propose.idDispositif)),
     })),
   );
-  protected readonly offersRemplir = computed(() => this.plansProposes().every(({ plan }) => plan));
+  /** Not for regular payments: the amount is that of a whole year. */
+  protected readonly offersRemplir = computed(
+    () => this.rythme.frequence === 'unique' && this.plansProposes().every(({ plan }) => plan),
+  );
   protected readonly faq = computed(() =>
     [...new Set(this.provider.plans().map(({ faqEgain }) => faqEgain))].join(','),
   );

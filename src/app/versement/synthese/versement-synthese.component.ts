@@ -1,15 +1,16 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
+import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { OperationPerService } from '@app/core/operation';
+import { OperationPerService, OperationsChangees } from '@app/core/operation';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { of } from 'rxjs';
+import { Actions, ofActionDispatched } from '@ngxs/store';
+import { filter, of } from 'rxjs';
 import { PaiementCarte, type SortCarte } from '../carte/paiement-carte.service';
 import { VERSEMENT_PROVIDER } from '../versement.provider';
 import { JustificatifComponent } from './justificatif.component';
@@ -26,7 +27,7 @@ export class VersementSyntheseComponent {
   private readonly paiement = inject(PaiementCarte);
   private readonly operationsPer = inject(OperationPerService);
   private readonly telechargement = inject(TelechargementService);
-  private readonly details = inject(DetailsOperation);
+  protected readonly details = inject(DetailsOperation);
   protected readonly provider = inject(VERSEMENT_PROVIDER);
 
   protected readonly recu = this.provider.flux.resultat;
@@ -58,6 +59,14 @@ export class VersementSyntheseComponent {
       customVars: { site: { 1: `[${type}]` } },
     });
     this.app.clearHistory();
+    // Who left the bank's page without paying cancels the payment in its operation, and can pay anew.
+    inject(Actions)
+      .pipe(
+        ofActionDispatched(OperationsChangees),
+        filter(() => this.etat() === 'inconnu'),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.sort.reload());
     // Nobody paid: the answers serve again.
     effect(() => {
       if (this.etat() === 'abandonne') untracked(() => this.recommencer());
@@ -67,12 +76,6 @@ export class VersementSyntheseComponent {
   private recommencer() {
     this.provider.flux.rouvrir();
     this.router.navigate(['/versement/mode-reglement'], { queryParams: { status: 'canceled' }, replaceUrl: true });
-  }
-
-  /** Who left the bank's page without paying cancels the payment in its operation, and can pay anew. */
-  protected async annuler(operation: string) {
-    await this.details.open({ operation });
-    this.sort.reload();
   }
 
   protected openBordereau() {
