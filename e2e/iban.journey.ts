@@ -191,10 +191,13 @@ test('the account that receives money is used for payments too, and its mandate 
   await expect(dialog).toBeHidden();
   await debited(page).getByRole('button', { name: 'Autoriser les prélèvements' }).click();
   await page.getByLabel("J'autorise").check();
+  await demo.fault({ path: '/mandat$', cut: 'after' });
   await page.getByRole('button', { name: 'Signer' }).click();
   await expect(dialog).toBeHidden();
   await expect(debited(page).getByRole('button', { name: "Voir l'autorisation" })).toBeVisible();
 
+  // What was done although the answer was lost is no failure.
+  await demo.fault({ path: '/api/demande/', method: 'DELETE', cut: 'after' });
   await debited(page).getByRole('button', { name: 'Annuler ma demande' }).click();
   await page.getByRole('button', { name: 'Confirmer' }).click();
   // There was no account before the request.

@@ -75,6 +75,7 @@ export const AUTRES = [
     ['Bernard', 'Petit'],
     'a retirement contract (open it on pel.localhost)',
     {
+      civilite: 'Monsieur',
       idEntreprise: '502',
       codeEntreprise: 'MOREL',
       nomEntreprise: 'Fonderie Morel',
@@ -82,6 +83,10 @@ export const AUTRES = [
       ibanDto: [{ id: '6001', flux: 'VIR', iban: 'FR7630006000011234567890189', codeBic: 'AGRIFRPP', statut: 'Actif' }],
     },
     {
+      emplois: [
+        { idEntreprise: '502', libelleEntreprise: 'Fonderie Morel', statut: 'PRESENT', flagSalariePrincipal: 'Y' },
+        { idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'SORTI', flagSalariePrincipal: 'N' },
+      ],
       mandatPer: {
         iban: 'FR7630006000011234567890189',
         bic: 'AGRIFRPP',
@@ -127,7 +132,7 @@ export const AUTRES = [
     '45678123',
     ['Hugo', 'Garnier'],
     'alerts to acknowledge before going on',
-    {},
+    { civilite: 'Monsieur' },
     {
       alertes: [
         {
@@ -146,7 +151,10 @@ export const AUTRES = [
     oppositionIndividu: 'Saisie',
     oppositionVVAutorise: true,
   }),
-  comme('67812345', ['Paul', 'Roche'], 'a deceased saver: the login is refused', { oppositionIndividu: 'Decede' }),
+  comme('67812345', ['Paul', 'Roche'], 'a deceased saver: the login is refused', {
+    civilite: 'Monsieur',
+    oppositionIndividu: 'Decede',
+  }),
   comme(
     '81234567',
     ['Odile', 'Marchand'],

@@ -1,5 +1,6 @@
 import { Location } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { TemplateService } from '@app/core/template';
@@ -75,12 +76,17 @@ export class DivepAccueilComponent {
 
   constructor() {
     inject(APP_PROVIDER).setTc_vars(getTag('choix_dispositifs'));
-    const code = inject(ActivatedRoute).snapshot.queryParamMap.get('code');
-    if (!code) return;
-    // The link counts once: a reload, or the way back, keeps what was chosen since.
-    inject(Location).replaceState('/divep', '', history.state);
-    const isOfferte = this.provider.cartes().some(({ codeDispositifMetier }) => codeDispositifMetier === code);
-    if (isOfferte) this.provider.choisirCarte(code);
+    const location = inject(Location);
+    inject(ActivatedRoute)
+      .queryParamMap.pipe(takeUntilDestroyed())
+      .subscribe((parametres) => {
+        const code = parametres.get('code');
+        if (!code) return;
+        // The link counts once: a reload, or the way back, keeps what was chosen since.
+        location.replaceState('/divep', '', history.state);
+        const isOfferte = this.provider.cartes().some(({ codeDispositifMetier }) => codeDispositifMetier === code);
+        if (isOfferte) this.provider.choisirCarte(code);
+      });
   }
 
   /** To a new project, or to the one that the plan has. */

@@ -2,7 +2,13 @@ import { Component, computed, inject, signal, type TemplateRef, viewChild } from
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatDialogModule } from '@angular/material/dialog';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { INDIVIDU_PROVIDER, IndividuContratsPerRequest, IndividuState, type Mandat } from '@app/core/individu';
+import {
+  INDIVIDU_PROVIDER,
+  IndividuContratsPerRequest,
+  IndividuRequest,
+  IndividuState,
+  type Mandat,
+} from '@app/core/individu';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancaire.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
@@ -12,7 +18,7 @@ import { MandatComponent } from '@app/shared/identite/mandat/mandat.component';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { Store } from '@ngxs/store';
 import { PerServices, VersementRachatService } from '@vek/services';
-import { catchError, EMPTY, filter, finalize, map, mergeMap, type Observable, tap } from 'rxjs';
+import { catchError, EMPTY, filter, finalize, map, mergeMap, type Observable, of, tap } from 'rxjs';
 
 /** The accounts that the saver's money goes to and comes from, their mandates, and every change of them. */
 @Component({
@@ -88,14 +94,20 @@ export class ProfilIbanPageComponent {
   }
 
   /** Shows the wait, and the failure. */
-  private run<T>(call$: Observable<T>): Observable<T> {
+  private run(call$: Observable<unknown>): Observable<unknown> {
     this.pending.set(true);
     return call$.pipe(
+      // It may have been done although its answer was lost: the record tells.
+      catchError(() =>
+        this.store.dispatch(new IndividuRequest(true)).pipe(
+          catchError(() => of(undefined)),
+          filter(() => {
+            if (this.isMandatSigne()) this.app.showSnackBar({});
+            return !this.isMandatSigne();
+          }),
+        ),
+      ),
       finalize(() => this.pending.set(false)),
-      catchError(() => {
-        this.app.showSnackBar({});
-        return EMPTY;
-      }),
     );
   }
 

@@ -3,7 +3,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { DestroyRef, inject, Injectable, signal, type TemplateRef } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { DemandesService } from '@app/core/demandes-service';
+import { DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes-service';
 import {
   type Consentement,
   INDIVIDU_PROVIDER,
@@ -174,16 +174,22 @@ export class ChangementsService {
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: ANNULATION }))) return;
     this.pending.set(true);
     this.suite.set('');
-    this.demandes.cancelDemande(idDemande).subscribe({
-      next: () => this.finirAnnulation('annule'),
-      error: ({ status }: HttpErrorResponse) => this.finirAnnulation(status === 409 ? 'trop_tard' : 'echec'),
-    });
+    try {
+      await firstValueFrom(this.demandes.cancelDemande(idDemande), { defaultValue: undefined });
+      this.suite.set('annule');
+    } catch (failure) {
+      this.suite.set(isTropTard(failure) ? 'trop_tard' : (await this.isOuverte(idDemande)) ? 'echec' : 'annule');
+    }
+    this.pending.set(false);
+    this.apresChangement.recharger('dossier');
   }
 
-  private finirAnnulation(suite: 'annule' | 'trop_tard' | 'echec') {
-    this.pending.set(false);
-    this.suite.set(suite);
-    this.apresChangement.recharger('dossier');
+  /** A request that is gone was cancelled, although the answer was lost. */
+  private async isOuverte(idDemande: string): Promise<boolean> {
+    await firstValueFrom(this.store.dispatch(new DemandesRequest()), { defaultValue: undefined }).catch(
+      () => undefined,
+    );
+    return this.store.selectSnapshot(DemandesState.getDemandes).some(({ id }) => id === idDemande);
   }
 
   tag(name: string, chapter2?: string) {
@@ -199,3 +205,5 @@ export class ChangementsService {
 /** The back end has read the change, and said no. */
 const isRefus = (failure: unknown) =>
   failure instanceof HttpErrorResponse && failure.status >= 400 && failure.status < 500 && failure.status !== 408;
+
+const isTropTard = (failure: unknown) => failure instanceof HttpErrorResponse && failure.status === 409;

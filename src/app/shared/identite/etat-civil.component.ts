@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { type Individu } from '@app/core/individu';
 import { LexivoComponent, TradComponent } from '../texte';
 
@@ -10,7 +10,11 @@ import { LexivoComponent, TradComponent } from '../texte';
       <ul class="lignes">
         <li>
           <span class="doux"><trad key="profil#ui.page.profil.etat_civil.civilite" /></span>
-          <span>{{ individu().civilite || '-' }}</span>
+          @if (civilite(); as civilite) {
+            <span><trad [key]="'profil#ui.page.etat_civil.civilite.' + civilite" /></span>
+          } @else {
+            <span>{{ individu().civilite || '-' }}</span>
+          }
         </li>
         <li>
           <span class="doux"><trad key="profil#ui.page.profil.etat_civil.nom" /></span>
@@ -26,4 +30,9 @@ import { LexivoComponent, TradComponent } from '../texte';
 })
 export class EtatCivilComponent {
   readonly individu = input.required<Individu>();
+
+  /** Held in French. */
+  protected readonly civilite = computed(() =>
+    ['madame', 'monsieur'].find((civilite) => civilite === this.individu().civilite?.toLowerCase()),
+  );
 }

@@ -1,3 +1,4 @@
+import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, input, type OnInit, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { APP_PROVIDER } from '@app/core/app/app.model';
@@ -5,7 +6,7 @@ import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite
 import { type ChangementIban, type CompteBancaire } from '@app/core/individu/iban.service';
 import { type IbanFlux, INDIVIDU_PROVIDER, IndividuRequest, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
-import { catchError, EMPTY, finalize, type Observable } from 'rxjs';
+import { catchError, defaultIfEmpty, filter, finalize, type Observable, of } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../../dialog/validation-dialog.component';
 import { SecurisationService } from '../../flux/securisation/securisation.service';
@@ -20,6 +21,8 @@ import { IbanComponent } from './iban.component';
 import { IbanPrelevementComponent } from './iban-prelevement.component';
 
 type Flux = `${IbanFlux}`;
+
+const TROP_TARD = 'profil#ui.page.profil.suite.trop_tard';
 
 /**
  * An account of the saver, with all that can be done about it: enter, change, copy, sign, cancel a change that is
@@ -130,8 +133,7 @@ export class CompteBancaireComponent implements OnInit {
       if (!issue) return undefined;
       if (issue.etat === 'accepte') this.tagChange(change.type, 'validation_demande');
       else this.issue.set(issue.etat);
-      if (issue.etat === 'inconnu') this.reloadIndividu();
-      this.load();
+      this.relire().subscribe();
       return issue;
     } catch {
       this.aReprendre.set(change);
@@ -149,10 +151,8 @@ export class CompteBancaireComponent implements OnInit {
       cancel: 'ui.button.retour',
     });
     if (!isConfirmed) return;
-    this.run(this.demandesService.cancelDemande(id)).subscribe(() => {
-      this.load();
-      this.reloadIndividu();
-    });
+    const isAnnulee = () => !this.demandes().some((demande) => demande.id === id);
+    this.run(this.demandesService.cancelDemande(id), isAnnulee).subscribe(() => this.relire().subscribe());
   }
 
   protected openMandat() {
@@ -162,7 +162,7 @@ export class CompteBancaireComponent implements OnInit {
 
   protected signMandat() {
     this.tag('signer_mandat');
-    this.run(this.provider.createMandat()).subscribe(() => {
+    this.run(this.provider.createMandat(), () => !this.isASigner()).subscribe(() => {
       this.tag('mandat', 'validation_demande');
       this.dialogs.closeAll();
     });
@@ -172,19 +172,26 @@ export class CompteBancaireComponent implements OnInit {
     return this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data });
   }
 
-  private reloadIndividu() {
-    this.store.dispatch(new IndividuRequest(true)).subscribe({ error: () => undefined });
+  private relire(): Observable<unknown> {
+    return this.store.dispatch([new DemandesRequest(), new IndividuRequest(true)]).pipe(
+      catchError(() => of(undefined)),
+      defaultIfEmpty(undefined),
+    );
   }
 
-  /** Shows the wait, and the failure. */
-  private run<T>(call$: Observable<T>): Observable<T> {
+  /** Shows the wait, and the failure. What was done although its answer was lost is no failure: the record tells. */
+  private run(call$: Observable<unknown>, isFait: () => boolean): Observable<unknown> {
     this.pending.set(true);
     return call$.pipe(
+      catchError(({ status }: HttpErrorResponse) =>
+        this.relire().pipe(
+          filter(() => {
+            if (!isFait()) this.app.showSnackBar(status === 409 ? { message: TROP_TARD } : {});
+            return isFait();
+          }),
+        ),
+      ),
       finalize(() => this.pending.set(false)),
-      catchError(() => {
-        this.app.showSnackBar({});
-        return EMPTY;
-      }),
     );
   }
 
