@@ -11,6 +11,7 @@ import {
   TIMELINE,
 } from './chronologie';
 import { type Operation } from './operation.model';
+import { getReglements } from './reglements';
 
 /** Working days from the payment until the money is on the saver's account. */
 const JOURS_BANQUE = 2;
@@ -106,7 +107,7 @@ export function getEtapesRachat(
   const receptionVisible = emis || !(statut.isCCB && statut.isFullEntPay);
   const jour = getJourPaiement(statut, contexte);
   const reception: EtapeOperation = {
-    titre: { key: `${TIMELINE}reception` },
+    titre: { key: `${TIMELINE}reception${getArriveeChez(operation)}` },
     lignes: jour
       ? [
           {
@@ -122,6 +123,14 @@ export function getEtapesRachat(
     getEtapeReglement(statut, contexte),
     ...(receptionVisible ? [reception] : []),
   ];
+}
+
+/** Where the money arrives, when it is not the saver's account. */
+function getArriveeChez(operation: Operation): string {
+  const reglements = getReglements(operation);
+  if (reglements === 'tiers') return '_tiers';
+  const parNous = reglements.filter(({ type }) => type !== 'ENTPAY');
+  return parNous.length && parNous.every(({ type }) => type === 'CHQOUT') ? '_cheque' : '';
 }
 
 function getEtapesDossier(

@@ -3,10 +3,11 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type EffetOrdre } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
-import { getLignes, type LigneRachat } from '@app/core/rachat';
+import { cleSeuil, getLignes, type LigneRachat } from '@app/core/rachat';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
@@ -24,6 +25,7 @@ import { tagRachat } from '../tag';
     EtapeComponent,
     FormatPipe,
     MessagesComponent,
+    PhraseSeuilComponent,
     PriceDirective,
     RouterLink,
     TradComponent,
@@ -32,6 +34,18 @@ import { tagRachat } from '../tag';
   styles: `
     .montant--total {
       margin: var(--e1) 0;
+    }
+    .arrivees {
+      display: grid;
+      gap: var(--e1);
+      margin: 0;
+      padding: 0;
+      list-style: none;
+    }
+    .arrivees li {
+      display: flex;
+      justify-content: space-between;
+      gap: var(--e3);
     }
     .fonds {
       flex: 1 1 10rem;
@@ -76,6 +90,7 @@ export class RachatRecapComponent {
     const ventes = operations.flatMap(({ instructions = [] }) =>
       instructions.map(({ dateVlExecution = '' }) => dateVlExecution),
     );
+    const arrivee = getArrivee(suivis);
     const isCompte = !this.provider.isPayeParEmployeur() && !this.provider.isNotaire() && !!this.provider.compte();
     return {
       depart: {
@@ -94,7 +109,7 @@ export class RachatRecapComponent {
       ...(isCompte && { arrivees: [{ type: 'compte', montant: montantNet, libelle: this.provider.compteMasque() }] }),
       dates: {
         vente: ventes.every(Boolean) && !this.provider.isSansPapiers() ? ventes.sort().at(-1) : undefined,
-        ...(isCompte && { arrivee: getArrivee(suivis) }),
+        ...(isCompte && !arrivee?.reste && { arrivee: arrivee?.jour }),
       },
       annulable: 'avant_vente',
     };
@@ -111,7 +126,19 @@ export class RachatRecapComponent {
       .plans()
       .some((plan) => plan.naturePoche === 'VVDF' && getLignes(plan, this.provider.retrait()).length > 0),
   );
-  protected readonly seuils = computed(() => this.blocs().flatMap(({ lignes }) => lignes.filter(({ seuil }) => seuil)));
+  /** One for each fund, also when it sells two kinds of holding. */
+  protected readonly seuils = computed(() =>
+    this.blocs().flatMap(({ carte, lignes }) =>
+      carte.plans.flatMap((plan) =>
+        plan.fonds.flatMap((fonds) => {
+          const cle = cleSeuil(plan.idDispositif, fonds.idFonds);
+          const seuil = this.provider.getSeuil(plan, fonds);
+          const isVendu = lignes.some(({ idDispositif, idFonds }) => cleSeuil(idDispositif, idFonds) === cle);
+          return seuil && isVendu ? { cle, libelle: fonds.libelleFonds, seuil } : [];
+        }),
+      ),
+    ),
+  );
   /** Why no day can be promised. */
   protected readonly sansDate = computed(() => {
     if (this.provider.isSansPapiers()) return 'arrivee_papiers';
