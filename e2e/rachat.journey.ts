@@ -553,6 +553,25 @@ test('two employers make two requests for the same event: each has its papers, a
   expect(new Set(adresses).size).toBe(2);
 });
 
+test('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 40.5 }] });
+  await start(page, demo);
+  await openValidation(page);
+  await expect(page.getByText('Paiement retenu : une dette est à régler')).toBeVisible();
+  await page.goBack();
+  await expect.poll(() => shown(page)).toMatch(/Vous recevez 59,31 €.*Vous devez encore 40,50 €/);
+  await goOn(page);
+  await expect(await send(page)).toContainText('59,31');
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('status')).toContainText('59,31');
+  const { operations, dettes } = await saverOf(page);
+  expect(operations[0].reglements).toMatchObject([
+    { type: 'CREANCE', montant: 40.5 },
+    { type: 'VIROUT', montant: 59.31 },
+  ]);
+  expect(dettes).toEqual([]);
+});
+
 test('an answer is lost after the booking: one withdrawal, and the truth told', async ({ page, demo }) => {
   await start(page, demo);
   await openValidation(page);

@@ -38,6 +38,7 @@ import {
   getDemandeSimulable,
   getLignes,
   getMaximumPlan,
+  getRecu,
   isPayeParEmployeur,
   isPeutEtrePayeParEmployeur,
   limiter,
@@ -127,6 +128,8 @@ export interface Arrivee {
 /** What an order would come to, and how it goes on. */
 export interface Prevision {
   simulation: SimulationRachat;
+  /** What reaches the saver. */
+  recu: number;
   suivis: SuiviRachat[];
 }
 
@@ -555,7 +558,9 @@ export class RachatProviderImpl {
             switchMap(() => (this.getDemande().instructions.length ? this.simuler() : this.choisirDeNouveau())),
           );
     return simulation$.pipe(
-      switchMap((simulation) => this.suivre(simulation).pipe(map((suivis) => ({ simulation, suivis })))),
+      switchMap((simulation) =>
+        this.suivre(simulation).pipe(map((suivis) => ({ simulation, recu: toRecu(simulation), suivis }))),
+      ),
     );
   }
 
@@ -573,7 +578,7 @@ export class RachatProviderImpl {
   /** What arrives when all is taken. */
   estimerNet(): Observable<number> {
     const tout = getDemande(this.plans(), { ...this.retrait(), choix: 'TOTAL', seuils: {} });
-    return this.service.simuler({ ...this.getDemande(), ...tout }).pipe(map(({ montantNet }) => montantNet));
+    return this.service.simuler({ ...this.getDemande(), ...tout }).pipe(map(toRecu));
   }
 
   /** The stages of each operation that the order will make, and when its money is there. */
@@ -599,12 +604,12 @@ export class RachatProviderImpl {
     );
   }
 
-  envoyer(proof: CredentialOrSMSCode, { simulation: { montantNet }, suivis }: Prevision) {
+  envoyer(proof: CredentialOrSMSCode, { recu, suivis }: Prevision) {
     const demande = this.getDemande();
     return this.service.postRachat(demande, proof).pipe(
       map((operations): RachatEnregistre => ({
         operations,
-        montantNet,
+        montantNet: recu,
         arrivee: getArrivee(suivis),
         attente: this.attente(),
         isComplet: !this.isSansPapiers(),
@@ -613,8 +618,12 @@ export class RachatProviderImpl {
   }
 }
 
+const toRecu = ({ montantNet, operationsIndividuellesDto: operations }: SimulationRachat) =>
+  getRecu(montantNet, operations);
+
 export function getArrivee(suivis: SuiviRachat[]): Arrivee | undefined {
-  const somme = (choisis: SuiviRachat[]) => getSomme(choisis.map(({ operation }) => operation.montantNet));
+  const somme = (choisis: SuiviRachat[]) =>
+    getSomme(choisis.map(({ operation }) => getRecu(operation.montantNet ?? 0, [operation])));
   const dates = suivis.filter(({ arrivee }) => arrivee);
   const jour = dates
     .map(({ arrivee }) => transformDateToIso(arrivee!))

@@ -65,11 +65,11 @@ export class RachatRecapComponent {
   protected readonly vue = computed(() => {
     if (!this.resultat.hasValue()) return undefined;
     const prevision = this.resultat.value();
-    const { simulation, suivis } = prevision;
+    const { simulation, recu, suivis } = prevision;
     const operations = simulation.operationsIndividuellesDto;
     const reglements = operations.flatMap((operation) => operation.reglements ?? []);
     return {
-      net: simulation.montantNet,
+      net: recu,
       effet: this.getEffet(prevision),
       employeur: reglements.find(({ type }) => type === 'ENTPAY')?.nomBeneficiaire,
       prix: getJoursPrix(operations),
@@ -78,7 +78,7 @@ export class RachatRecapComponent {
     };
   });
 
-  private getEffet({ simulation, suivis }: Prevision): EffetOrdre {
+  private getEffet({ simulation, recu, suivis }: Prevision): EffetOrdre {
     const { montantNet, operationsIndividuellesDto: operations } = simulation;
     const vendu = getSomme(operations.map(({ montantBrut }) => montantBrut));
     const frais = getSomme(
@@ -106,7 +106,7 @@ export class RachatRecapComponent {
       prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
       frais,
       ...(this.isDeduit() && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
-      ...(isCompte && { arrivees: [{ type: 'compte', montant: montantNet, libelle: this.provider.compteMasque() }] }),
+      ...(isCompte && { arrivees: [{ type: 'compte', montant: recu, libelle: this.provider.compteMasque() }] }),
       dates: {
         vente: ventes.every(Boolean) && !this.provider.isSansPapiers() ? ventes.sort().at(-1) : undefined,
         ...(isCompte && !arrivee?.reste && { arrivee: arrivee?.jour }),
@@ -149,6 +149,7 @@ export class RachatRecapComponent {
     if (this.provider.isNotaire()) return 'notaire';
     return this.provider.compte() ? 'compte' : 'cheque';
   });
+  protected readonly dettes = computed(() => getSomme(this.provider.dettes().map(({ montant }) => montant)));
   protected readonly isPartiel = computed(() => this.provider.retrait().choix === 'PARTIEL');
 
   /** Nothing has a price day while it waits for papers or for a price. */
