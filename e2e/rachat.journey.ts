@@ -553,6 +553,31 @@ test('two employers make two requests for the same event: each has its papers, a
   expect(new Set(adresses).size).toBe(2);
 });
 
+test('an employer pays a part itself: the account gets the rest, as the order then says', async ({ page, demo }) => {
+  await start(page, demo, [
+    pee(
+      '501',
+      [
+        { idFonds: 'CCB1', nbParts: 800 },
+        { idFonds: '101', nbParts: 41.1218 },
+      ],
+      { idDispositif: '9101' },
+    ),
+  ]);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await expect
+    .poll(() => shown(page))
+    .toMatch(/Vous recevez 1 795,36 €.*•••• 0189 995,36 €.*Ateliers du Lac vous paie 800,00 €/);
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const { operations } = await saverOf(page);
+  expect(operations[0].reglements.map(({ montant }: { montant: number }) => montant)).toEqual([800, 995.36]);
+});
+
 test('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 40.5 }] });
   await start(page, demo);

@@ -528,8 +528,9 @@ export class RachatProviderImpl {
     };
   }
 
+  private readonly lignes = computed(() => this.plans().flatMap((plan) => getLignes(plan, this.retrait())));
   readonly attente = computed<Attente | undefined>(() => {
-    const lignes = this.plans().flatMap((plan) => getLignes(plan, this.retrait()));
+    const lignes = this.lignes();
     if (!lignes.some(({ seuil }) => seuil)) return undefined;
     return lignes.every(({ seuil }) => seuil) ? 'tout' : 'partie';
   });
@@ -572,8 +573,10 @@ export class RachatProviderImpl {
     return NEVER;
   }
 
-  /** An event is still to be proved. */
-  readonly isSansPapiers = computed(() => this.avoirs() === 'INDISPO' && !this.reponses().documents?.idLotUpload);
+  /** An event is still to be proved. What was available before needs no proof. */
+  readonly isSansPapiers = computed(
+    () => !this.reponses().documents?.idLotUpload && this.lignes().some(({ avoirs }) => avoirs === 'INDISPO'),
+  );
 
   /** What arrives when all is taken. */
   estimerNet(): Observable<number> {

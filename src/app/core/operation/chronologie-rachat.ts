@@ -129,7 +129,7 @@ export function getEtapesRachat(
 function getArriveeChez(operation: Operation): string {
   const reglements = getReglements(operation);
   if (reglements === 'tiers') return '_tiers';
-  const parNous = reglements.filter(({ type }) => type !== 'ENTPAY');
+  const parNous = reglements.filter(({ type }) => !['ENTPAY', 'CREANCE'].includes(type));
   return parNous.length && parNous.every(({ type }) => type === 'CHQOUT') ? '_cheque' : '';
 }
 

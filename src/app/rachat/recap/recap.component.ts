@@ -67,11 +67,10 @@ export class RachatRecapComponent {
     const prevision = this.resultat.value();
     const { simulation, recu, suivis } = prevision;
     const operations = simulation.operationsIndividuellesDto;
-    const reglements = operations.flatMap((operation) => operation.reglements ?? []);
     return {
       net: recu,
       effet: this.getEffet(prevision),
-      employeur: reglements.find(({ type }) => type === 'ENTPAY')?.nomBeneficiaire,
+      employeur: getPartEmployeur(operations),
       prix: getJoursPrix(operations),
       isRetenu: suivis.some(({ isRetenu }) => isRetenu),
       arrivee: getArrivee(suivis),
@@ -106,7 +105,15 @@ export class RachatRecapComponent {
       prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
       frais,
       ...(this.isDeduit() && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
-      ...(isCompte && { arrivees: [{ type: 'compte', montant: recu, libelle: this.provider.compteMasque() }] }),
+      ...(isCompte && {
+        arrivees: [
+          {
+            type: 'compte',
+            montant: getReste(recu, [getPartEmployeur(operations)?.montant]),
+            libelle: this.provider.compteMasque(),
+          },
+        ],
+      }),
       dates: {
         vente: ventes.every(Boolean) && !this.provider.isSansPapiers() ? ventes.sort().at(-1) : undefined,
         ...(isCompte && !arrivee?.reste && { arrivee: arrivee?.jour }),
@@ -159,6 +166,13 @@ export class RachatRecapComponent {
   }
   protected totalOf = (lignes: LigneRachat[]) => getSomme(lignes.map(({ montant }) => montant));
   protected readonly raison = computed(() => getRaisonPrevision(this.resultat));
+}
+
+/** What employers pay themselves, beside what arrives on the account. */
+function getPartEmployeur(operations: Operation[]) {
+  const payes = operations.flatMap(({ reglements }) => reglements ?? []).filter(({ type }) => type === 'ENTPAY');
+  const noms = [...new Set(payes.map(({ nomBeneficiaire }) => nomBeneficiaire))];
+  return payes.length ? { nom: noms.join(', '), montant: getSomme(payes.map(({ montant }) => montant)) } : undefined;
 }
 
 /** The day whose price counts, for funds that have none every day. */
