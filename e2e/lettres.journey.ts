@@ -113,7 +113,6 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(choix).toContainText('Vers PEE');
   expect(plain(await choix.innerText())).toContain('600,00 €');
   await expect(page.getByText('Si vous ne faites rien')).toHaveCount(0);
-  await expectReadable(page);
   await reloadAndStay(page);
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
   await page

@@ -43,13 +43,13 @@ export const routes: Routes = [
   {
     path: 'info-utiles',
     canActivate: [DefaultGuard],
-    data: { pages: [':name'], title: 'ui.page.pagetitle.utiles' },
+    data: { title: 'ui.page.pagetitle.utiles' },
     loadChildren: async () => (await import('./infos/infos.routes')).infosRoutes,
   },
   {
     path: 'documents-entreprise',
     canActivate: [DefaultGuard],
-    data: { pages: [':name'], title: 'ui.page.quilan.titre_menu' },
+    data: { title: 'ui.page.quilan.titre_menu' },
     loadChildren: async () => (await import('./infos/infos.routes')).documentsRoutes,
   },
   {
@@ -59,7 +59,6 @@ export const routes: Routes = [
     children: [
       {
         path: 'customerService',
-        data: { pages: ['mailbox', 'themes', 'tuto'] },
         loadChildren: async () => (await import('./aide/aide.routes')).aideRoutes,
       },
       {
@@ -124,7 +123,6 @@ export const routes: Routes = [
       },
       {
         path: 'divep',
-        data: { pages: ['consultation'] },
         loadChildren: async () => (await import('./divep/divep.routes')).divepRoutes,
       },
       {
@@ -133,7 +131,6 @@ export const routes: Routes = [
       },
       {
         path: 'simuler-retraite',
-        data: { pages: ['consentements', 'abonnement-er'] },
         loadChildren: async () => (await import('./simulateur/simulateur.routes')).simulateurRoutes,
       },
       {
@@ -143,21 +140,10 @@ export const routes: Routes = [
       },
       {
         path: 'operation-en-cours',
-        data: { pages: ['remboursement', 'modification-de-placement'] },
         loadChildren: async () => (await import('./operations/operations.routes')).operationsEnCoursRoutes,
       },
       {
         path: 'profil',
-        data: {
-          pages: [
-            'clause-beneficiaire',
-            'coordonnees-bancaires',
-            'documents-per',
-            'epargnant',
-            'operations',
-            'operations/:idOp',
-          ],
-        },
         loadChildren: async () => (await import('./profil/profil.routes')).profilRoutes,
       },
     ],

@@ -8,7 +8,6 @@ import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
 import { OperationsChangees } from '@app/core/operation';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { getSomme } from '@app/core/utils/money';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
@@ -71,7 +70,6 @@ export class DashboardComponent {
   private readonly store = inject(Store);
   private readonly messages = inject(MessagesService);
   private readonly lexivo = inject(LEXIVO_PROVIDER);
-  private readonly navigation = inject(NavigationService);
   protected readonly details = inject(DetailsOperation);
 
   protected readonly tcc = inject(CONFIG_PROVIDER).configTCC;
@@ -86,7 +84,7 @@ export class DashboardComponent {
   protected readonly disponibilites = computed(() => getDisponibilites(this.cartes() ?? []));
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly parOperation = computed(() =>
-    OPERATIONS.filter((route) => this.navigation.exists(route)).map((route) => {
+    OPERATIONS.map((route) => {
       const individu = this.individu();
       return { route, motif: individu && getMotifBlocage(route, individu, this.entreprise()) };
     }),

@@ -1,33 +1,16 @@
 import { TestBed } from '@angular/core/testing';
-import { provideRouter } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { Subject } from 'rxjs';
 import { ExternalNavigation } from '../app/app.actions';
 import { NavigationService } from './navigation.service';
 
 const dispatch = vi.fn();
-const page = { children: [] };
 
 function service(opened: object | null = null) {
   dispatch.mockClear();
   vi.spyOn(window, 'open').mockReturnValue(opened as Window | null);
   TestBed.configureTestingModule({
-    providers: [
-      { provide: Store, useValue: { dispatch } },
-      provideRouter([
-        { path: 'profil', pathMatch: 'full', redirectTo: 'profil/iban' },
-        {
-          path: '',
-          children: [
-            { path: 'profil/iban', ...page },
-            { path: 'dispositif/:id', ...page },
-            { path: 'prime', loadChildren: () => [], data: { pages: ['abondement/:id'] } },
-            { path: 'rachat', children: [{ path: 'motif', ...page }] },
-          ],
-        },
-        { path: '**', ...page },
-      ]),
-    ],
+    providers: [{ provide: Store, useValue: { dispatch } }],
   });
   return TestBed.inject(NavigationService);
 }
@@ -59,21 +42,4 @@ test.each(['javascript:alert(1)', 'data:text/html,x', 'file:///etc/passwd'])('%s
   expect(failure).toHaveBeenCalledOnce();
   expect(target.location.href).toBe('');
   expect(target.close).toHaveBeenCalledOnce();
-});
-
-test.each([
-  ['profil', true],
-  ['profil/iban', true],
-  ['profil/clause-beneficiaire', false],
-  ['dispositif/1', true],
-  ['versement', false],
-  ['dispositif', false],
-  ['dispositif/1/fonds', false],
-  ['prime', true],
-  ['prime/abondement', false],
-  ['prime/abondement/7', true],
-  ['rachat', false],
-  ['rachat/motif', true],
-])('the page %s exists: %s', (route, expected) => {
-  expect(service().exists(route)).toBe(expected);
 });

@@ -1,6 +1,5 @@
 import { Location } from '@angular/common';
 import { inject, Injectable } from '@angular/core';
-import { type Route, Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { Store } from '@ngxs/store';
 import { finalize, type Observable, of, tap } from 'rxjs';
@@ -11,15 +10,6 @@ import { ExternalNavigation } from '../app/app.actions';
 export class NavigationService {
   private readonly location = inject(Location);
   private readonly store = inject(Store);
-  private readonly router = inject(Router);
-
-  /**
-   * Whether the application has this page, by its whole path: links to features that are still to come are not shown. A
-   * feature that loads later names the pages inside it that others link to: `data: { pages: ['abondement/:id'] }`.
-   */
-  exists(page: string): boolean {
-    return hasPage(this.router.config, page.split('/'));
-  }
 
   /** The path inside the hash, with its query. */
   get currentUrl(): string {
@@ -63,23 +53,4 @@ export class NavigationService {
       this.store.dispatch(new ExternalNavigation(url));
     }
   }
-}
-
-function hasPage(routes: Route[], segments: string[]): boolean {
-  return routes.some(({ path = '', pathMatch, children, data, loadChildren }) => {
-    const rest = path === '**' ? undefined : after(path, segments);
-    if (!rest) return false;
-    if (!rest.length) return !children?.length || hasPage(children, rest);
-    if (pathMatch === 'full') return false;
-    if (children) return hasPage(children, rest);
-    const pages: string[] = (loadChildren && data?.['pages']) ?? [];
-    return pages.some((inside) => after(inside, rest)?.length === 0);
-  });
-}
-
-/** What follows the path; nothing where it leads elsewhere. */
-function after(path: string, segments: string[]): string[] | undefined {
-  const parts = path.split('/').filter(Boolean);
-  const isMatch = parts.every((part, i) => (part.startsWith(':') ? segments[i] : part === segments[i]));
-  return isMatch ? segments.slice(parts.length) : undefined;
 }

@@ -1,7 +1,6 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type Carte, getDisponibilites } from '@app/core/dispositifs';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { famille } from '@app/core/utils/dispositifs';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
@@ -15,12 +14,9 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
   styleUrl: './cartes.component.css',
 })
 export class CartesComponent {
-  private readonly navigation = inject(NavigationService);
-
   readonly carte = input.required<Carte>();
   readonly estIndividuRentier = input(false);
 
-  protected readonly canPay = this.navigation.exists('versement');
   protected readonly famille = computed(() => famille(this.carte().codeRegroupement));
   protected readonly isFilled = computed(() => this.carte().mtBrut > 0 || this.estIndividuRentier());
   protected readonly lien = computed(() => `/dispositif/${this.carte().codeDispositifMetier}`);

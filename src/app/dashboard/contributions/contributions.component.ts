@@ -1,6 +1,5 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
@@ -39,7 +38,6 @@ import { type DashboardMontants } from '../montants';
   `,
 })
 export class ContributionsComponent {
-  private readonly canPay = inject(NavigationService).exists('versement/abondement');
   readonly montants = input.required<DashboardMontants>();
 
   protected readonly tuiles = computed(() => {
@@ -50,7 +48,7 @@ export class ContributionsComponent {
         montant: m.abdPercu,
         text: 'abondement.percu',
         shown: m.displayAbondement,
-        lien: this.canPay && m.texte,
+        lien: m.texte,
       },
       { icone: 'piggybank_grey.svg', montant: m.montantEpargne, text: 'montant.epargne', shown: m.montantEpargne > 0 },
       { icone: 'primes_percues.svg', montant: m.montantPercu, text: 'montant.percu', shown: m.montantPercu > 0 },

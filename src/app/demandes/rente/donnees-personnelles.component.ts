@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { RENTE_PROVIDER } from './rente.provider';
@@ -23,9 +22,7 @@ const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
     <p><trad [key]="page + 'rgbd'" /></p>
     <section class="carte formulaire">
       <p><trad [key]="page + 'solvine_adress'" /></p>
-      @if (canContact) {
-        <a class="bouton bouton--lien" routerLink="/customerService"><trad [key]="page + 'contact_label'" /></a>
-      }
+      <a class="bouton bouton--lien" routerLink="/customerService"><trad [key]="page + 'contact_label'" /></a>
     </section>
     <p>
       <trad [key]="page + 'cnil_rdv'" />&ngsp;
@@ -39,7 +36,6 @@ export class RenteDonneesPersonnellesComponent {
   protected readonly tag = tagRente('donnees_personnelles');
   protected readonly page = PAGE;
   protected readonly cnil = 'https://www.cnil.fr/fr/comprendre-mes-droits';
-  protected readonly canContact = inject(NavigationService).exists('customerService');
 
   constructor() {
     inject(RENTE_PROVIDER).loadBase().subscribe();

@@ -1,6 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { type Alerte } from '@app/core/alerte';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { type Evenement, getDocument, getDonnees, type Operation } from '@app/core/operation';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
@@ -21,7 +20,6 @@ export class LigneEvenementComponent {
   private readonly format = inject(FormatPipe);
   protected readonly details = inject(DetailsOperation);
   protected readonly telechargement = inject(TelechargementService);
-  private readonly navigation = inject(NavigationService);
 
   readonly evenement = input.required<Evenement>();
   /** The form that can still be answered anew. */
@@ -34,10 +32,7 @@ export class LigneEvenementComponent {
   readonly programmation = output<{ id: string; type: string }>();
 
   protected readonly idOperation = computed(() => (this.isMono83() ? undefined : getIdOperation(this.evenement())));
-  protected readonly programmee = computed(() => {
-    const programmee = getProgrammation(this.evenement());
-    return programmee && this.navigation.exists(`profil/operations/${programmee.id}`) ? programmee : undefined;
-  });
+  protected readonly programmee = computed(() => getProgrammation(this.evenement()));
   protected readonly document = computed(() => getDocument(this.evenement()));
   protected readonly valeurs = computed(() =>
     Object.fromEntries(

@@ -3,9 +3,7 @@ import { RouterLink } from '@angular/router';
 import { ConfigState } from '@app/core/config';
 import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuService, IndividuState } from '@app/core/individu';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { type SalarieDto, SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
-import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
@@ -25,7 +23,7 @@ interface Employeur extends SalarieDto {
 /** What the plans cost, employer by employer. */
 @Component({
   selector: 'app-guide-tarifaire',
-  imports: [ChargeComponent, ContenuComponent, RouterLink, SuiteChangementComponent, TelephoneComponent, TradComponent],
+  imports: [ChargeComponent, ContenuComponent, RouterLink, SuiteChangementComponent, TradComponent],
   providers: [ChangementsService],
   templateUrl: './guide-tarifaire.component.html',
   host: { class: 'colonne' },
@@ -40,7 +38,6 @@ export class GuideTarifaireComponent {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly hasGuide = computed(() => AVEC_GUIDE.includes(this.config()?.tcc ?? ''));
   protected readonly hasGuideRetraite = computed(() => this.hasGuide() && !!this.individu()?.estIndividuPER);
-  protected readonly canEcrire = inject(NavigationService).exists('contactez-nous');
   protected readonly employeurs = signal<Employeur[]>([]);
 
   protected readonly charger = () =>

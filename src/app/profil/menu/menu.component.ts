@@ -4,7 +4,6 @@ import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
 import { IndividuState } from '@app/core/individu';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
@@ -88,7 +87,6 @@ const { ACTIVATION_OFAC: OFAC, ACTIVATION_DOC_CONTRAT_PER: DOC_PER } = Organisat
 })
 export class MenuComponent {
   private readonly store = inject(Store);
-  private readonly navigation = inject(NavigationService);
   protected readonly icon = `${environment.path.icon}arrow_simple_next.svg`;
 
   private readonly individu = this.store.selectSignal(IndividuState.individu);
@@ -104,7 +102,6 @@ export class MenuComponent {
       tcc: this.config()?.tcc,
       isOfacActif: isActif(this.ofac()),
       hasDocumentsPer: isActif(this.docPer()),
-      exists: (page) => this.navigation.exists(page),
     }),
   );
 

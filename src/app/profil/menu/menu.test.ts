@@ -8,7 +8,6 @@ const menu = (individu: object, changes: object = {}) =>
     demandes: {},
     isOfacActif: true,
     hasDocumentsPer: false,
-    exists: () => false,
     ...changes,
   }).flatMap(({ liens }) => liens);
 

@@ -8,7 +8,6 @@ interface Etat {
   tcc?: `${Tcc}`;
   isOfacActif: boolean;
   hasDocumentsPer: boolean;
-  exists: (page: string) => boolean;
 }
 
 export interface LienMenu {
@@ -37,7 +36,7 @@ const lien = (page: string, titre: string, badge?: LienMenu['badge']): LienMenu 
 });
 
 /** The pages about the saver, those that are open to this one, each with what it waits for. */
-export function getMenu({ individu, demandes, tcc = 'kor', isOfacActif, hasDocumentsPer, exists }: Etat) {
+export function getMenu({ individu, demandes, tcc = 'kor', isOfacActif, hasDocumentsPer }: Etat) {
   const { estSoumisOfac, flagOfacValide, estIndividuRentier, adressePrincipaleDto } = individu;
   const isNaissanceAttendue = isOfacActif && estSoumisOfac && !flagOfacValide;
   const si = (condition: boolean | undefined, ...liens: LienMenu[]) => (condition ? liens : []);
@@ -66,7 +65,7 @@ export function getMenu({ individu, demandes, tcc = 'kor', isOfacActif, hasDocum
         ),
         ...si(!estIndividuRentier, lien('donnees-fiscales', 'donnees_fiscales')),
         lien('entreprises', 'statut_pro', demandes.dateRetraite && 'en_cours'),
-        ...si(exists('profil/epargnant'), lien('epargnant', 'profil_epargne')),
+        lien('epargnant', 'profil_epargne'),
       ],
     },
     {
@@ -99,7 +98,7 @@ export function getMenu({ individu, demandes, tcc = 'kor', isOfacActif, hasDocum
     {
       titre: 'documents',
       liens: [
-        ...si(individu.estIndividuVEK && exists('documents-entreprise'), {
+        ...si(individu.estIndividuVEK, {
           ...lien('', 'documents_entreprise'),
           route: '/documents-entreprise',
         }),

@@ -2,7 +2,6 @@ import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { TradComponent } from '@app/shared/texte';
 import { catchError, of } from 'rxjs';
@@ -37,11 +36,9 @@ import { tagRachat } from '../tag';
         />
       </a>
     }
-    @if (canContact) {
-      <a class="bouton bouton--clair" routerLink="/customerService">
-        <trad key="rachat#ui.page.art83.demande_enregistree.btn_contacter_centre_gestion" />
-      </a>
-    }
+    <a class="bouton bouton--clair" routerLink="/customerService">
+      <trad key="rachat#ui.page.art83.demande_enregistree.btn_contacter_centre_gestion" />
+    </a>
     <app-retour-synthese />
   </main>`,
 })
@@ -49,7 +46,6 @@ export class DemandeEnregistreeComponent {
   private readonly provider = inject(RACHAT_PROVIDER);
   protected readonly isComplet = this.provider.flux.resultat()?.isComplet;
   protected readonly demande = toSignal(this.provider.chercherDemande().pipe(catchError(() => of(undefined))));
-  protected readonly canContact = inject(NavigationService).exists('customerService');
 
   constructor() {
     const app = inject(APP_PROVIDER);

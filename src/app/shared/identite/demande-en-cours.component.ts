@@ -1,7 +1,6 @@
 import { Component, inject, input, output } from '@angular/core';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type DemandeObj } from '@app/core/demandes-service';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 
@@ -16,16 +15,14 @@ import { LexivoComponent, TradComponent } from '../texte';
           <trad [key]="texte() + state" />
         </p>
         @if (state !== 2) {
-          @if (canUpload) {
-            <button
-              type="button"
-              class="bouton bouton--clair"
-              [appCloneurPerm]="permissions()"
-              (click)="app.navigate(['/upload'], { reference: demande().element.id })"
-            >
-              <trad key="profil#ui.page.profil.button.envoyer_justif" />
-            </button>
-          }
+          <button
+            type="button"
+            class="bouton bouton--clair"
+            [appCloneurPerm]="permissions()"
+            (click)="app.navigate(['/upload'], { reference: demande().element.id })"
+          >
+            <trad key="profil#ui.page.profil.button.envoyer_justif" />
+          </button>
           <button
             type="button"
             class="bouton bouton--lien"
@@ -41,7 +38,6 @@ import { LexivoComponent, TradComponent } from '../texte';
 })
 export class DemandeEnCoursComponent {
   protected readonly app = inject(APP_PROVIDER);
-  protected readonly canUpload = inject(NavigationService).exists('upload');
 
   readonly demande = input.required<DemandeObj>();
   /** The translation key up to the digit of its state. */

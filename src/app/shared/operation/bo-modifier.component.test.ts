@@ -16,10 +16,10 @@ class PageComponent {}
 const putRemiseEnCours = vi.fn();
 const getOperationsConcomitantes = vi.fn(() => of([]));
 
-async function open(casDeGestion: string, pages = ['prime/:id', 'amed/:id', 'transfert-cet/:id']) {
+async function open(casDeGestion: string) {
   TestBed.configureTestingModule({
     providers: [
-      provideRouter(pages.map((path) => ({ path, component: PageComponent }))),
+      provideRouter(['prime/:id', 'amed/:id', 'transfert-cet/:id'].map((path) => ({ path, component: PageComponent }))),
       textesParCle,
       { provide: MAT_DIALOG_DATA, useValue: { currentDetail: { idOpeInd: '7', idEnt: '501', casDeGestion } } },
       { provide: MatDialogRef, useValue: { close: vi.fn() } },
@@ -71,8 +71,8 @@ test('a refusal leaves the saver where the choice still stands', async () => {
   expect(TestBed.inject(Router).url).toBe('/');
 });
 
-test('nothing is deleted while the flow does not exist', async () => {
-  const { confirm } = await open('INT', []);
+test('nothing is deleted where no other choice can be made', async () => {
+  const { confirm } = await open('VVP');
   await confirm();
   expect(putRemiseEnCours).not.toHaveBeenCalled();
 });

@@ -5,7 +5,6 @@ import { Router } from '@angular/router';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { getPageBulletin } from '@app/core/bulletin';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { type Operation, OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, of } from 'rxjs';
@@ -41,7 +40,6 @@ export class BoModifierComponent {
   private readonly dialog = inject(MatDialogRef);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
-  private readonly navigation = inject(NavigationService);
   private readonly operationService = inject(OperationService);
   private readonly apresChangement = inject(ApresChangement);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
@@ -57,10 +55,7 @@ export class BoModifierComponent {
     return detail && getPageBulletin(detail);
   });
   /** A choice is never deleted where no other can be made. */
-  protected readonly canModify = computed(() => {
-    const page = this.page();
-    return !!page && this.navigation.exists(page.slice(1).join('/'));
-  });
+  protected readonly canModify = computed(() => !!this.page());
   protected readonly pending = signal(false);
   protected readonly error = signal<'chargement' | 'inconnu' | 'refus' | undefined>(undefined);
 

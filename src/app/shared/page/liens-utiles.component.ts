@@ -1,13 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { ConfigState } from '@app/core/config';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
 import { LexivoComponent, TradComponent } from '../texte';
 
-/** Each link stands once its page exists; the edition `wex` has no contact and no security page. */
+/** The edition `wex` has no contact and no security page. */
 const LINKS = [
   { route: '/contactez-nous', key: 'connexion#connexion.contact_footer', except: 'wex' },
   { route: '/info-utiles', key: 'connexion#connexion.info_utiles' },
@@ -20,18 +19,16 @@ const LINKS = [
 @Component({
   selector: 'app-liens-utiles',
   imports: [LexivoComponent, RouterLink, TradComponent],
-  template: `@if (links().length || config()?.analytics) {
-    <lexivo ns="connexion"
-      ><ng-template
-        ><footer>
-          @for (link of links(); track link.route) {
-            <a [routerLink]="link.route"><trad [key]="link.key" /></a>
-          }
-          @if (config()?.analytics) {
-            <button type="button" (click)="displayBaniere()"><trad key="connexion#connexion.cookies" /></button>
-          }</footer></ng-template
-    ></lexivo>
-  }`,
+  template: `<lexivo ns="connexion"
+    ><ng-template
+      ><footer>
+        @for (link of links(); track link.route) {
+          <a [routerLink]="link.route"><trad [key]="link.key" /></a>
+        }
+        @if (config()?.analytics) {
+          <button type="button" (click)="displayBaniere()"><trad key="connexion#connexion.cookies" /></button>
+        }</footer></ng-template
+  ></lexivo>`,
   styles: `
     footer {
       display: flex;
@@ -61,11 +58,8 @@ const LINKS = [
 export class LiensUtilesComponent {
   private readonly app = inject(APP_PROVIDER);
   private readonly store = inject(Store);
-  private readonly navigation = inject(NavigationService);
   protected readonly config = this.store.selectSignal(ConfigState.config);
-  protected readonly links = computed(() =>
-    LINKS.filter(({ route, except }) => this.navigation.exists(route.slice(1)) && except !== this.config()?.tcc),
-  );
+  protected readonly links = computed(() => LINKS.filter(({ except }) => except !== this.config()?.tcc));
 
   protected displayBaniere() {
     this.app.tag

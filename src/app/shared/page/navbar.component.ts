@@ -3,7 +3,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { ActualitesRequest, ActualitesState } from '@app/core/actualites';
 import { ConfigState } from '@app/core/config';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { Store } from '@ngxs/store';
 import { ButtonActComponent } from './button-act/button-act.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
@@ -12,7 +11,6 @@ import { LogoComponent } from './logo.component';
 /** Below this offset the header stays in place; a move up brings it back. */
 const FIXED_FROM = 90;
 
-/** The links of the header, each shown once its feature exists. */
 const LINKS = [
   { route: 'operations', key: 'navbar#ui.cmp.navbar.operations' },
   { route: 'profil', key: 'navbar#ui.cmp.navbar.profil' },
@@ -148,8 +146,7 @@ export class NavbarComponent {
   protected readonly config = this.store.selectSignal(ConfigState.config);
   /** There is news that the saver has not read. */
   protected readonly hasNouvelles = this.store.selectSignal(ActualitesState.hasNouvelles);
-  private readonly navigation = inject(NavigationService);
-  protected readonly links = LINKS.filter(({ route }) => this.navigation.exists(route));
+  protected readonly links = LINKS;
 
   readonly displayAct = input(false);
   /** On a phone the links wait behind a button. */

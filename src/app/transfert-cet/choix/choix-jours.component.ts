@@ -9,6 +9,9 @@ import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { TransfertCetProvider } from '../transfert-cet.provider';
 
+/** Half days. */
+const PAS = 0.5;
+
 /** How many days? Those that the employer adds are chosen apart. */
 @Component({
   selector: 'app-choix-jours',
@@ -16,6 +19,7 @@ import { TransfertCetProvider } from '../transfert-cet.provider';
   templateUrl: './choix-jours.component.html',
 })
 export class ChoixJoursComponent {
+  protected readonly pas = PAS;
   protected readonly provider = inject(TransfertCetProvider);
   protected readonly jours = signal(this.provider.jours().jours);
   protected readonly joursAbd = signal(this.provider.jours().joursAbd);
@@ -37,6 +41,12 @@ export class ChoixJoursComponent {
   protected changerJours(jours = 0) {
     this.jours.set(jours);
     this.joursAbd.set(0);
+  }
+
+  /** At its end the scale means all, also where half days don't reach it. */
+  protected glisser(jours: number) {
+    const maximum = this.provider.maximum();
+    this.changerJours(jours + PAS > maximum ? maximum : jours);
   }
 
   protected next() {

@@ -20,7 +20,11 @@ import { BulletinProvider } from './bulletin.provider';
           <h1><trad key="bulletin#bulletin.lettre.titre" /></h1>
         </header>
         @if (collective()?.motEntreprise; as mot) {
-          <section class="carte texte" appEventSSO [innerHTML]="mot | sanitizeHtml | async"></section>
+          @if (mot | sanitizeHtml | async; as html) {
+            <section class="carte texte" appEventSSO [innerHTML]="html"></section>
+          } @else {
+            <div class="attente" style="height: 160px" aria-busy="true"></div>
+          }
         }
         @if (collective()?.encarts?.length) {
           <section class="carte formulaire">

@@ -6,7 +6,6 @@ import {
   type OriginDetail,
   type PositionFonds,
 } from '@app/core/dispositifs';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { GetTempTokenNerk } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { AlerteVlComponent } from '../alerte-vl/alerte-vl.component';
@@ -46,7 +45,6 @@ export class FicheFondComponent {
   readonly typeParcours = input<FicheDemandee['typeParcours'] | undefined>();
   readonly codeDispositifMetier = input<string | undefined>();
 
-  protected readonly canPay = inject(NavigationService).exists('versement/abondement/:dispositif');
   /** In front of a flow only what that flow earns counts. */
   protected readonly isAbondable = computed(() => {
     const { flagAbondableVV, flagAbondableINT, flagAbondableRSP } = this.fond();

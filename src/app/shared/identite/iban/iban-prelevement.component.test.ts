@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { Store } from '@ngxs/store';
 import { expect, test, vi } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';
@@ -31,7 +30,7 @@ test.each([
           navigate: ([url]: string[], { reference }: { reference: string }) => offered(`${url} ${reference}`),
         },
       },
-      { provide: NavigationService, useValue: { exists: () => true } },
+
       { provide: Store, useValue: { selectSnapshot: () => ({ permissions: ['iban.controler'] }) } },
       textesParCle,
     ],

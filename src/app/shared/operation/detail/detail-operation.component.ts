@@ -2,7 +2,6 @@ import { Component, computed, effect, inject, input, output, signal, untracked }
 import { RouterLink } from '@angular/router';
 import { getPageBulletin } from '@app/core/bulletin';
 import { type Fond, FondService, type FondVl } from '@app/core/fonds';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import {
   casGestionsRachatEnCours,
   type ContexteRachat,
@@ -63,7 +62,6 @@ export class DetailOperationComponent {
   private readonly contexteService = inject(ContexteOperationService);
   private readonly fonds = inject(FondService);
   private readonly lexivo = inject(LEXIVO_PROVIDER);
-  private readonly canUpload = inject(NavigationService).exists('upload');
 
   /** The whole record, or its id. */
   readonly operation = input.required<Operation | string>();
@@ -142,7 +140,7 @@ export class DetailOperationComponent {
       /** A letter of the employer that waits for an answer. */
       aRepondre: operation.statut === 'EN_COURS' ? getPageBulletin(operation) : undefined,
       /** The request that waits for papers. */
-      piecesAttendues: this.canUpload && contexteRachat.ds?.statut === 'ATT_PJ' ? contexteRachat.ds.id : undefined,
+      piecesAttendues: contexteRachat.ds?.statut === 'ATT_PJ' ? contexteRachat.ds.id : undefined,
       isAnnulable: !!operation.operationAnnulable && !fromSimulation && !FINIES.includes(operation.statut),
       hasMouvements: hasMouvements(operation),
     };

@@ -2,9 +2,12 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
+import { ConfigState } from '@app/core/config';
 import { IndividuState } from '@app/core/individu';
+import { ActivationsService } from '@app/core/organisation';
 import { GetTempToken } from '@app/core/security';
 import { Store } from '@ngxs/store';
+import { of } from 'rxjs';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { ButtonActComponent } from './button-act.component';
 
@@ -12,11 +15,16 @@ const dispatch = vi.fn();
 
 async function menu(environment: string | undefined, isMono83 = false) {
   dispatch.mockClear();
-  const selectSignal = (selector: unknown) => signal(selector === IndividuState.isMono83 ? isMono83 : environment);
+  const known = new Map<unknown, unknown>([
+    [IndividuState.isMono83, isMono83],
+    [ConfigState.environment, environment],
+  ]);
+  const selectSignal = (selector: unknown) => signal(known.get(selector));
   TestBed.configureTestingModule({
     providers: [
       { provide: Store, useValue: { dispatch, selectSignal } },
-      provideRouter(['arbitrage', 'rachat'].map((path) => ({ path, children: [] }))),
+      provideRouter([]),
+      { provide: ActivationsService, useValue: { forRetraite: () => of(true), forTransfertEntrant: () => of(true) } },
       textesParCle,
       { provide: APP_PROVIDER, useValue: { setTc_vars: vi.fn(), tag: { click: vi.fn() } } },
     ],
@@ -27,7 +35,7 @@ async function menu(environment: string | undefined, isMono83 = false) {
   element.querySelector<HTMLElement>('#btn-act')!.click();
   await fixture.whenStable();
   const entries = [...element.querySelectorAll<HTMLElement>('nav > *')];
-  return { entries, internal: entries.filter(({ textContent }) => textContent.includes('USAGE INTERNE')) };
+  return entries.filter(({ textContent }) => textContent.includes('USAGE INTERNE'));
 }
 
 test.each([
@@ -35,17 +43,14 @@ test.each([
   ['prd', 0],
   [undefined, 0],
 ])('in the environment %s the menu has %s entries for internal use', async (environment, count) => {
-  const { entries, internal } = await menu(environment);
-  expect(internal).toHaveLength(count);
-  // Only the pages that the application has, and the tools.
-  expect(entries).toHaveLength(3 + count);
+  expect(await menu(environment)).toHaveLength(count);
 });
 
 test.each([
   [true, 'arbitrage-pel/accueil'],
   [false, 'arbitrage/accueil'],
 ])('a saver with only article 83 contracts (%s) switches at %s', async (isMono83, route) => {
-  const { internal } = await menu('rec', isMono83);
-  internal[0].click();
+  const [internal] = await menu('rec', isMono83);
+  internal.click();
   expect(dispatch).toHaveBeenCalledExactlyOnceWith(new GetTempToken(route));
 });

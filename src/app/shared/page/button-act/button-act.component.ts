@@ -3,7 +3,6 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState, Tcc } from '@app/core/config';
-import { NavigationService } from '@app/core/navigation/navigation.service';
 import { DispositifsState } from '@app/core/dispositifs';
 import { GetTempToken } from '@app/core/security';
 import { getSsoClickTagInfo } from '@app/core/utils/tagging';
@@ -49,40 +48,32 @@ const CLAUSE = {
 export class ButtonActComponent {
   private readonly app = inject(APP_PROVIDER);
   private readonly dialogs = inject(Dialogs);
-  private readonly navigation = inject(NavigationService);
   private readonly store = inject(Store);
 
   protected readonly toggle = signal(false);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
-  private readonly canConseil = this.navigation.exists('divep');
-  private readonly offertes = OPERATIONS.filter(({ route }) => this.navigation.exists(route));
   /** None leads to a refusal. */
   protected readonly operations = computed(() => {
     const individu = this.individu();
-    const ouvertes = this.offertes.filter(
+    const ouvertes = OPERATIONS.filter(
       ({ route }) => !individu || !getMotifBlocage(route, individu, this.entreprise()),
     );
-    const projets = this.canConseil ? (this.projets() ?? []) : [];
+    const projets = this.projets() ?? [];
     if (!projets.length || (individu && getMotifBlocage('conseil', individu, this.entreprise()))) {
       return ouvertes;
     }
     const action = projets.some(({ statutProjet }) => statutProjet) ? 'consult' : 'apply';
     return [...ouvertes, { route: 'divep', key: `${MENU}robo_${action}`, icon: 'robot.svg' }];
   });
-  protected readonly hasOthers = [RENTE, TRANSFERT, CLAUSE].some(({ route }) => this.navigation.exists(route));
   private readonly activationRente = toSignal(
-    this.navigation.exists(RENTE.route)
-      ? inject(ActivationsService)
-          .forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER)
-          .pipe(catchError(() => of(false)))
-      : of(false),
+    inject(ActivationsService)
+      .forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER)
+      .pipe(catchError(() => of(false))),
   );
 
-  private readonly activationTransfert = toSignal(
-    this.navigation.exists(TRANSFERT.route) ? inject(ActivationsService).forTransfertEntrant() : of(false),
-  );
+  private readonly activationTransfert = toSignal(inject(ActivationsService).forTransfertEntrant());
 
   private readonly config = this.store.selectSignal(ConfigState.config);
   private readonly environment = this.store.selectSignal(ConfigState.environment);
@@ -125,11 +116,7 @@ export class ButtonActComponent {
   protected openAutres() {
     return this.openSheet({
       title: 'navbar#ui.cmp.navbar.menu_autres_operations.epargne',
-      entries: [
-        ...(this.activationRente() ? [RENTE] : []),
-        ...(this.activationTransfert() ? [TRANSFERT] : []),
-        CLAUSE,
-      ].filter(({ route }) => this.navigation.exists(route)),
+      entries: [...(this.activationRente() ? [RENTE] : []), ...(this.activationTransfert() ? [TRANSFERT] : []), CLAUSE],
       caption: 'navbar#ui.cmp.navbar.menu_autres_operations.message_informatif',
     });
   }
