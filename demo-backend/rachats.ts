@@ -189,7 +189,9 @@ export function racheter(saver: Saver, demande: DemandeRachat, isSimulation = fa
     const key = [ligne.idEnt, ligne.avoirs, ligne.seuil && cle(ligne)].join('/');
     groupes.set(key, [...(groupes.get(key) ?? []), ligne]);
   }
-  return [...groupes.values()].map((lignes) => enregistrer(saver, demande, lignes, cas));
+  // What is sold now pays the debts, not what waits for its price.
+  const ordre = [...groupes.values()].sort(([a], [b]) => Number(!!a.seuil) - Number(!!b.seuil));
+  return ordre.map((lignes) => enregistrer(saver, demande, lignes, cas));
 }
 
 function enregistrer(saver: Saver, demande: DemandeRachat, lignes: InstructionRachat[], { base }: Cas): Operation {
@@ -224,6 +226,22 @@ function enregistrer(saver: Saver, demande: DemandeRachat, lignes: InstructionRa
   return operation;
 }
 
+/** Whom the saver owes is paid first, as far as the money goes. */
+function payerDettes(saver: Saver, disponible: number): Reglement[] {
+  let reste = disponible;
+  const payees = (saver.dettes ?? []).map((dette) => {
+    const montant = Math.min(dette.montant, reste);
+    reste = somme([reste, -montant]);
+    return { dette, montant };
+  });
+  saver.dettes = payees
+    .map(({ dette, montant }) => ({ ...dette, montant: somme([dette.montant, -montant]) }))
+    .filter(({ montant }) => montant);
+  return payees
+    .filter(({ montant }) => montant)
+    .map(({ dette, montant }) => ({ type: 'CREANCE', nomBeneficiaire: dette.nomCreancier, montant }));
+}
+
 /** Who pays the net amount, and how. */
 function regler(saver: Saver, operation: Operation, options: { isNotaire: boolean; isCheque: boolean; idEnt: string }) {
   const { montantNet = 0, instructions = [] } = operation;
@@ -231,7 +249,8 @@ function regler(saver: Saver, operation: Operation, options: { isNotaire: boolea
   const parEmployeur = isPayeur(options.idEnt)
     ? Math.min(montantNet, somme(comptes.map(({ montantNet: montant = 0 }) => montant)))
     : 0;
-  const reste = somme([montantNet, -parEmployeur]);
+  const dettes = payerDettes(saver, somme([montantNet, -parEmployeur]));
+  const reste = somme([montantNet, -parEmployeur, ...dettes.map(({ montant = 0 }) => -montant)]);
   const compte = compteOf(saver);
   const nom = `${saver.individu.prenom} ${saver.individu.nom}`;
   const reglement: Reglement = options.isNotaire
@@ -249,6 +268,7 @@ function regler(saver: Saver, operation: Operation, options: { isNotaire: boolea
   const employeur = saver.emplois.find(({ idEntreprise }) => idEntreprise === options.idEnt)?.libelleEntreprise ?? '';
   operation.reglements = [
     ...(parEmployeur ? [{ type: 'ENTPAY' as const, nomBeneficiaire: employeur, montant: parEmployeur }] : []),
+    ...dettes,
     ...(reste ? [reglement] : []),
   ];
   if (comptes.length) operation.datePrevReglementCCB = operation.datePrevReglementFCP;

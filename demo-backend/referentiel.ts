@@ -101,7 +101,7 @@ export const DEBLOCAGES = [
 ];
 
 const casContrat = (code: string, nom: string, ordre: number, changes: Partial<BaseJuridique>, ...packs: Pack[]) => ({
-  ...base(code, nom, ...packs),
+  ...base(code, nom, pack('FORMULAIRE_DEBLOCAGE'), ...packs),
   typeMotif: 'motif NC',
   codeMotifPrincWebArt83: 'AUTRES',
   ordreMotifPrincWebArt83: ordre,

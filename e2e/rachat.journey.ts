@@ -370,6 +370,11 @@ test('every month, until an amount is reached: counted once for all', async ({ p
     nombreOccurrences: 15,
     natureFiscale: 'COURT_TERME',
   });
+  // The next one comes on top.
+  await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
+  await expect(page.getByText('Vous avez déjà un retrait régulier')).toBeVisible();
 });
 
 test('every year, where that is possible, from a month that the saver chooses', async ({ page, demo }) => {
@@ -464,20 +469,132 @@ test('the account is changed on the way, with its own proof', async ({ page, dem
 test('a retirement contract is released by a request with papers, sent once', async ({ page, demo }) => {
   await logIn(page, BERNARD);
   await page.goto('/#/rachat');
-  await page.getByRole('button', { name: /Un autre événement/ }).click();
-  await page.getByRole('radio', { name: 'Invalidité' }).check();
-  await page.getByLabel("Date de l'événement").fill('2026-01-05');
-  await page.getByRole('button', { name: /Voir ce que/ }).click();
+  await openCase(page, /Un autre événement/, /^Invalidité/);
   await expect(page).toHaveURL(/article83\/documents-requis$/);
   await expectReadable(page);
   await page.getByRole('button', { name: 'Joindre mes documents' }).click();
-  await page.locator('input[type=file]').setInputFiles(PDF);
+  await page.locator('input[type=file]').first().setInputFiles(PDF);
+  await expect(page.getByRole('button', { name: 'Envoyer ma demande' })).toBeDisabled();
+  await page.locator('input[type=file]').last().setInputFiles(PDF);
   await expectReadable(page);
   await page.getByRole('button', { name: 'Envoyer ma demande' }).dblclick();
   await expect(page).toHaveURL(/demande-enregistree$/);
   await expectReadable(page);
   const demandes = await sent(demo, /per\/7001\/A-551\/rachat$/);
   expect(demandes).toMatchObject([{ canal: 'INTERNET', dateMotif: '05/01/2026', idLotUpload: expect.any(String) }]);
+});
+
+test('a request about a contract whose answer is lost is looked for, and told before the next one', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, BERNARD);
+  await page.goto('/#/rachat');
+  const openPapiers = async (cas: RegExp) => {
+    await openCase(page, /Un autre événement/, cas);
+    await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+  };
+  await openPapiers(/^Surendettement/);
+  await page.getByRole('button', { name: 'Envoyer sans document' }).click();
+  await expect(page).toHaveURL(/demande-enregistree$/);
+  await expect(page.getByText('DS-1000')).toBeVisible();
+  await expectReadable(page);
+  await page.getByRole('link', { name: 'Envoyer un justificatif' }).click();
+  await expect(page.locator('input[type=file]')).toHaveCount(2);
+
+  await page.goto('/#/rachat');
+  await openPapiers(/^Invalidité/);
+  await demo.fault({ path: '/rachat$', method: 'POST', cut: 'before' });
+  await page.getByRole('button', { name: 'Envoyer sans document' }).click();
+  await expect(page.getByText("Aucune demande n'est arrivée")).toBeVisible();
+  await demo.repair();
+  await page.goto('/#/rachat');
+  await openPapiers(/^Invalidité/);
+  await demo.fault({ path: '/rachat$', method: 'POST', cut: 'after' });
+  await page.getByRole('button', { name: 'Envoyer sans document' }).click();
+  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(page.getByText('DS-1001')).toBeVisible();
+  await reloadAndStay(page);
+  await expect(page.getByText('DS-1001')).toBeVisible();
+  expect((await saverOf(page, BERNARD)).demandes).toHaveLength(2);
+
+  await page.goto('/#/rachat');
+  await openCase(page, /Un autre événement/, /^Invalidité/);
+  await expect(page.getByText('Vous avez déjà une demande en cours')).toBeVisible();
+  await expectReadable(page);
+});
+
+test('two employers make two requests for the same event: each has its papers, and its own day', async ({
+  page,
+  demo,
+}) => {
+  const plan = (idEnt: string, idDispositif: string) =>
+    pee(idEnt, [avoir('101', 500), avoir('104', 2000, dansAnnees(3))], { idDispositif });
+  await start(page, demo, [plan('501', '9101'), plan('502', '9102')]);
+  await openCase(page, /me marie/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  // What is available does not wait for the papers of the event.
+  await expect
+    .poll(() => shown(page))
+    .toMatch(/au plus tard 99\d,\d\d € Quand vos justificatifs seront arrivés 3 9\d\d,\d\d €/);
+  await expectReadable(page);
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByRole('status')).toContainText(/, dont 99\d,\d\d\s€ le /);
+  await expectReadable(page);
+  const papiers = page.getByRole('link', { name: /Envoyer un justificatif/ });
+  await expect(papiers).toHaveText([/Ateliers du Lac/, /Fonderie Morel/]);
+  const adresses = await papiers.evaluateAll((liens) => liens.map((lien) => lien.getAttribute('href')));
+  expect(new Set(adresses).size).toBe(2);
+});
+
+test('an employer pays a part itself: the account gets the rest, as the order then says', async ({ page, demo }) => {
+  await start(page, demo, [
+    pee(
+      '501',
+      [
+        { idFonds: 'CCB1', nbParts: 800 },
+        { idFonds: '101', nbParts: 41.1218 },
+      ],
+      { idDispositif: '9101' },
+    ),
+  ]);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await expect
+    .poll(() => shown(page))
+    .toMatch(/Vous recevez 1 795,36 €.*•••• 0189 995,36 €.*Ateliers du Lac vous paie 800,00 €/);
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const { operations } = await saverOf(page);
+  expect(operations[0].reglements.map(({ montant }: { montant: number }) => montant)).toEqual([800, 995.36]);
+});
+
+test('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 40.5 }] });
+  await start(page, demo);
+  await openValidation(page);
+  await expect(page.getByText('Paiement retenu : une dette est à régler')).toBeVisible();
+  await page.goBack();
+  await expect.poll(() => shown(page)).toMatch(/Vous recevez 59,31 €.*Vous devez encore 40,50 €/);
+  await goOn(page);
+  await expect(await send(page)).toContainText('59,31');
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('status')).toContainText('59,31');
+  const { operations, dettes } = await saverOf(page);
+  expect(operations[0].reglements).toMatchObject([
+    { type: 'CREANCE', montant: 40.5 },
+    { type: 'VIROUT', montant: 59.31 },
+  ]);
+  expect(dettes).toEqual([]);
 });
 
 test('an answer is lost after the booking: one withdrawal, and the truth told', async ({ page, demo }) => {
@@ -581,10 +698,12 @@ test('a part that waits for its price is told until the end as still to come', a
   await goOn(page);
   await page.getByRole('checkbox', { name: /^Tout prendre/ }).check();
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
   await page.getByRole('dialog').getByRole('textbox').fill('999');
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await goOn(page);
   await expect(page.getByText('Sans ce qui attend encore son prix')).toBeVisible();
+  await expect(page.getByText('est au-dessus de 999,00')).toBeVisible();
   await goOn(page);
   await expect(page.getByText('Le reste attend son prix')).toBeVisible();
   await expectReadable(page);

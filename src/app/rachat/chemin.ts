@@ -20,6 +20,8 @@ export type Frequence =
 
 export interface ReponsesRachat {
   depart?: Depart;
+  /** Requests that were open before: none of them is taken for this one. */
+  anciennes?: string[];
   frequence?: Frequence;
   /** Which savings a regular withdrawal draws on. */
   source?: SourceProgramme;

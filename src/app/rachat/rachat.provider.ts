@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { CONFIG_PROVIDER, Tcc } from '@app/core/config';
-import { DemandesRequest } from '@app/core/demandes-service';
+import { type Demande, DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes-service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { FAMILLES } from '@app/core/dispositifs/cartes';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
@@ -29,6 +29,7 @@ import {
 import { isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import {
   type Avoirs,
+  cleSeuil,
   completerPositions,
   type DemandeRachat,
   type Dette,
@@ -37,14 +38,17 @@ import {
   getDemandeSimulable,
   getLignes,
   getMaximumPlan,
+  getRecu,
   isPayeParEmployeur,
   isPeutEtrePayeParEmployeur,
   limiter,
+  type OperationRachat,
   type OptionsPaiement,
   type PlanRachat,
   type PositionsEligibles,
   RachatService,
   type Retrait,
+  type Seuils,
   type SimulationRachat,
 } from '@app/core/rachat';
 import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
@@ -54,6 +58,8 @@ import { getSomme } from '@app/core/utils/money';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
+import { type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
+import { type Trace } from '@app/shared/flux/sort-inconnu.component';
 import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
 import { Store } from '@ngxs/store';
 import {
@@ -92,16 +98,12 @@ type Attente = 'partie' | 'tout';
 
 /** What the back end recorded, with what the confirmation tells of it. */
 export interface RachatEnregistre {
-  statut: string;
-  references: string[];
-  idEnts: string[];
+  operations: OperationRachat[];
   montantNet: number;
-  datePaiement?: string;
+  arrivee?: Arrivee;
   attente?: Attente;
   /** The papers are there, or none are asked for. */
   isComplet: boolean;
-  /** The requests that came with it, by their references. */
-  dossiers: string[];
   programme?: { frequence: string; prochain: string };
 }
 
@@ -115,9 +117,19 @@ export interface SuiviRachat {
   arrivee?: Date | string;
 }
 
+/** What of an order has a day on which it is there at the latest. */
+export interface Arrivee {
+  jour: string;
+  montant: number;
+  /** What is still to come has none yet. */
+  reste: number;
+}
+
 /** What an order would come to, and how it goes on. */
 export interface Prevision {
   simulation: SimulationRachat;
+  /** What reaches the saver. */
+  recu: number;
   suivis: SuiviRachat[];
 }
 
@@ -145,6 +157,7 @@ export class RachatProviderImpl {
   private readonly service = inject(RachatService);
   private readonly juridique = inject(JuridiqueService);
   private readonly operationService = inject(OperationService);
+  private readonly demandes = inject(DemandesService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
   private readonly contexte = inject(ContexteOperationService);
@@ -183,6 +196,7 @@ export class RachatProviderImpl {
   private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   private readonly principale = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
+  private readonly ouvertes = this.store.selectSignal(DemandesState.getDemandes);
   readonly cas = this.store.selectSignal(JuridiqueState.deblocageMotifES);
   private readonly notaire = this.store.selectSignal(OrganisationState.getParamOrga('ACTIVATION-PAIEMENT-NOTAIRE'));
   readonly attestation = this.store.selectSignal(OrganisationState.getParamOrga('ACTIVATION-ATTESTATION-SIMPLIFIEE'));
@@ -286,12 +300,16 @@ export class RachatProviderImpl {
   /** Starts from what is available, or from an event: what can be had now is known before the next page opens. */
   async partir(depart: Depart) {
     const isDispo = depart.parcours === 'DISPO';
-    const appel$ = this.loadDepart(depart);
+    const ouvertes$ = depart.parcours === 'CONTRAT' ? optionnel(this.demandes.getDemandes()) : of(undefined);
     this.isPayeParEmployeur.set(false);
-    if (!(await this.attendre(isDispo ? forkJoin([this.loadDispo(), appel$]) : appel$))) return;
+    const charge = await this.attendre(
+      forkJoin([ouvertes$, this.loadDepart(depart), isDispo ? this.loadDispo() : of(undefined)]),
+    );
+    if (!charge) return;
     // The page shows that nothing is left.
     if (isDispo && !this.dispo().mtBrutDispoTot) return;
-    this.flux.repondre({ depart });
+    const [ouvertes] = charge.reponse;
+    this.flux.repondre({ depart, anciennes: ouvertes?.map(({ id }) => id) });
     await this.router.navigateByUrl(this.urlOf(this.chemin()[0]));
   }
 
@@ -336,6 +354,31 @@ export class RachatProviderImpl {
     const id = depart?.parcours === 'CONTRAT' && depart.idContrat;
     return this.contrats().find(({ contrat }) => contrat.idContrat === id)?.contrat;
   });
+
+  /** About the chosen event of a contract. */
+  private readonly isDemandeContrat = ({ activites }: Demande) => {
+    const { depart } = this.reponses();
+    return (
+      depart?.parcours === 'CONTRAT' && activites.some(({ rachat }) => String(rachat?.idSsMotif) === depart.idSousMotif)
+    );
+  };
+  /** One that the saver has made before and that is still open. */
+  readonly demandeOuverte = computed(() => this.ouvertes().filter(this.isDemandeContrat).at(-1));
+  /** The request that this flow has made about a contract. */
+  chercherDemande(): Observable<Demande | undefined> {
+    const { anciennes } = this.reponses();
+    // One of them could be taken for this one.
+    if (!anciennes) return throwError(() => new Error('Earlier requests are not known'));
+    return this.demandes
+      .getDemandes()
+      .pipe(map((demandes) => demandes.filter(({ id }) => !anciennes.includes(id)).find(this.isDemandeContrat)));
+  }
+  readonly chercher = (): Observable<Trace[]> =>
+    this.chercherDemande().pipe(
+      map((demande) =>
+        demande ? [{ idOpeInd: demande.referenceDS ?? demande.id, dateDeLaDemande: new Date().toISOString() }] : [],
+      ),
+    );
 
   // What is taken
 
@@ -388,6 +431,17 @@ export class RachatProviderImpl {
   /** The order can wait for a price of the fund; one edition does without. */
   readonly peutAttendre = ({ flagOrdreConditionnel, instrumentsDeclenchement }: FondsEligible) =>
     !!flagOrdreConditionnel && !!instrumentsDeclenchement?.length && this.config.configTCC !== Tcc.WEX;
+
+  /** The price that a fund waits for, in these thresholds. */
+  getSeuil(
+    { idDispositif }: PlanRachat,
+    { idFonds, instrumentsDeclenchement = [] }: FondsEligible,
+    seuils: Seuils = this.retrait().seuils,
+  ): SeuilFond | undefined {
+    const tenu = seuils[cleSeuil(idDispositif, idFonds)];
+    const instrument = instrumentsDeclenchement.find(({ id }) => id === tenu?.idInstrumentDeclenchement);
+    return instrument && { instrument, seuil: tenu.seuil };
+  }
 
   /** Until when an order waits for its price: what the event leaves of its time, or half a year. */
   readonly finAttente = computed(() => {
@@ -474,8 +528,9 @@ export class RachatProviderImpl {
     };
   }
 
+  private readonly lignes = computed(() => this.plans().flatMap((plan) => getLignes(plan, this.retrait())));
   readonly attente = computed<Attente | undefined>(() => {
-    const lignes = this.plans().flatMap((plan) => getLignes(plan, this.retrait()));
+    const lignes = this.lignes();
     if (!lignes.some(({ seuil }) => seuil)) return undefined;
     return lignes.every(({ seuil }) => seuil) ? 'tout' : 'partie';
   });
@@ -504,7 +559,9 @@ export class RachatProviderImpl {
             switchMap(() => (this.getDemande().instructions.length ? this.simuler() : this.choisirDeNouveau())),
           );
     return simulation$.pipe(
-      switchMap((simulation) => this.suivre(simulation).pipe(map((suivis) => ({ simulation, suivis })))),
+      switchMap((simulation) =>
+        this.suivre(simulation).pipe(map((suivis) => ({ simulation, recu: toRecu(simulation), suivis }))),
+      ),
     );
   }
 
@@ -516,13 +573,15 @@ export class RachatProviderImpl {
     return NEVER;
   }
 
-  /** An event is still to be proved. */
-  readonly isSansPapiers = computed(() => this.avoirs() === 'INDISPO' && !this.reponses().documents?.idLotUpload);
+  /** An event is still to be proved. What was available before needs no proof. */
+  readonly isSansPapiers = computed(
+    () => !this.reponses().documents?.idLotUpload && this.lignes().some(({ avoirs }) => avoirs === 'INDISPO'),
+  );
 
   /** What arrives when all is taken. */
   estimerNet(): Observable<number> {
     const tout = getDemande(this.plans(), { ...this.retrait(), choix: 'TOTAL', seuils: {} });
-    return this.service.simuler({ ...this.getDemande(), ...tout }).pipe(map(({ montantNet }) => montantNet));
+    return this.service.simuler({ ...this.getDemande(), ...tout }).pipe(map(toRecu));
   }
 
   /** The stages of each operation that the order will make, and when its money is there. */
@@ -548,29 +607,32 @@ export class RachatProviderImpl {
     );
   }
 
-  envoyer(proof: CredentialOrSMSCode, { simulation: { montantNet }, suivis }: Prevision) {
+  envoyer(proof: CredentialOrSMSCode, { recu, suivis }: Prevision) {
     const demande = this.getDemande();
     return this.service.postRachat(demande, proof).pipe(
-      map((operations): RachatEnregistre => {
-        return {
-          statut: operations.at(0)?.statut ?? 'FIN_SAISIE',
-          references: operations.map(({ idOpeInd }) => idOpeInd),
-          idEnts: [...new Set(operations.map(({ idEnt }) => idEnt))],
-          montantNet,
-          datePaiement: getArrivee(suivis),
-          attente: this.attente(),
-          isComplet: !this.isSansPapiers(),
-          dossiers: operations.flatMap(({ referenceDS }) => referenceDS ?? []),
-        };
-      }),
+      map((operations): RachatEnregistre => ({
+        operations,
+        montantNet: recu,
+        arrivee: getArrivee(suivis),
+        attente: this.attente(),
+        isComplet: !this.isSansPapiers(),
+      })),
     );
   }
 }
 
-/** The day on which all of it is there, where each part has one. */
-export function getArrivee(suivis: SuiviRachat[]): string | undefined {
-  const jours = suivis.map(({ arrivee }) => (arrivee ? transformDateToIso(arrivee) : ''));
-  return jours.every(Boolean) ? jours.sort().at(-1) : undefined;
+const toRecu = ({ montantNet, operationsIndividuellesDto: operations }: SimulationRachat) =>
+  getRecu(montantNet, operations);
+
+export function getArrivee(suivis: SuiviRachat[]): Arrivee | undefined {
+  const somme = (choisis: SuiviRachat[]) =>
+    getSomme(choisis.map(({ operation }) => getRecu(operation.montantNet ?? 0, [operation])));
+  const dates = suivis.filter(({ arrivee }) => arrivee);
+  const jour = dates
+    .map(({ arrivee }) => transformDateToIso(arrivee!))
+    .sort()
+    .at(-1);
+  return jour ? { jour, montant: somme(dates), reste: somme(suivis.filter(({ arrivee }) => !arrivee)) } : undefined;
 }
 
 /** Why an order can't leave yet: nobody knows what it comes to. */

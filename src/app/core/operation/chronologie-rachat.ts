@@ -107,7 +107,7 @@ export function getEtapesRachat(
   const receptionVisible = emis || !(statut.isCCB && statut.isFullEntPay);
   const jour = getJourPaiement(statut, contexte);
   const reception: EtapeOperation = {
-    titre: { key: `${TIMELINE}reception${getDestination(operation)}` },
+    titre: { key: `${TIMELINE}reception${getArriveeChez(operation)}` },
     lignes: jour
       ? [
           {
@@ -125,11 +125,12 @@ export function getEtapesRachat(
   ];
 }
 
-/** Money does not always end on the saver's account. */
-function getDestination(operation: Operation): '' | '_cheque' | '_tiers' {
-  const { reglements = [] } = operation;
-  if (getReglements(operation) === 'tiers') return '_tiers';
-  return reglements.length && reglements.every(({ type }) => type === 'CHQOUT') ? '_cheque' : '';
+/** Where the money arrives, when it is not the saver's account. */
+function getArriveeChez(operation: Operation): string {
+  const reglements = getReglements(operation);
+  if (reglements === 'tiers') return '_tiers';
+  const parNous = reglements.filter(({ type }) => !['ENTPAY', 'CREANCE'].includes(type));
+  return parNous.length && parNous.every(({ type }) => type === 'CHQOUT') ? '_cheque' : '';
 }
 
 function getEtapesDossier(

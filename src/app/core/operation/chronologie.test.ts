@@ -47,6 +47,18 @@ const ccb = uneInstruction({ nomFonds: 'CCB Morel' });
 test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
   // Two working days after a Friday, over the clock change of the last Sunday in March.
   ['expected', {}, {}, ['reglement, date_estimee 2026-03-27', 'reception, date_estimee 2026-03-31']],
+  [
+    'by cheque',
+    { reglements: [reglement({ type: 'CHQOUT' }), employeur] },
+    {},
+    ['label_ent_pay_partiel_detail', 'reception_cheque, date_estimee 2026-03-31'],
+  ],
+  [
+    'to a notary',
+    { evenementMotifDto: { flagReglementTiers: true }, reglements: [reglement({ particularite: 'INDIV' })] },
+    {},
+    ['reglement, date_estimee 2026-03-27', 'reception_tiers, date_estimee 2026-03-31'],
+  ],
   ['held by a check', {}, { isAlertOfac: true, warningIban: true }, ['… attente_ofac', 'reception']],
   ['owed to somebody', { reglements: [reglement({ type: 'CREANCE' })] }, {}, ['attente_creance', 'reception']],
   ['without an account', {}, { warningIban: true, warningIbanInter: true }, ['iban_absent', 'reception']],

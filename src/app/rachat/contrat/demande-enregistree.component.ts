@@ -1,8 +1,10 @@
 import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { TradComponent } from '@app/shared/texte';
+import { catchError, of } from 'rxjs';
 import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
 
@@ -20,6 +22,20 @@ import { tagRachat } from '../tag';
         <trad key="rachat#ui.page.rachat.synthese.warning_pieces" />
       </p>
     }
+    @if (demande(); as demande) {
+      <section class="carte">
+        <ul class="lignes">
+          <li>
+            <trad key="ui.label.reference" /><strong>{{ demande.referenceDS ?? demande.id }}</strong>
+          </li>
+        </ul>
+      </section>
+      <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.id }">
+        <trad
+          [key]="isComplet ? 'rachat#ui.page.art83.doc_requis.voir' : 'rachat#ui.page.rachat.synthese.send_justif'"
+        />
+      </a>
+    }
     <a class="bouton bouton--clair" routerLink="/customerService">
       <trad key="rachat#ui.page.art83.demande_enregistree.btn_contacter_centre_gestion" />
     </a>
@@ -27,7 +43,9 @@ import { tagRachat } from '../tag';
   </main>`,
 })
 export class DemandeEnregistreeComponent {
-  protected readonly isComplet = inject(RACHAT_PROVIDER).flux.resultat()?.isComplet;
+  private readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly isComplet = this.provider.flux.resultat()?.isComplet;
+  protected readonly demande = toSignal(this.provider.chercherDemande().pipe(catchError(() => of(undefined))));
 
   constructor() {
     const app = inject(APP_PROVIDER);

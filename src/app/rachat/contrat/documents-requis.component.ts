@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { TemplateService } from '@app/core/template';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
@@ -8,7 +9,7 @@ import { tagRachat } from '../tag';
 /** What the early release of a retirement contract takes: a form to sign, and papers. */
 @Component({
   selector: 'app-documents-requis',
-  imports: [EtapeComponent, TradComponent],
+  imports: [EtapeComponent, RouterLink, TradComponent],
   template: `<app-etape
     [numero]="1"
     [total]="provider.chemin().length"
@@ -21,6 +22,14 @@ import { tagRachat } from '../tag';
     <p sousTitre class="doux">
       <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.base()?.codeSousMotif" />
     </p>
+    @if (provider.demandeOuverte(); as demande) {
+      <div class="message message--attention formulaire">
+        <p><trad key="rachat#ui.page.art83.doc_requis.deja" /></p>
+        <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.id }">
+          <trad key="rachat#ui.page.art83.doc_requis.voir" />
+        </a>
+      </div>
+    }
     <section class="carte formulaire">
       <p><trad key="rachat#ui.page.art83.doc_requis.intro" /></p>
       <ul class="lignes">

@@ -21,6 +21,7 @@ import { tagRachat } from '../tag';
     [flux]="provider.flux"
     [base]="provider.base()!"
     [envoyer]="envoyer"
+    [chercher]="provider.chercher"
   >
     <p sousTitre class="doux">
       <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.base()?.codeSousMotif" />
@@ -34,17 +35,10 @@ export class PiecesJustificativesComponent {
 
   protected readonly envoyer = (idLotUpload?: string): Observable<RachatEnregistre> => {
     const depart = this.provider.reponses().depart as Extract<Depart, { parcours: 'CONTRAT' }>;
-    const { idContrat, numeroAffilieRetraite, idEntreprise } = this.provider.contrat()!;
+    const { idContrat, numeroAffilieRetraite } = this.provider.contrat()!;
     const demande = { idCasDeblocage: depart.idSousMotif, dateMotif: toDateQuery(depart.date), idLotUpload };
-    return this.service.postRachatContrat(idContrat, numeroAffilieRetraite, demande).pipe(
-      map(() => ({
-        statut: 'FIN_SAISIE',
-        references: [],
-        dossiers: [],
-        idEnts: [idEntreprise],
-        montantNet: 0,
-        isComplet: !!idLotUpload,
-      })),
-    );
+    return this.service
+      .postRachatContrat(idContrat, numeroAffilieRetraite, demande)
+      .pipe(map(() => ({ operations: [], montantNet: 0, isComplet: !!idLotUpload })));
   };
 }

@@ -63,6 +63,9 @@ import { tagRachat } from '../tag';
       </section>
       <app-accuse-reception-mail />
       <section class="carte formulaire">
+        @if (provider.programme.existants().length) {
+          <p class="message message--info"><trad key="rachat#ui.page.rachat.frequence.existants" /></p>
+        }
         <p><trad key="rachat#ui.page.rachat.recap.programme_arret" /></p>
         <label class="case">
           <input type="checkbox" [checked]="accord()" (change)="accord.set($any($event.target).checked)" />
@@ -119,10 +122,7 @@ export class RachatRecapProgrammeComponent {
   protected readonly envoyer = (proof: CredentialOrSMSCode) =>
     this.service.postProgramme(this.provider.programme.getDemande(), proof).pipe(
       map(({ id, statut, idEnt, montant, frequence, dateProchaineExecution }): RachatEnregistre => ({
-        statut,
-        references: [id],
-        dossiers: [],
-        idEnts: [idEnt],
+        operations: [{ idOpeInd: id, statut, idEnt }],
         montantNet: montant,
         isComplet: true,
         programme: { frequence, prochain: dateProchaineExecution },

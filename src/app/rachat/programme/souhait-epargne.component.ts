@@ -45,9 +45,6 @@ import { tagRachat } from '../tag';
         </label>
       }
     </div>
-    @if (provider.programme.existants().length) {
-      <p class="message message--info"><trad key="rachat#ui.page.rachat.souhait-epargne.existants" /></p>
-    }
   </app-etape>`,
   styles: `
     .choix label > .montant {

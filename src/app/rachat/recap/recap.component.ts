@@ -3,10 +3,11 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type EffetOrdre } from '@app/core/flux';
 import { type Operation } from '@app/core/operation';
-import { getLignes, type LigneRachat } from '@app/core/rachat';
+import { cleSeuil, getLignes, type LigneRachat } from '@app/core/rachat';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
@@ -24,6 +25,7 @@ import { tagRachat } from '../tag';
     EtapeComponent,
     FormatPipe,
     MessagesComponent,
+    PhraseSeuilComponent,
     PriceDirective,
     RouterLink,
     TradComponent,
@@ -32,6 +34,18 @@ import { tagRachat } from '../tag';
   styles: `
     .montant--total {
       margin: var(--e1) 0;
+    }
+    .arrivees {
+      display: grid;
+      gap: var(--e1);
+      margin: 0;
+      padding: 0;
+      list-style: none;
+    }
+    .arrivees li {
+      display: flex;
+      justify-content: space-between;
+      gap: var(--e3);
     }
     .fonds {
       flex: 1 1 10rem;
@@ -51,20 +65,19 @@ export class RachatRecapComponent {
   protected readonly vue = computed(() => {
     if (!this.resultat.hasValue()) return undefined;
     const prevision = this.resultat.value();
-    const { simulation, suivis } = prevision;
+    const { simulation, recu, suivis } = prevision;
     const operations = simulation.operationsIndividuellesDto;
-    const reglements = operations.flatMap((operation) => operation.reglements ?? []);
     return {
-      net: simulation.montantNet,
+      net: recu,
       effet: this.getEffet(prevision),
-      employeur: reglements.find(({ type }) => type === 'ENTPAY')?.nomBeneficiaire,
+      employeur: getPartEmployeur(operations),
       prix: getJoursPrix(operations),
       isRetenu: suivis.some(({ isRetenu }) => isRetenu),
       arrivee: getArrivee(suivis),
     };
   });
 
-  private getEffet({ simulation, suivis }: Prevision): EffetOrdre {
+  private getEffet({ simulation, recu, suivis }: Prevision): EffetOrdre {
     const { montantNet, operationsIndividuellesDto: operations } = simulation;
     const vendu = getSomme(operations.map(({ montantBrut }) => montantBrut));
     const frais = getSomme(
@@ -76,6 +89,7 @@ export class RachatRecapComponent {
     const ventes = operations.flatMap(({ instructions = [] }) =>
       instructions.map(({ dateVlExecution = '' }) => dateVlExecution),
     );
+    const arrivee = getArrivee(suivis);
     const isCompte = !this.provider.isPayeParEmployeur() && !this.provider.isNotaire() && !!this.provider.compte();
     return {
       depart: {
@@ -91,10 +105,18 @@ export class RachatRecapComponent {
       prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
       frais,
       ...(this.isDeduit() && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
-      ...(isCompte && { arrivees: [{ type: 'compte', montant: montantNet, libelle: this.provider.compteMasque() }] }),
+      ...(isCompte && {
+        arrivees: [
+          {
+            type: 'compte',
+            montant: getReste(recu, [getPartEmployeur(operations)?.montant]),
+            libelle: this.provider.compteMasque(),
+          },
+        ],
+      }),
       dates: {
         vente: ventes.every(Boolean) && !this.provider.isSansPapiers() ? ventes.sort().at(-1) : undefined,
-        ...(isCompte && { arrivee: getArrivee(suivis) }),
+        ...(isCompte && !arrivee?.reste && { arrivee: arrivee?.jour }),
       },
       annulable: 'avant_vente',
     };
@@ -111,7 +133,19 @@ export class RachatRecapComponent {
       .plans()
       .some((plan) => plan.naturePoche === 'VVDF' && getLignes(plan, this.provider.retrait()).length > 0),
   );
-  protected readonly seuils = computed(() => this.blocs().flatMap(({ lignes }) => lignes.filter(({ seuil }) => seuil)));
+  /** One for each fund, also when it sells two kinds of holding. */
+  protected readonly seuils = computed(() =>
+    this.blocs().flatMap(({ carte, lignes }) =>
+      carte.plans.flatMap((plan) =>
+        plan.fonds.flatMap((fonds) => {
+          const cle = cleSeuil(plan.idDispositif, fonds.idFonds);
+          const seuil = this.provider.getSeuil(plan, fonds);
+          const isVendu = lignes.some(({ idDispositif, idFonds }) => cleSeuil(idDispositif, idFonds) === cle);
+          return seuil && isVendu ? { cle, libelle: fonds.libelleFonds, seuil } : [];
+        }),
+      ),
+    ),
+  );
   /** Why no day can be promised. */
   protected readonly sansDate = computed(() => {
     if (this.provider.isSansPapiers()) return 'arrivee_papiers';
@@ -122,6 +156,7 @@ export class RachatRecapComponent {
     if (this.provider.isNotaire()) return 'notaire';
     return this.provider.compte() ? 'compte' : 'cheque';
   });
+  protected readonly dettes = computed(() => getSomme(this.provider.dettes().map(({ montant }) => montant)));
   protected readonly isPartiel = computed(() => this.provider.retrait().choix === 'PARTIEL');
 
   /** Nothing has a price day while it waits for papers or for a price. */
@@ -131,6 +166,13 @@ export class RachatRecapComponent {
   }
   protected totalOf = (lignes: LigneRachat[]) => getSomme(lignes.map(({ montant }) => montant));
   protected readonly raison = computed(() => getRaisonPrevision(this.resultat));
+}
+
+/** What employers pay themselves, beside what arrives on the account. */
+function getPartEmployeur(operations: Operation[]) {
+  const payes = operations.flatMap(({ reglements }) => reglements ?? []).filter(({ type }) => type === 'ENTPAY');
+  const noms = [...new Set(payes.map(({ nomBeneficiaire }) => nomBeneficiaire))];
+  return payes.length ? { nom: noms.join(', '), montant: getSomme(payes.map(({ montant }) => montant)) } : undefined;
 }
 
 /** The day whose price counts, for funds that have none every day. */

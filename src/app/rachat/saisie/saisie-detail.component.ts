@@ -19,7 +19,8 @@ import { getReste, getSomme } from '@app/core/utils/money';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
+import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
+import { type SeuilDialogData, type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
 import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
 import { PerfPasseesComponent } from '@app/shared/fonds/perf-passees.component';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
@@ -50,6 +51,7 @@ interface Ligne {
     EtapeComponent,
     FormatPipe,
     NgTemplateOutlet,
+    PhraseSeuilComponent,
     TradComponent,
     TranslatePipe,
   ],
@@ -178,16 +180,17 @@ export class RachatSaisieDetailComponent {
     this.saisie.update((saisie) => limiter({ ...saisie, sansDispo }, plans, this.provider.avoirs()));
   }
 
-  protected seuilOf = ({ plan, fonds }: Ligne) => this.seuils()[cleSeuil(plan.idDispositif, fonds?.idFonds ?? '')];
+  protected seuilOf = ({ plan, fonds }: Ligne) => fonds && this.provider.getSeuil(plan, fonds, this.seuils());
   protected peutAttendre = (ligne: Ligne) =>
     !!ligne.fonds && (this.isTotal || this.isPrise(ligne)) && this.provider.peutAttendre(ligne.fonds);
 
   protected async openSeuil(ligne: Ligne) {
     const { SeuilDialogComponent } = await import('@app/shared/flux/seuil-dialog.component');
-    const instruments = ligne.fonds?.instrumentsDeclenchement ?? [];
-    const tenu = this.seuilOf(ligne);
-    const instrument = instruments.find(({ id }) => id === tenu?.idInstrumentDeclenchement);
-    const data = { instruments, seuil: tenu && instrument && { instrument, seuil: tenu.seuil } };
+    const data: SeuilDialogData = {
+      instruments: ligne.fonds?.instrumentsDeclenchement ?? [],
+      seuil: this.seuilOf(ligne),
+      vl: this.fondsTenu(ligne)?.vl,
+    };
     const reponse = await this.dialogs.open<SeuilFond | 'supprimer'>(SeuilDialogComponent, { data });
     if (!reponse) return;
     const cle = cleSeuil(ligne.plan.idDispositif, ligne.fonds!.idFonds);

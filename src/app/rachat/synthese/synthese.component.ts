@@ -1,9 +1,11 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { DemandesService } from '@app/core/demandes-service';
+import { type Demande, DemandesService } from '@app/core/demandes-service';
 import { IndividuState } from '@app/core/individu';
+import { type OperationRachat } from '@app/core/rachat';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -14,7 +16,7 @@ import { tagRachat } from '../tag';
 /** The withdrawal is recorded: what comes next, and what is still missing. */
 @Component({
   selector: 'app-rachat-synthese',
-  imports: [FormatPipe, RouterLink, TradComponent],
+  imports: [FormatPipe, NgTemplateOutlet, RouterLink, TradComponent],
   templateUrl: './synthese.component.html',
 })
 export class RachatSyntheseComponent {
@@ -22,9 +24,12 @@ export class RachatSyntheseComponent {
   private readonly provider = inject(RACHAT_PROVIDER);
   private readonly app = inject(APP_PROVIDER);
   protected readonly synthese = this.provider.flux.resultat;
-  protected readonly entreprises = computed(() =>
-    (this.synthese()?.idEnts ?? []).map((id) => this.provider.nomEntreprise(id)).filter(Boolean),
-  );
+  private readonly operations = computed(() => this.synthese()?.operations ?? []);
+  protected readonly statut = computed(() => this.operations().at(0)?.statut ?? 'FIN_SAISIE');
+  protected readonly references = computed(() => this.operations().map(({ idOpeInd }) => idOpeInd));
+  protected readonly entreprises = computed(() => [
+    ...new Set(this.operations().flatMap(({ idEnt }) => this.provider.nomEntreprise(idEnt) ?? [])),
+  ]);
   protected readonly email = this.store.selectSnapshot(IndividuState.individu)?.individuProfilDto.email;
 
   private readonly demandes = toSignal(
@@ -33,18 +38,24 @@ export class RachatSyntheseComponent {
       .pipe(catchError(() => of([]))),
     { initialValue: [] },
   );
-  /** The file that waits for the papers of an event. */
-  protected readonly dossier = computed(() =>
-    this.demandes().find(({ activites }) =>
-      activites.some(({ rachat }) => rachat && this.synthese()?.references.includes(rachat.idOi)),
-    ),
+  /** The files that wait for the papers of an event: one for each employer. */
+  protected readonly dossiers = computed(() =>
+    this.getDossiers(({ activites }, { idOpeInd }) => activites.some(({ rachat }) => rachat?.idOi === idOpeInd)),
   );
-  /** The file in which a large withdrawal waits for an explanation. */
-  protected readonly retention = computed(() =>
-    this.demandes().find(
-      ({ referenceDS = '', type }) => type === 'RETENTION_DISPO' && this.synthese()?.dossiers.includes(referenceDS),
-    ),
+  /** Those in which large withdrawals wait for an explanation. */
+  protected readonly retentions = computed(() =>
+    this.getDossiers(({ type, referenceDS }, operation) => {
+      return type === 'RETENTION_DISPO' && !!referenceDS && referenceDS === operation.referenceDS;
+    }),
   );
+
+  private getDossiers(isDe: (demande: Demande, operation: OperationRachat) => boolean) {
+    return this.operations().flatMap((operation) =>
+      this.demandes()
+        .filter((demande) => isDe(demande, operation))
+        .map(({ id }) => ({ id, nom: `${this.provider.nomEntreprise(operation.idEnt)}, ${operation.idOpeInd}` })),
+    );
+  }
 
   constructor() {
     this.app.setTc_vars(tagRachat('confirmation'));

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type Operation } from '@app/core/operation';
+import { getRecu } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
@@ -52,7 +53,7 @@ import { tagRachat } from '../tag';
                       "
                     />
                   </h2>
-                  <span class="montant">{{ suivi.operation.montantNet | format: 'amount' }}&nbsp;€</span>
+                  <span class="montant">{{ recuOf(suivi.operation) | format: 'amount' }}&nbsp;€</span>
                 </div>
                 @if (charge.suivis.length > 1 && provider.isMultiEntreprise()) {
                   <p class="doux petit">{{ provider.nomEntreprise(suivi.operation.idEnt) }}</p>
@@ -82,7 +83,7 @@ import { tagRachat } from '../tag';
     <ng-template #apercu>
       <trad
         key="rachat#ui.page.rachat.validation.apercu"
-        [interpolation]="{ montant: charge()?.simulation?.montantNet | format: 'amount' }"
+        [interpolation]="{ montant: charge()?.recu | format: 'amount' }"
       />
       @if (provider.attente(); as attente) {
         <trad [key]="'rachat#ui.page.rachat.validation.attente_' + attente" />
@@ -117,6 +118,8 @@ export class RachatValidationComponent {
     return this.accord() ? '' : cle('accord');
   });
   protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(proof, this.charge()!);
+
+  protected recuOf = (operation: Operation) => getRecu(operation.montantNet ?? 0, [operation]);
 
   protected openDetail(operation: Operation) {
     this.details.open({
