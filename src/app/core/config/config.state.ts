@@ -19,23 +19,13 @@ export class ConfigState {
   private static readonly fields = createPropertySelectors<ConfigStateModel>(ConfigState);
   static readonly config = ConfigState.fields.config;
   static readonly deviceInfo = ConfigState.fields.deviceInfo;
-  static readonly configLoaded = ConfigState.fields.configLoaded;
   static readonly enableCaptchaFromClient = ConfigState.fields.enableCaptchaFromClient;
 
-  @Selector() static kivBaseUrl({ config }: ConfigStateModel) {
-    return config?.kivBaseUrl;
-  }
   @Selector() static langues({ config }: ConfigStateModel) {
     return config?.langues ?? [];
   }
-  @Selector() static versionQuor({ config }: ConfigStateModel) {
-    return config?.versionQuor;
-  }
   @Selector() static touchId({ config }: ConfigStateModel) {
     return config?.touchId ?? false;
-  }
-  @Selector() static nerkUrl({ config }: ConfigStateModel) {
-    return config?.nerkUrl;
   }
   /** The portals of the knowledge base, by language. */
   @Selector() static idKb({ config }: ConfigStateModel) {
@@ -43,12 +33,6 @@ export class ConfigState {
   }
   @Selector() static environment({ config }: ConfigStateModel) {
     return config?.environment;
-  }
-  @Selector() static debug({ config }: ConfigStateModel) {
-    return config?.debug;
-  }
-  @Selector() static pelBqElsHost({ config }: ConfigStateModel) {
-    return config?.pelBqElsHost;
   }
 
   @Action(ConfigRequest)
