@@ -3,7 +3,7 @@ import { Device } from '@capacitor/device';
 import { Action, createPropertySelectors, Selector, State, type StateContext } from '@ngxs/store';
 import { API_CONFIG } from '@vek/services';
 import { catchError, mergeMap } from 'rxjs';
-import { ErrorConfigEnum, recordFailure, VekErrorType } from '../error-handler';
+import { VekErrorName, recordFailure, VekErrorType } from '../error-handler';
 import { getPlateform } from '../utils/platform';
 import { ConfigDeviceInfoRequest, ConfigError, ConfigRequest, ConfigSuccess, EnableCaptcha } from './config.actions';
 import { CONFIG_INITIAL_STATE, type ConfigStateModel } from './config.model';
@@ -40,7 +40,7 @@ export class ConfigState {
     const { configLoaded, source } = ctx.getState();
     if (configLoaded && source === this.api.url && !clearCache) return;
     return this.configService.getConfig().pipe(
-      catchError(recordFailure(ctx, ErrorConfigEnum.CONFIG_ERROR, VekErrorType.TECHNIQUE)),
+      catchError(recordFailure(ctx, VekErrorName.Config, VekErrorType.TECHNIQUE)),
       mergeMap((config) => ctx.dispatch(new ConfigSuccess(config))),
     );
   }
@@ -52,7 +52,7 @@ export class ConfigState {
 
   @Action(ConfigError)
   error(ctx: StateContext<ConfigStateModel>, { payload }: ConfigError) {
-    return recordFailure(ctx, ErrorConfigEnum.CONFIG_ERROR, VekErrorType.TECHNIQUE)(payload.error as never);
+    return recordFailure(ctx, VekErrorName.Config, VekErrorType.TECHNIQUE)(payload.error as never);
   }
 
   @Action(EnableCaptcha)

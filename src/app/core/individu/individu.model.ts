@@ -6,12 +6,6 @@ export enum IbanFlux {
   VIR = 'VIR',
 }
 
-/** A direct debit needs an active mandate; one that waits is not yet taken in. */
-export enum StatutMandat {
-  ATT = 'ATT',
-  ACT = 'ACT',
-}
-
 export type OuiNon = 'Y' | 'N';
 
 export interface Mandat {
