@@ -1,7 +1,6 @@
 export { getArrondis, getArrondisInf } from './lib/arrondis';
 export { deviceStorage } from './lib/device-storage';
-export * from './lib/enums';
-export { Errors, pwdPattern } from './lib/forms';
+export { pwdPattern } from './lib/forms';
 export { splitInfoTrafic } from './lib/html';
 export { removeDuplicates } from './lib/lists';
 export { isNode } from './lib/runtime';

@@ -1,7 +1,6 @@
 export {
   GlobalReinit,
   LexivoChangeLanguageAction,
-  LexivoSetAvailableLanguageAction,
   LexivoSetLanguageAction,
   LexivoToggleAction,
   LexivoType,

@@ -1,10 +1,7 @@
-import { type Langue } from './lexivo.model';
-
 export enum LexivoType {
   LEXIVO_TOOGLE = '[LEXIVO] Toggle action',
   LEXIVO_CHANGE_LANGUAGE = '[LEXIVO] Change Language',
   LEXIVO_SET_LANGUAGE = '[LEXIVO] Set Language',
-  LEXIVO_SET_AVAILABLE_LANGUAGE = '[LEXIVO] Set available Language',
 }
 
 export class LexivoToggleAction {
@@ -19,11 +16,6 @@ export class LexivoChangeLanguageAction {
 export class LexivoSetLanguageAction {
   static readonly type = LexivoType.LEXIVO_SET_LANGUAGE;
   constructor(readonly payload: string) {}
-}
-
-export class LexivoSetAvailableLanguageAction {
-  static readonly type = LexivoType.LEXIVO_SET_AVAILABLE_LANGUAGE;
-  constructor(readonly payload: Langue[]) {}
 }
 
 /** Returns every slice that holds something of the saver to its initial state. */

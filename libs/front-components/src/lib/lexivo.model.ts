@@ -6,8 +6,6 @@ export interface Langue {
   id: string;
   code: string;
   name: string;
-  thousandsSep: string;
-  decimalPoint: string;
 }
 
 export interface LexivoStateModel {
@@ -16,7 +14,6 @@ export interface LexivoStateModel {
   activeLng: string;
   fallbackLng: string;
   available: Langue[];
-  calendar: Record<string, { months: string[] }>;
 }
 
 export interface LexivoConfig {
@@ -27,20 +24,14 @@ export interface LexivoConfig {
   readonly web: boolean;
 }
 
-function months(locale: string) {
-  const { format } = new Intl.DateTimeFormat(locale, { month: 'long', timeZone: 'UTC' });
-  return Array.from({ length: 12 }, (_, month) => format(Date.UTC(2000, month, 1)));
-}
-
 export const LEXIVO_INITIAL_STATE: LexivoStateModel = {
   display: false,
   activeLng: 'fr-FR',
   fallbackLng: 'fr-FR',
   available: [
-    { id: 'fr-FR', code: 'fr', name: 'Français', thousandsSep: '\u202f', decimalPoint: ',' },
-    { id: 'en-GB', code: 'en', name: 'English', thousandsSep: ',', decimalPoint: '.' },
+    { id: 'fr-FR', code: 'fr', name: 'Français' },
+    { id: 'en-GB', code: 'en', name: 'English' },
   ],
-  calendar: { 'fr-FR': { months: months('fr-FR') }, 'en-GB': { months: months('en-GB') } },
 };
 
 export const LEXIVO_PROVIDER = new InjectionToken<LexivoProviderImpl>('LEXIVO_PROVIDER');

@@ -5,8 +5,8 @@ import i18next, { type i18n } from 'i18next';
 import ChainedBackend from 'i18next-chained-backend';
 import CacheBackend from 'i18next-localstorage-backend';
 import { LexivoLoader } from './lexivo-loader';
-import { LexivoSetAvailableLanguageAction, LexivoSetLanguageAction } from './lexivo.actions';
-import { API_CONFIG, type Langue, LEXIVO_INITIAL_STATE } from './lexivo.model';
+import { LexivoSetLanguageAction } from './lexivo.actions';
+import { API_CONFIG, LEXIVO_INITIAL_STATE } from './lexivo.model';
 import { LexivoState } from './lexivo.state';
 
 const ONE_HOUR = 3_600_000;
@@ -127,10 +127,6 @@ export class LexivoProviderImpl {
       throw error;
     }
     this.store.dispatch(new LexivoSetLanguageAction(lng));
-  }
-
-  addAvailableLanguage(languages: Langue[]) {
-    this.store.dispatch(new LexivoSetAvailableLanguageAction(languages));
   }
 
   /** The engine goes on without texts that it could not load. */

@@ -3,7 +3,6 @@ import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import {
   GlobalReinit,
   LexivoChangeLanguageAction,
-  LexivoSetAvailableLanguageAction,
   LexivoSetLanguageAction,
   LexivoToggleAction,
 } from './lexivo.actions';
@@ -23,23 +22,11 @@ export class LexivoState {
   @Selector() static activeLng(state: LexivoStateModel) {
     return state.activeLng;
   }
-  @Selector() static fallbackLng(state: LexivoStateModel) {
-    return state.fallbackLng;
-  }
   @Selector() static available(state: LexivoStateModel) {
     return state.available;
   }
-  @Selector() static calendar(state: LexivoStateModel) {
-    return state.calendar;
-  }
   @Selector() static languageCode(state: LexivoStateModel) {
     return activeLangue(state).code;
-  }
-  @Selector() static thousandsSep(state: LexivoStateModel) {
-    return activeLangue(state).thousandsSep;
-  }
-  @Selector() static decimalPoint(state: LexivoStateModel) {
-    return activeLangue(state).decimalPoint;
   }
 
   /** The provider needs the store, which is being made when this slice is. */
@@ -60,11 +47,6 @@ export class LexivoState {
   @Action(LexivoSetLanguageAction)
   setLanguage(ctx: StateContext<LexivoStateModel>, { payload }: LexivoSetLanguageAction) {
     ctx.patchState({ activeLng: payload });
-  }
-
-  @Action(LexivoSetAvailableLanguageAction)
-  setAvailableLanguage(ctx: StateContext<LexivoStateModel>, { payload }: LexivoSetAvailableLanguageAction) {
-    ctx.patchState({ available: payload });
   }
 
   /** The texts stay in the language that the engine speaks. */

@@ -47,8 +47,4 @@ export class IndividuService {
   updateAbonnement(abonnementParams: AbonnementParams, securityParams?: object): Observable<unknown> {
     return this.http.put(`${this.api.url}/api/individu/abonnement`, { abonnementParams, securityParams });
   }
-
-  putBiometrics(body: object): Observable<unknown> {
-    return this.http.put(`${this.api.url}/api/individu/biometrics`, body);
-  }
 }

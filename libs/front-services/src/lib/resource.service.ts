@@ -15,10 +15,6 @@ export class ResourceService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
 
-  getLogoDistributeur(idDistributeur: string) {
-    return this.http.get<Logo>(this.api.url + path`/public/resource/logo/${idDistributeur}/DISTRIBUTEUR`);
-  }
-
   getLogoEntreprise(idEntreprise: string) {
     return this.http.get<Logo>(this.api.url + path`/public/resource/logo/${idEntreprise}/ENTREPRISE`);
   }

@@ -3,7 +3,7 @@ import { Component, contentChild, inject, TemplateRef } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { LexivoComponent } from '@app/shared/texte';
 import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
-import { ERROR_PROVIDER, ErrorConfigEnum } from '@app/core/error-handler';
+import { ERROR_PROVIDER, VekErrorName } from '@app/core/error-handler';
 
 /** What stands around every login page. Without a configuration it says that the service is not available. */
 @Component({
@@ -42,7 +42,7 @@ import { ERROR_PROVIDER, ErrorConfigEnum } from '@app/core/error-handler';
 })
 export class ConnexionFrameComponent {
   protected readonly page = contentChild.required(TemplateRef);
-  protected readonly platFormError = toSignal(inject(ERROR_PROVIDER).getError({ name: ErrorConfigEnum.CONFIG_ERROR }));
+  protected readonly platFormError = toSignal(inject(ERROR_PROVIDER).getError({ name: VekErrorName.Config }));
 
   protected reload() {
     location.reload();

@@ -2,7 +2,7 @@ import { Location } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { ERROR_PROVIDER, ErrorSecurityEnum } from '@app/core/error-handler';
+import { ERROR_PROVIDER, VekErrorName } from '@app/core/error-handler';
 import { AuthLoginSsoRequest } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '@app/shared/texte';
@@ -49,7 +49,7 @@ export class SsoPageComponent {
           goOn();
         },
         error: () => {
-          this.errors.clearError({ name: ErrorSecurityEnum.SECURITY_AUTHENTICATE });
+          this.errors.clearError({ name: VekErrorName.Authenticate });
           this.failed.set(true);
         },
       });

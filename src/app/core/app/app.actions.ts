@@ -36,10 +36,6 @@ export class AppSetHasStoredSession {
   static readonly type = '[App] Set Has Stored Session';
   constructor(readonly hasStoredSession: boolean) {}
 }
-export class AppGetCheckSound {
-  static readonly type = '[App] Get Check Sound';
-  constructor(readonly checkSound: boolean) {}
-}
 export class AppSetAppToUpdate {
   static readonly type = '[App] Set App To Update';
   constructor(readonly appToUpdate: boolean) {}
@@ -47,10 +43,6 @@ export class AppSetAppToUpdate {
 export class AppSetAppObsolete {
   static readonly type = '[App] Set App Obsolete';
   constructor(readonly appObsolete: boolean) {}
-}
-export class AppSetTccNsSurcharge {
-  static readonly type = '[App] Set Tcc Ns Surcharge';
-  constructor(readonly surcharge: string) {}
 }
 export class AppShowSnackBar {
   static readonly type = '[App] Show Snack Bar';

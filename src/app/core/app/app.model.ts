@@ -42,10 +42,8 @@ export interface AppStateModel {
   biometricsAvailable: boolean;
   biometricTypeInUse?: string;
   hasStoredSession: boolean;
-  checkSound: boolean;
   appToUpdate: boolean;
   appObsolete: boolean;
-  surchargeTccNameSpace?: string;
 }
 
 export const APP_INITIAL_STATE: AppStateModel = {
@@ -57,10 +55,8 @@ export const APP_INITIAL_STATE: AppStateModel = {
   biometricsAvailable: false,
   biometricTypeInUse: undefined,
   hasStoredSession: false,
-  checkSound: false,
   appToUpdate: false,
   appObsolete: false,
-  surchargeTccNameSpace: undefined,
 };
 
 export const APP_PROVIDER = new InjectionToken<AppProviderImpl>('APP_PROVIDER');

@@ -4,7 +4,6 @@ import { LEXIVO_PROVIDER } from '@vek/comp';
 import { ToastService } from '@vek/services';
 import {
   AppClearHistory,
-  AppGetCheckSound,
   AppIsLoading,
   AppPopHistory,
   AppPushHistory,
@@ -13,7 +12,6 @@ import {
   AppSetBaseUrl,
   AppSetHasStoredSession,
   AppSetRedirectUrl,
-  AppSetTccNsSurcharge,
   AppShowSnackBar,
   AppUpdateBiometrics,
   GlobalReinit,
@@ -35,9 +33,6 @@ export class AppState {
   @Selector() static previousUrl(state: AppStateModel): string | undefined {
     return state.history[0];
   }
-  @Selector() static history(state: AppStateModel) {
-    return [...state.history];
-  }
   @Selector() static isBiometricsAvailable(state: AppStateModel) {
     return state.biometricsAvailable;
   }
@@ -53,9 +48,6 @@ export class AppState {
   @Selector() static redirectLogin(state: AppStateModel) {
     return state.redirectLogin;
   }
-  @Selector() static checkSound(state: AppStateModel) {
-    return state.checkSound;
-  }
   @Selector() static loading(state: AppStateModel) {
     return state.loading;
   }
@@ -64,9 +56,6 @@ export class AppState {
   }
   @Selector() static appObsolete(state: AppStateModel) {
     return state.appObsolete;
-  }
-  @Selector() static surchargeTccNS(state: AppStateModel) {
-    return state.surchargeTccNameSpace;
   }
 
   @Action(AppPushHistory)
@@ -112,11 +101,6 @@ export class AppState {
     ctx.patchState({ hasStoredSession });
   }
 
-  @Action(AppGetCheckSound)
-  checkSoundSuccess(ctx: Ctx, { checkSound }: AppGetCheckSound) {
-    ctx.patchState({ checkSound });
-  }
-
   @Action(AppSetAppToUpdate)
   appToUpdateFlag(ctx: Ctx, { appToUpdate }: AppSetAppToUpdate) {
     ctx.patchState({ appToUpdate });
@@ -125,11 +109,6 @@ export class AppState {
   @Action(AppSetAppObsolete)
   appObsoleteFlag(ctx: Ctx, { appObsolete }: AppSetAppObsolete) {
     ctx.patchState({ appObsolete });
-  }
-
-  @Action(AppSetTccNsSurcharge)
-  setTccNSsurcharge(ctx: Ctx, { surcharge }: AppSetTccNsSurcharge) {
-    ctx.patchState({ surchargeTccNameSpace: surcharge });
   }
 
   @Action(AppShowSnackBar)

@@ -44,8 +44,6 @@ export class TagState {
 
   private static readonly fields = createPropertySelectors<TagStateModel>(TagState);
   static readonly tc_vars = TagState.fields.tc_vars;
-  static readonly rowIdUser = TagState.fields.indId;
-  static readonly categoryUser = TagState.fields.category;
 
   @Selector() static customVars({ tc_vars }: TagStateModel) {
     return tc_vars.customVars.site;

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { filter, map, type Observable, switchMap } from 'rxjs';
 import { ConfigRequest } from './config.actions';
-import { type Config, type DeviceInfo, Tcc } from './config.model';
+import { type Config, Tcc } from './config.model';
 import { ConfigState } from './config.state';
 
 @Injectable()
@@ -15,10 +15,6 @@ export class ConfigProviderImpl {
       switchMap(() => this.store.select(ConfigState.config)),
       filter((config) => config !== undefined),
     );
-  }
-
-  getDeviceInfo(): Observable<DeviceInfo> {
-    return this.store.select(ConfigState.deviceInfo).pipe(filter((device) => device !== undefined));
   }
 
   isVirtualKeyboardEnabled(): Observable<boolean> {

@@ -3,7 +3,7 @@ import { Device } from '@capacitor/device';
 import { Action, createPropertySelectors, Selector, State, type StateContext } from '@ngxs/store';
 import { API_CONFIG } from '@vek/services';
 import { catchError, mergeMap } from 'rxjs';
-import { ErrorConfigEnum, recordFailure, VekErrorType } from '../error-handler';
+import { VekErrorName, recordFailure, VekErrorType } from '../error-handler';
 import { getPlateform } from '../utils/platform';
 import { ConfigDeviceInfoRequest, ConfigError, ConfigRequest, ConfigSuccess, EnableCaptcha } from './config.actions';
 import { CONFIG_INITIAL_STATE, type ConfigStateModel } from './config.model';
@@ -19,23 +19,13 @@ export class ConfigState {
   private static readonly fields = createPropertySelectors<ConfigStateModel>(ConfigState);
   static readonly config = ConfigState.fields.config;
   static readonly deviceInfo = ConfigState.fields.deviceInfo;
-  static readonly configLoaded = ConfigState.fields.configLoaded;
   static readonly enableCaptchaFromClient = ConfigState.fields.enableCaptchaFromClient;
 
-  @Selector() static kivBaseUrl({ config }: ConfigStateModel) {
-    return config?.kivBaseUrl;
-  }
   @Selector() static langues({ config }: ConfigStateModel) {
     return config?.langues ?? [];
   }
-  @Selector() static versionQuor({ config }: ConfigStateModel) {
-    return config?.versionQuor;
-  }
   @Selector() static touchId({ config }: ConfigStateModel) {
     return config?.touchId ?? false;
-  }
-  @Selector() static nerkUrl({ config }: ConfigStateModel) {
-    return config?.nerkUrl;
   }
   /** The portals of the knowledge base, by language. */
   @Selector() static idKb({ config }: ConfigStateModel) {
@@ -44,19 +34,13 @@ export class ConfigState {
   @Selector() static environment({ config }: ConfigStateModel) {
     return config?.environment;
   }
-  @Selector() static debug({ config }: ConfigStateModel) {
-    return config?.debug;
-  }
-  @Selector() static pelBqElsHost({ config }: ConfigStateModel) {
-    return config?.pelBqElsHost;
-  }
 
   @Action(ConfigRequest)
   request(ctx: StateContext<ConfigStateModel>, { clearCache }: ConfigRequest) {
     const { configLoaded, source } = ctx.getState();
     if (configLoaded && source === this.api.url && !clearCache) return;
     return this.configService.getConfig().pipe(
-      catchError(recordFailure(ctx, ErrorConfigEnum.CONFIG_ERROR, VekErrorType.TECHNIQUE)),
+      catchError(recordFailure(ctx, VekErrorName.Config, VekErrorType.TECHNIQUE)),
       mergeMap((config) => ctx.dispatch(new ConfigSuccess(config))),
     );
   }
@@ -68,7 +52,7 @@ export class ConfigState {
 
   @Action(ConfigError)
   error(ctx: StateContext<ConfigStateModel>, { payload }: ConfigError) {
-    return recordFailure(ctx, ErrorConfigEnum.CONFIG_ERROR, VekErrorType.TECHNIQUE)(payload.error as never);
+    return recordFailure(ctx, VekErrorName.Config, VekErrorType.TECHNIQUE)(payload.error as never);
   }
 
   @Action(EnableCaptcha)

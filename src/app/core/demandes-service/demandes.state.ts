@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { Action, createSelector, Selector, State, type StateContext } from '@ngxs/store';
+import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { type Demande } from './demandes.model';
@@ -27,9 +27,6 @@ export class DemandesState {
   }
   @Selector() static demandesLoaded({ loaded }: DemandesStateModel) {
     return loaded;
-  }
-  static getDSbyId(wanted: string) {
-    return createSelector([DemandesState.getDemandes], (demandes) => demandes.find(({ id }) => String(id) === wanted));
   }
 
   @Action(DemandesRequest, { cancelUncompleted: true })

@@ -39,11 +39,6 @@ export class DispositifsState {
   ) {
     return dispositifs && getCartes(dispositifs, projets, isRentier ? contratsPer?.contrats : []);
   }
-  static getCarteByCodeDispositif(code: string) {
-    return createSelector([DispositifsState.getCartes], (cartes) =>
-      cartes?.find(({ codeDispositifMetier }) => codeDispositifMetier === code),
-    );
-  }
   static getGrapheDispositif(key: string) {
     return createSelector([DispositifsState], ({ grapheLoaded }: DispositifsStateModel) =>
       key in grapheLoaded ? grapheLoaded[key] : undefined,

@@ -14,15 +14,6 @@ export class GetALLEntrepriseRequest {
   static readonly type = '[Entreprise] Get ALL Entreprise Request';
 }
 
-/** Loads the plans that an employer offers, every time: they depend on the parameters. */
-export class GetDispositifsRequest {
-  static readonly type = '[Entreprise] Get Dispositifs Request';
-  constructor(
-    readonly idEnt: string,
-    readonly dispositifParam: Parametres = {},
-  ) {}
-}
-
 /** Loads the logo of the saver's employer, once. */
 export class GetLogosRequest {
   static readonly type = '[Entreprise] Get logo Request';

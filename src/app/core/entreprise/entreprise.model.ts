@@ -83,13 +83,11 @@ export interface DispositifsEntreprise {
 export interface EntrepriseStateModel {
   entreprises: Entreprise[];
   gotAllEntreprise: boolean;
-  dispositifs?: DispositifsEntreprise;
   logo?: Logo;
 }
 
 export const ENTREPRISE_INITIAL_STATE: EntrepriseStateModel = {
   entreprises: [],
   gotAllEntreprise: false,
-  dispositifs: undefined,
   logo: undefined,
 };

@@ -5,12 +5,7 @@ import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { type Individu } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
-import {
-  GetALLEntrepriseRequest,
-  GetDispositifsRequest,
-  GetEntrepriseRequest,
-  GetLogosRequest,
-} from './entreprise.actions';
+import { GetALLEntrepriseRequest, GetEntrepriseRequest, GetLogosRequest } from './entreprise.actions';
 import { ENTREPRISE_INITIAL_STATE, type Entreprise, type EntrepriseStateModel } from './entreprise.model';
 import { EntrepriseService } from './entreprise.service';
 
@@ -26,12 +21,6 @@ export class EntrepriseState {
 
   @Selector() static getAllEntreprises({ entreprises }: EntrepriseStateModel) {
     return entreprises;
-  }
-  @Selector() static gotAllEntreprise({ gotAllEntreprise }: EntrepriseStateModel) {
-    return gotAllEntreprise;
-  }
-  @Selector() static dispositifs({ dispositifs }: EntrepriseStateModel) {
-    return dispositifs;
   }
   @Selector() static logo({ logo }: EntrepriseStateModel) {
     return logo;
@@ -66,13 +55,6 @@ export class EntrepriseState {
         ctx.patchState({ gotAllEntreprise: true });
       }),
     );
-  }
-
-  @Action(GetDispositifsRequest, { cancelUncompleted: true })
-  getDispositifs(ctx: Ctx, { idEnt, dispositifParam }: GetDispositifsRequest) {
-    return this.entrepriseService
-      .getDispositifs(idEnt, dispositifParam)
-      .pipe(tap((dispositifs) => ctx.patchState({ dispositifs })));
   }
 
   @Action(GetLogosRequest)

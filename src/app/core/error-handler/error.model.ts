@@ -7,6 +7,12 @@ export enum VekErrorType {
   FONCTIONNELLE = 'Fonctionnelle',
 }
 
+/** The failures that a later screen tells of. */
+export enum VekErrorName {
+  Config = 'ConfigError',
+  Authenticate = 'AuthenticationError',
+}
+
 /** A failed call, kept under its name until the screen that waits for it has read it. */
 export interface VekError {
   blocking: boolean;

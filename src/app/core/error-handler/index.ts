@@ -1,11 +1,4 @@
 export { AddVekError, ClearVekError } from './error.actions';
-export { ErrorConfigEnum } from './error-enums/error-config.enum';
-export { ErrorContactEnum } from './error-enums/error-contact.enum';
-export { ErrorDemandesEnum } from './error-enums/error-demandes.enum';
-export { ErrorDocumentEnum } from './error-enums/error-document.enum';
-export { ErrorIndividuEnum } from './error-enums/error-individu.enum';
-export { ErrorRachatEnum } from './error-enums/error-rachat.enum';
-export { ErrorSecurityEnum } from './error-enums/error-security.enum';
-export { ERROR_PROVIDER, type VekError, VekErrorType } from './error.model';
+export { ERROR_PROVIDER, type VekError, VekErrorName, VekErrorType } from './error.model';
 export { ErrorState } from './error.state';
 export { recordFailure } from './record-failure';

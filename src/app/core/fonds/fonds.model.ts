@@ -13,11 +13,3 @@ export interface FondVl {
   /** When an order placed now, or on the announcement date, is settled. */
   dateDenouement?: string;
 }
-
-export interface FondStateModel {
-  fonds: Record<string, Fond>;
-  /** By announcement date and fund. */
-  vl: Record<string, FondVl>;
-}
-
-export const FOND_INITIAL_STATE: FondStateModel = { fonds: {}, vl: {} };

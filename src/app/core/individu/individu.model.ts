@@ -6,20 +6,6 @@ export enum IbanFlux {
   VIR = 'VIR',
 }
 
-/** Where bank details that were sent stand. */
-export enum StatutRib {
-  RIB_UPLOADE = 'RIB_UPLOADE',
-  RIB_ATT_VALIDATION = 'RIB_ATT_VALIDATION',
-  RIB_DEJA_ENREGISTRE = 'RIB_DEJA_ENREGISTRE',
-  RIB_A_TRANSMETTRE = 'RIB_A_TRANSMETTRE',
-}
-
-/** A direct debit needs an active mandate; one that waits is not yet taken in. */
-export enum StatutMandat {
-  ATT = 'ATT',
-  ACT = 'ACT',
-}
-
 export type OuiNon = 'Y' | 'N';
 
 export interface Mandat {
@@ -85,12 +71,6 @@ export interface AdressePostale {
   estNPAI?: OuiNon;
 }
 
-export interface OffrePret {
-  mtEmpruntable: number;
-  mtEmpruntableDispo: number;
-  mtEmpruntableIndipo: number;
-}
-
 /** What the back end knows of the saver: the answer of `GET /api/individu`. */
 export interface Individu {
   id: string;
@@ -139,7 +119,6 @@ export interface Individu {
   flagProfilage?: boolean;
   estVisionAgregeeActiveeEnt?: boolean;
   loginVisionAgregee?: string;
-  offrePret?: OffrePret;
   dtDerNewsLue?: string;
   idAdressePrincipale?: string;
   /** A value that waits for its code replaces one that the saver had confirmed. */

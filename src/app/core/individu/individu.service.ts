@@ -2,13 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/services';
 import { map, type Observable } from 'rxjs';
-import {
-  type Consentement,
-  type ContratsPer,
-  GammeConsentements,
-  type Individu,
-  type OffrePret,
-} from './individu.model';
+import { type Consentement, type ContratsPer, GammeConsentements, type Individu } from './individu.model';
 
 /** What a saver has read: labels with their values. */
 export interface Acquittement {
@@ -34,11 +28,6 @@ export class IndividuService {
 
   acceptCGU(): Observable<unknown> {
     return this.http.put(this.url('individu/cgu'), null);
-  }
-
-  /** The amounts that the saver could borrow. */
-  getPretDisponible() {
-    return this.http.get<OffrePret>(this.url('individu/pret'));
   }
 
   /** Whether the saver holds something under an employer. */

@@ -50,8 +50,8 @@ export class IndividuState {
       tap((individu) => {
         ctx.dispatch(new SetTagIndividuInfo(individu));
         // What the new record lacks is gone, but for what only the application writes.
-        const { loginVisionAgregee, offrePret } = ctx.getState().individu ?? {};
-        ctx.patchState({ individu: { loginVisionAgregee, offrePret, ...individu } });
+        const loginVisionAgregee = ctx.getState().individu?.loginVisionAgregee;
+        ctx.patchState({ individu: { loginVisionAgregee, ...individu } });
       }),
     );
   }

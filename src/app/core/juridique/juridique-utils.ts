@@ -33,8 +33,5 @@ export const isPieceReglee = ({ statut }: PieceFournie) => REGLEES.includes(stat
 /** The document is still due. */
 export const filtrePieceRejete = (piece: PieceFournie) => !isPieceReglee(piece) && !piece.flagNoNeedWeb;
 
-export const filterOnlyPacksInListPj = (packs: Pack[], pieces: PieceFournie[]) =>
-  packs.filter(({ id }) => pieces.some(({ packId }) => packId === id));
-
 /** The withdrawal may be paid to a notary. */
 export const isEligibleNotaire = (codeSousMotif?: string) => codeSousMotif === 'HA_RESIDENCE_PRINCIPALE';

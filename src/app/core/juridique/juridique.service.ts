@@ -1,8 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, query, toList, withLists } from '@vek/services';
-import { map, type Observable, of } from 'rxjs';
-import { type ContratPer } from '../individu/individu.model';
+import { map } from 'rxjs';
 import { type BaseJuridique } from './juridique.model';
 
 type Parametres = Record<string, string | number | boolean>;
@@ -19,18 +18,6 @@ export class JuridiqueService {
 
   getCasDeblocages(parameters: Parametres = {}) {
     return this.getList('deblocages', { flagUpload: true, ...TOUS, ...parameters });
-  }
-
-  /** The cases in which a retirement contract is released early: none where the law that it is under is not known. */
-  getCasContrat({
-    flagDeployePacte,
-    idEntreprise,
-  }: Pick<ContratPer, 'flagDeployePacte' | 'idEntreprise'>): Observable<BaseJuridique[]> {
-    if (flagDeployePacte === undefined) return of([]);
-    const wanted = { contratFlagDeployePacte: flagDeployePacte, idEnt: idEntreprise, typeMotif: 'motif NC' };
-    const isOffert = ({ motifArt83, motifArt83PER, typeMotif }: BaseJuridique) =>
-      !!(flagDeployePacte ? motifArt83PER : motifArt83) && typeMotif !== 'Liquidation assurance';
-    return this.getList('referentiels', wanted).pipe(map((cas) => cas.filter(isOffert)));
   }
 
   private getList(name: string, parameters: Parametres) {

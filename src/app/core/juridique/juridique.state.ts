@@ -3,14 +3,10 @@ import { Action, createSelector, Selector, State, type StateContext } from '@ngx
 import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { ReferentielDeblocagesRequest, ReferentielRequest } from './juridique.actions';
-import { type BaseJuridique, JURIDIQUE_INITIAL_STATE, type JuridiqueStateModel } from './juridique.model';
+import { JURIDIQUE_INITIAL_STATE, type JuridiqueStateModel } from './juridique.model';
 import { JuridiqueService } from './juridique.service';
 
 type Ctx = StateContext<JuridiqueStateModel>;
-
-/** The case with the packs that are supplied online. */
-const online = (cas?: BaseJuridique) =>
-  cas && { ...cas, listePacks: cas.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
 
 @State<JuridiqueStateModel>({ name: 'JuridiqueState', defaults: JURIDIQUE_INITIAL_STATE })
 @Injectable()
@@ -26,21 +22,8 @@ export class JuridiqueState {
   @Selector() static deblocageMotifES({ casDeblocages }: JuridiqueStateModel) {
     return casDeblocages.filter((cas) => cas.motifPEE || cas.motifPERCO || cas.motifPERCol || cas.motifPERColCO);
   }
-  @Selector() static deblocageMotifRC({ casDeblocages }: JuridiqueStateModel) {
-    return casDeblocages.filter(({ motifArt83 }) => motifArt83);
-  }
   static getReferentielByCodeSousMotif(code: string) {
     return createSelector([JuridiqueState.referentiels], (list) => list.find((base) => base.codeSousMotif === code));
-  }
-  static getReferentielDeblocageBySSMotif(code: string) {
-    return createSelector([JuridiqueState.casDeblocages], (list) =>
-      online(list.find(({ codeSousMotif }) => codeSousMotif === code)),
-    );
-  }
-  static getReferentielDeblocageByIdSSMotif(id: string) {
-    return createSelector([JuridiqueState.casDeblocages], (list) =>
-      online(list.find(({ idSousMotif }) => idSousMotif === id)),
-    );
   }
 
   @Action(ReferentielRequest)

@@ -9,7 +9,7 @@ import { AppSetHasStoredSession, AppSetRedirectUrl, AppShowSnackBar } from '../a
 import { isOnTheWay } from '../app/app.model';
 import { AppState } from '../app/app.state';
 import { ConfigRequest, ConfigState } from '../config';
-import { ErrorSecurityEnum, recordFailure, VekErrorType } from '../error-handler';
+import { VekErrorName, recordFailure, VekErrorType } from '../error-handler';
 import { IdentityService } from '../biometrie';
 import { IndividuRequest } from '../individu/individu.actions';
 import { reloadTranslations } from '../utils/service-worker';
@@ -62,7 +62,7 @@ export class AuthState {
     const login$ = this.securityService.getSsoLoginFromAuthToken(payload).pipe(
       catchError((failure) => {
         ctx.patchState({ pending: false });
-        return recordFailure(ctx, ErrorSecurityEnum.SECURITY_AUTHENTICATE, VekErrorType.TECHNIQUE)(failure);
+        return recordFailure(ctx, VekErrorName.Authenticate, VekErrorType.TECHNIQUE)(failure);
       }),
     );
     return ctx.dispatch(new AuthReinit()).pipe(

@@ -1,10 +1,4 @@
-import { type AbstractControl, type FormGroup, type ValidationErrors } from '@angular/forms';
-
-const EMAIL = /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/;
-
-/** Beside the forms' own e-mail rule, which accepts an address without a full domain such as "nom@exemple". */
-export const validateEmail = ({ value }: AbstractControl<string | null>): ValidationErrors | null =>
-  !value || EMAIL.test(value.trim()) ? null : { email: true };
+import { type FormGroup } from '@angular/forms';
 
 /** Puts the texts of a form in capitals while the saver types, without moving the cursor. */
 export function transformInputToUpperCase(value: Record<string, unknown>, form: FormGroup) {

@@ -1,13 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  calculPartsWithPrecision,
-  getArrondis,
-  getArrondisInf,
-  getLignesAjustees,
-  getRepartition,
-  getReste,
-  getSomme,
-} from './money';
+import { calculPartsWithPrecision, getArrondis, getArrondisInf, getRepartition, getReste, getSomme } from './money';
 
 test.each([
   // value, decimals, nearest, cut
@@ -64,18 +56,6 @@ test('a split always adds up, and takes nothing back from a line', () => {
     expect(parts).toEqual(counted.map((count) => Number(`${count}e-${decimals}`)));
     expect(Math.min(...parts)).toBeGreaterThanOrEqual(0);
   }
-});
-
-test('the last line takes the remainder, and the list given stays as it was', () => {
-  const instructions = Object.freeze([{ valeur: 33.33 }, { valeur: 33.33 }, Object.freeze({ valeur: 33.33 })]);
-  expect(getLignesAjustees(instructions, 'valeur', 100).map(({ valeur }) => valeur)).toEqual([33.33, 33.33, 33.34]);
-
-  const echeances = [{ nbParts: 3.3745 }, { nbParts: 3.3745 }, { nbParts: 3.3745, dateEcheance: '2030-06-01' }];
-  expect(getLignesAjustees(echeances, 'nbParts', 10.1234, 4)[2]).toEqual({
-    nbParts: 3.3744,
-    dateEcheance: '2030-06-01',
-  });
-  expect(getLignesAjustees([], 'valeur', 100)).toEqual([]);
 });
 
 test.each([

@@ -37,22 +37,6 @@ export function getRepartition(total: number, poids: readonly number[], decimals
   });
 }
 
-/** The same lines, with the last one's `champ` corrected so that all add up to the total. */
-export function getLignesAjustees<K extends string, T extends Record<K, number>>(
-  lignes: readonly T[],
-  champ: K,
-  total: number,
-  decimals = 2,
-): T[] {
-  const autres = lignes.slice(0, -1);
-  const reste = getReste(
-    total,
-    autres.map((ligne) => ligne[champ]),
-    decimals,
-  );
-  return [...autres, ...lignes.slice(-1).map((derniere) => ({ ...derniere, [champ]: reste }))];
-}
-
 /** How many decimals the parts of a fund have; the digits of a holding say nothing of it. */
 export const getPrecisionParts = ({ precisionParts }: { precisionParts?: number }) => precisionParts || 4;
 

@@ -40,9 +40,3 @@ export const ecrireNombre = (nombre: number, lng: string, decimals = 2) =>
 
 const getSigne = (lng: string, signe: 'group' | 'decimal') =>
   new Intl.NumberFormat(lng).formatToParts(1234567.8).find(({ type }) => type === signe)?.value ?? '';
-
-/** An amount is entered in euros or as a part of the whole: the two buttons of that choice. */
-export const montantPourcentIcon = [
-  { value: 'euros', icon: 'euro-sign-solid.svg' },
-  { value: 'pourcentage', icon: 'percentage-solid.svg' },
-] as const;

@@ -2,7 +2,7 @@ import { FormControl, FormGroup } from '@angular/forms';
 import { afterEach, expect, test, vi } from 'vitest';
 import { splitAlerteBody } from './alertes';
 import { isFondRecyclage } from './dispositifs';
-import { formatFrenchNumber, transformInputToUpperCase, validateEmail } from './forms';
+import { formatFrenchNumber, transformInputToUpperCase } from './forms';
 import { getIndividuCategory } from './tagging';
 import { appToUpdate, compareVersion } from './versions';
 
@@ -41,16 +41,6 @@ test.each([
   ['0612345678', false, '0612345678'],
 ])('the mobile number %s (overseas: %s) reads %s', (numero, estDom, text) => {
   expect(formatFrenchNumber(numero, estDom)).toBe(text);
-});
-
-test.each([
-  ['', true],
-  [' nom@exemple.fr ', true],
-  ['nom@exemple', false],
-  ['nom @exemple.fr', false],
-  ['nom@exemple..fr', false],
-])('the e-mail "%s" is accepted: %s', (email, accepted) => {
-  expect(validateEmail(new FormControl(email)) === null).toBe(accepted);
 });
 
 test('a form turns its texts into capitals, for those who listen too, and leaves files alone', () => {

@@ -1,5 +1,3 @@
-import { type OptionsPilotage } from './graphe-pilote.model';
-
 export class GraphePiloteRequest {
   static readonly type = '[GraphePilote] get graphe pilote';
   constructor(
@@ -14,14 +12,6 @@ export class GraphePiloteRequest {
 export class GraphePilotePERRequest {
   static readonly type = '[GraphePilote] Get graphe pilote per request';
   constructor(readonly payload: { id: string; numAffilie: string }) {}
-}
-
-export class PutOptionsPilotage {
-  static readonly type = '[GraphePilote] put options pilotages';
-  constructor(
-    readonly idDispositif: string,
-    readonly OptionsPiloteParams: OptionsPilotage,
-  ) {}
 }
 
 export class ClearGraphePilote {

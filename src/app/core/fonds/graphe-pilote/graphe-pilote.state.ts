@@ -2,12 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { filter, tap } from 'rxjs';
-import {
-  ClearGraphePilote,
-  GraphePilotePERRequest,
-  GraphePiloteRequest,
-  PutOptionsPilotage,
-} from './graphe-pilote.actions';
+import { ClearGraphePilote, GraphePilotePERRequest, GraphePiloteRequest } from './graphe-pilote.actions';
 import { GRAPHE_PILOTE_INITIAL_STATE, type GraphePiloteStateModel } from './graphe-pilote.model';
 import { GraphePiloteService } from './graphe-pilote.service';
 
@@ -38,11 +33,6 @@ export class GraphePiloteState {
     return this.graphePiloteService
       .getGraphPilotePer(payload)
       .pipe(tap((graphePilotePer) => ctx.patchState({ graphePilotePer })));
-  }
-
-  @Action(PutOptionsPilotage)
-  putOptions(_ctx: Ctx, { idDispositif, OptionsPiloteParams }: PutOptionsPilotage) {
-    return this.graphePiloteService.putOptionsPilotage(idDispositif, OptionsPiloteParams);
   }
 
   @Action(ClearGraphePilote)

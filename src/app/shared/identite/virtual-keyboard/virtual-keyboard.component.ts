@@ -1,7 +1,5 @@
 import { Component, computed, DestroyRef, effect, inject, input, model, output, signal } from '@angular/core';
-import { AppGetCheckSound } from '@app/core/app/app.actions';
 import { SecurityService, type VirtualKeyboard } from '@app/core/security';
-import { Store } from '@ngxs/store';
 import { type Subscription } from 'rxjs';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { KeySound } from './key-sound';
@@ -21,7 +19,6 @@ const POSITIONS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
 })
 export class VirtualKeyboardComponent {
   private readonly securityService = inject(SecurityService);
-  private readonly store = inject(Store);
   private readonly sound = inject(KeySound);
 
   readonly display = input(true);
@@ -70,7 +67,6 @@ export class VirtualKeyboardComponent {
 
   protected toggleSound() {
     this.speaks.update((speaks) => !speaks);
-    this.store.dispatch(new AppGetCheckSound(this.speaks()));
   }
 
   protected say(position: number) {

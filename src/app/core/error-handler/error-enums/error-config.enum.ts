@@ -1,3 +1,0 @@
-export enum ErrorConfigEnum {
-  CONFIG_ERROR = 'ConfigError',
-}

@@ -1,3 +1,0 @@
-export enum ErrorDemandesEnum {
-  ATTACH_LOT_UP_ERROR = 'AttachLotError',
-}

@@ -1,3 +1,0 @@
-export enum ErrorRachatEnum {
-  VALIDATION_RACHAT_ERR = 'ValidationRachatError',
-}
