@@ -78,7 +78,7 @@ export async function createServer() {
   rachatsProgrammesRoutes(app, demo);
   contratsRoutes(app, demo);
   aideRoutes(app);
-  messagerieRoutes(app);
+  messagerieRoutes(app, demo);
   rendezVousRoutes(app);
   divepRoutes(app, demo);
   questionnaireRoutes(app);

@@ -164,6 +164,19 @@ test('a new message names its subject, and is found among those sent', async ({ 
   await expect(page.getByText('0-0')).toBeVisible();
 });
 
+test('a message arrives once, though the browser repeats it', async ({ page, demo }) => {
+  await open(page, 'customerService/mailbox');
+  await button(page, 'Écrire un message').click();
+  await page.getByLabel("De quoi s'agit-il ?").selectOption('Un retrait');
+  await page.getByLabel('Plus précisément').selectOption("Les délais d'un retrait");
+  await page.getByLabel('Votre message').fill('Quand vient mon virement ?');
+  await demo.fault({ path: 'smb/message$', method: 'POST', cut: 'after', once: true });
+  await button(page, 'Envoyer').click();
+  await expect(page.getByText('Votre message est envoyé.')).toBeVisible();
+  await button(page, 'Messages envoyés').click();
+  await expect(button(page, /Les délais d'un retrait/)).toHaveCount(1);
+});
+
 test('what others wrote runs nothing', async ({ page, demo }) => {
   const attack =
     '<img src=x onerror="window.hit=1"><script>window.hit=1</script><a href="javascript:window.hit=1">ici</a>';

@@ -6,9 +6,11 @@ import type {
   NouveauMessage,
   Question,
 } from '../../src/app/core/messagerie/messagerie.model.ts';
+import type { Demo } from '../demo.ts';
 import { courrierOf, ecrire, type MessageTenu } from '../courrier.ts';
 import { jour } from '../jours.ts';
 import { Refus, trouve } from '../refus.ts';
+import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 import { toPdf } from './demandes.ts';
 
@@ -57,7 +59,7 @@ const ACTUALITES: (Actualite & Omit<DetailActualite, 'messageId'>)[] = [
 ];
 
 /** The mailbox of customer service, its survey, and the news. */
-export function messagerieRoutes(app: FastifyInstance) {
+export function messagerieRoutes(app: FastifyInstance, demo: Demo) {
   type ParId = FastifyRequest<{ Params: { id: string; piece: string } }>;
   const messageOf = (request: ParId) =>
     trouve(
@@ -99,7 +101,7 @@ export function messagerieRoutes(app: FastifyInstance) {
   app.post<{ Body: NouveauMessage }>('/api/egain/smb/message', (request) => {
     const { subject, content } = request.body;
     if (!subject || !content?.trim()) throw new Refus(422, 'Message vide');
-    return [toRecord(ecrire(saverOf(request), subject, content))];
+    return uneFois(demo, request, (saver) => [toRecord(ecrire(saver, subject, content))]);
   });
   app.post('/api/individu/evenements/EVT-EGAIN-AR-SMB', () => ({}));
   app.get('/api/egain/smb/unreadCount', (request, reply) => {
