@@ -64,6 +64,15 @@ test('an idle saver is asked, then logged out', async ({ page }) => {
   await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
 });
 
+test('a logout is one, though the back end refuses what still runs', async ({ page, demo }) => {
+  await demo.fault({ path: '/api/(demandes|salaries|individu/entreprises)', delay: 2_000, status: 401 });
+  await demo.fault({ path: '/api/session/logout', delay: 3_000 });
+  await logIn(page);
+  await page.goto('/#/logout');
+  await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
+  await expect(page.getByText('Vous avez été déconnecté')).toBeHidden();
+});
+
 test('a reload keeps the saver, however late the configuration comes', async ({ page, demo }) => {
   await logIn(page);
   await demo.fault({ path: '/public/configuration', delay: 1_000 });

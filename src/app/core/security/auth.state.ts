@@ -81,6 +81,8 @@ export class AuthState {
   /** The session always ends on this device, whatever the back end answers. */
   @Action(Logout)
   logout(ctx: Ctx, { comeBackTo }: Logout) {
+    // A read that the back end refuses meanwhile would look like a session that has expired.
+    this.httpCancelService.endSession();
     this.securityService.abortSession().subscribe({ error: () => undefined });
     return this.securityService.logout().pipe(
       timeout(LOGOUT_WAIT),
