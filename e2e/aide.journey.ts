@@ -305,6 +305,15 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
   });
 }
 
+test('where no half-day is free there is a number to call', async ({ page, demo }) => {
+  const plein = [0, 1].map((numCreneau) => ({ dateRdv: '2026-06-05', numCreneau, nbRdvPossible: 2, nbRdvPris: 2 }));
+  await demo.fault({ path: 'rdv/disponibilites', status: 200, body: plein });
+  await open(page, 'rendez-vous/123');
+  await expect(page.getByText("Il n'y a plus de place")).toBeVisible();
+  await expect(page.getByRole('link', { name: /^01/ })).toBeVisible();
+  await expect(page.getByRole('checkbox')).toHaveCount(0);
+});
+
 test('a visitor reads every page of information', async ({ page, demo }) => {
   test.setTimeout(120_000);
   await page.goto('/#/connexion');

@@ -188,9 +188,10 @@ test('a subscription whose tab closed before the bill is billed when the analysi
   await reloadAndStay(page);
   await page.getByRole('checkbox').check();
   await button(page, /M'abonner pour/).dblclick();
-  await demo.fault({ path: 'abonnement$', method: 'PUT', delay: 300, once: true });
+  // The tab closes while the order is held back.
+  await demo.fault({ path: 'abonnement$', method: 'PUT', delay: 800, once: true });
   await confirmByCode(page, demo);
-  await expect.poll(() => noms(demo)).toContain('abonnement');
+  await expect.poll(() => noms(demo), { intervals: [20] }).toContain('abonnement');
   await page.close();
 
   const autre = await context.newPage();
