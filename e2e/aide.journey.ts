@@ -53,8 +53,9 @@ test('themes open level by level, stay open after a reload, and back climbs the 
   await page.getByRole('link', { name: 'Voir tous les thèmes' }).click();
   await expect(page).toHaveURL(/themes\?portalId=vek&filterTcc=vek/);
   await expect(page.locator('.entrees li')).toHaveCount(10);
-  await button(page, 'Plus de thèmes').click();
+  await button(page, 'Plus de thèmes').press('Enter');
   await expect(page.locator('.entrees li')).toHaveCount(12);
+  await expect(page.locator('.entrees button').nth(10)).toBeFocused();
   await expect(button(page, 'Plus de thèmes')).toBeHidden();
   const title = page.getByRole('heading', { level: 1 });
   await button(page, 'Retirer mon argent').press('Enter');
@@ -240,6 +241,26 @@ test('what others wrote runs nothing', async ({ page, demo }) => {
   await demo.fault({ path: 'external/contact', status: 200, body: `<p>Contact ${attack}</p>` });
   await page.goto('/#/contactez-nous');
   await expect(page.getByText('ici', { exact: true })).toBeVisible();
+
+  const article = { id: 9, kbId: 'vek', name: `Réponse ${attack}` };
+  await demo.fault({ path: 'kb/search', status: 200, body: [article] });
+  const externalArticle = [{ url: 'javascript:window.hit=1', name: 'ailleurs' }];
+  const content = `<form action="https://other.example"><button>envoyer</button></form>${attack}<a href="/pdf/a">lire</a>`;
+  await demo.fault({
+    path: 'kb/getArticle\\?',
+    status: 200,
+    body: [{ ...article, content, related: { externalArticle } }],
+  });
+  await page.goto('/#/customerService');
+  await page.getByRole('searchbox').fill('ici');
+  await page.keyboard.press('Enter');
+  await button(page, /^Réponse <img/).click();
+  for (const text of ['envoyer', 'ici', 'ailleurs']) await page.getByText(text, { exact: true }).click();
+  // A document opens beside the application.
+  const document = page.waitForEvent('popup');
+  await page.getByText('lire', { exact: true }).click();
+  await document;
+  await expect(dialogOf(page)).toBeVisible();
   expect(await page.evaluate(() => 'hit' in window)).toBe(false);
 });
 

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, linkedSignal } from '@angular/core';
+import { afterNextRender, Component, computed, effect, inject, Injector, linkedSignal } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
@@ -23,7 +23,7 @@ const THEMES = '/customerService/themes';
     } @else if (articles.hasValue() && articles.value().length) {
       <app-articles [articles]="articles.value()" [teneur]="teneur" />
     } @else if (niveau().length) {
-      <ul class="entrees">
+      <ul class="entrees" #liste>
         @for (theme of niveau().slice(0, nombre()); track theme.topic.id) {
           <li>
             <button type="button" (click)="ouvrir(theme)">
@@ -34,7 +34,7 @@ const THEMES = '/customerService/themes';
       </ul>
       @if (niveau().length > nombre()) {
         <div class="centre">
-          <button type="button" class="bouton bouton--clair" (click)="nombre.set(nombre() + 10)">
+          <button type="button" class="bouton bouton--clair" (click)="montrerPlus(liste)">
             <trad key="customer-service#component.customer-service.topics.next" /><app-icone
               nom="arrow_simple_down.svg"
             />
@@ -55,6 +55,7 @@ const THEMES = '/customerService/themes';
 export class ThemesComponent {
   private readonly app = inject(APP_PROVIDER);
   private readonly egain = inject(EgainService);
+  private readonly injector = inject(Injector);
   private readonly route = inject(ActivatedRoute);
   private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
   protected readonly teneur: Teneur = this.query().get('filterTcc') === 'bqa' ? 'bqa' : 'vek';
@@ -105,6 +106,13 @@ export class ThemesComponent {
 
   protected ouvrir(theme: KbTopic) {
     this.app.navigate([THEMES], this.getParams([...this.chemin(), theme]));
+  }
+
+  /** The keyboard goes on with the first of those that come. */
+  protected montrerPlus(liste: HTMLElement) {
+    const premier = this.nombre();
+    this.nombre.set(premier + PAR_PAGE);
+    afterNextRender(() => liste.querySelectorAll('button')[premier].focus(), { injector: this.injector });
   }
 
   private getParams(chemin: KbTopic[]) {

@@ -59,6 +59,14 @@ import { VideosDirective } from '../../texte/videos.directive';
     }
   `,
   styleUrl: './questions-frequentes.component.css',
+  styles: `
+    details + details {
+      border-top: 1px solid var(--trait);
+    }
+    .texte {
+      padding-bottom: var(--e3);
+    }
+  `,
 })
 export class ListeQuestionsComponent {
   private readonly egain = inject(EgainService);
