@@ -182,7 +182,7 @@ export class RachatSaisieDetailComponent {
 
   protected seuilOf = ({ plan, fonds }: Ligne) => fonds && this.provider.getSeuil(plan, fonds, this.seuils());
   protected peutAttendre = (ligne: Ligne) =>
-    !!ligne.fonds && (this.isTotal || this.isPrise(ligne)) && this.provider.peutAttendre(ligne.fonds);
+    !!ligne.fonds && (this.isTotal || this.isPrise(ligne)) && this.provider.peutAttendre(ligne.plan, ligne.fonds);
 
   protected async openSeuil(ligne: Ligne) {
     const { SeuilDialogComponent } = await import('@app/shared/flux/seuil-dialog.component');
