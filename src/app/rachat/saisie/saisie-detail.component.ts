@@ -146,7 +146,8 @@ export class RachatSaisieDetailComponent {
   }
 
   protected idOf = ({ plan, cle }: Ligne) => `${plan.idDispositif}-${cle}`;
-  protected montantOf = ({ plan, cle }: Ligne) => this.saisie().plans[plan.idDispositif]?.[cle] || undefined;
+  protected montantOf = ({ plan, cle, max }: Ligne) =>
+    this.isTotal ? max : this.saisie().plans[plan.idDispositif]?.[cle] || undefined;
   protected isPrise = ({ plan, cle }: Ligne) => cle in (this.saisie().plans[plan.idDispositif] ?? {});
   protected isToutPris = (lignes: Ligne[]) => lignes.every((ligne) => this.isPrise(ligne));
   protected isTropFaible = (ligne: Ligne) => !!ligne.fonds && isTropFaible(this.montantOf(ligne) ?? 0, ligne.fonds);
