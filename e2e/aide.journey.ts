@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectAccessible, expectReadable, logIn, logInAs, test } from './support.ts';
+import { type Demo, expect, expectAccessible, expectReadable, logIn, logInAs, reloadAndStay, test } from './support.ts';
 
 const open = async (page: Page, chemin: string, login?: string) => {
   await logIn(page, login);
@@ -34,28 +34,61 @@ test('a question finds its answer, page by page, and leads to the next', async (
   expect(searches.map(({ url }) => new URLSearchParams(url.split('?')[1]).get('q'))).toEqual(['été & hiver']);
   await demo.repair();
 
-  await button(page, 'Quels papiers').click();
+  const question = button(page, 'Quels papiers');
+  await question.press('Enter');
   await expect(dialogOf(page).locator('video')).toHaveAttribute('data-pret', 'true');
+  const title = dialogOf(page).getByRole('heading').first();
+  await expect(title).toBeFocused();
   await expectAccessible(page);
   await button(page, 'Quand puis-je retirer').last().click();
   await expect(page.getByRole('dialog')).toHaveCount(1);
   await expect(dialogOf(page)).toContainText('après 5 ans');
+  await expect(title).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(question).toBeFocused();
 });
 
-test('themes open level by level, and back climbs the same way', async ({ page }) => {
+test('themes open level by level, stay open after a reload, and back climbs the same way', async ({ page }) => {
   await open(page, 'customerService');
   await page.getByRole('link', { name: 'Voir tous les thèmes' }).click();
   await expect(page).toHaveURL(/themes\?portalId=vek&filterTcc=vek/);
   await expect(page.locator('.entrees li')).toHaveCount(10);
-  await button(page, 'Plus de thèmes').click();
+  await button(page, 'Plus de thèmes').press('Enter');
   await expect(page.locator('.entrees li')).toHaveCount(12);
+  await expect(page.locator('.entrees button').nth(10)).toBeFocused();
   await expect(button(page, 'Plus de thèmes')).toBeHidden();
-  await button(page, 'Retirer mon argent').click();
+  const title = page.getByRole('heading', { level: 1 });
+  await button(page, 'Retirer mon argent').press('Enter');
+  await expect(title).toHaveText('Retirer mon argent');
+  await expect(page.locator('#contenu')).toBeFocused();
   await button(page, 'Le déblocage anticipé').click();
   await expect(button(page, 'Quels papiers')).toBeVisible();
   await expectReadable(page);
-  await page.locator('app-themes').getByRole('button', { name: 'Retour' }).click();
+  await reloadAndStay(page);
+  await expect(button(page, 'Quels papiers')).toBeVisible();
+  await page.goBack();
   await expect(button(page, "L'argent disponible")).toBeVisible();
+  await page.goForward();
+  await expect(title).toHaveText('Le déblocage anticipé');
+  await button(page, 'Retour').click();
+  await expect(title).toHaveText('Retirer mon argent');
+  await button(page, 'Retour').click();
+  await expect(title).toHaveText('Toutes les réponses, par thème');
+  await button(page, 'Retour').click();
+  await expect(page).toHaveURL(/customerService$/);
+});
+
+test('without answers in the language, help says so and leads to a person', async ({ page, demo }) => {
+  await page.addInitScript(() => localStorage.setItem('vek.langue', 'en-GB'));
+  await open(page, 'customerService');
+  await expect(page.getByText('1 place des Tilleuls')).toBeVisible();
+  await page.getByLabel('Your question is about').selectOption('My retirement contract');
+  await expect(page.getByText('4 allée des Érables')).toBeVisible();
+  await expectReadable(page);
+  await page.goto('/#/customerService/themes?portalId=vek');
+  await expect(page.getByText('There is no answer here yet')).toBeVisible();
+  await expectReadable(page);
+  expect(await sent(demo, /egain\/kb/)).toEqual([]);
 });
 
 test('with the knowledge base down the page still helps', async ({ page, demo }) => {
@@ -69,7 +102,7 @@ test('with the knowledge base down the page still helps', async ({ page, demo })
   await expect(button(page, 'Quels papiers')).toBeVisible();
 });
 
-test('tutorials show what the employer does not hide', async ({ page }) => {
+test('tutorials show what the employer does not hide', async ({ page, demo }) => {
   await open(page, 'customerService');
   await page.getByRole('link', { name: 'Voir les tutoriels' }).click();
   await expect(page.getByRole('link', { name: 'Ouvrir la fiche' }).first()).toHaveAttribute(
@@ -79,6 +112,22 @@ test('tutorials show what the employer does not hide', async ({ page }) => {
   await expectReadable(page);
   await button(page, 'Voir la vidéo').first().click();
   await expect(dialogOf(page).locator('video')).toHaveAttribute('data-pret', 'true');
+
+  const habilitationEntreprise = { flagMasquerVideo: true, flagMasquerFichePratique: true, flagMasquerDossier: true };
+  await demo.fault({
+    path: '/api/entreprise/501$',
+    status: 200,
+    body: { idEntreprise: '501', habilitationEntreprise },
+  });
+  await page.goto('/#/customerService');
+  await page.reload();
+  await expect(button(page, 'Quels papiers')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Voir les tutoriels' })).toHaveCount(0);
+  // An employer may come without any rights.
+  await demo.repair();
+  await demo.fault({ path: '/api/entreprise/501$', status: 200, body: { idEntreprise: '501' } });
+  await page.reload();
+  await expect(page.getByRole('link', { name: 'Voir les tutoriels' })).toBeVisible();
 });
 
 test('a message is read, downloaded from, answered by keyboard alone, and the answer rated', async ({ page, demo }) => {
@@ -221,6 +270,26 @@ test('what others wrote runs nothing', async ({ page, demo }) => {
   await demo.fault({ path: 'external/contact', status: 200, body: `<p>Contact ${attack}</p>` });
   await page.goto('/#/contactez-nous');
   await expect(page.getByText('ici', { exact: true })).toBeVisible();
+
+  const article = { id: 9, kbId: 'vek', name: `Réponse ${attack}` };
+  await demo.fault({ path: 'kb/search', status: 200, body: [article] });
+  const externalArticle = [{ url: 'javascript:window.hit=1', name: 'ailleurs' }];
+  const content = `<form action="https://other.example"><button>envoyer</button></form>${attack}<a href="/pdf/a">lire</a>`;
+  await demo.fault({
+    path: 'kb/getArticle\\?',
+    status: 200,
+    body: [{ ...article, content, related: { externalArticle } }],
+  });
+  await page.goto('/#/customerService');
+  await page.getByRole('searchbox').fill('ici');
+  await page.keyboard.press('Enter');
+  await button(page, /^Réponse <img/).click();
+  for (const text of ['envoyer', 'ici', 'ailleurs']) await page.getByText(text, { exact: true }).click();
+  // A document opens beside the application.
+  const document = page.waitForEvent('popup');
+  await page.getByText('lire', { exact: true }).click();
+  await document;
+  await expect(dialogOf(page)).toBeVisible();
   expect(await page.evaluate(() => 'hit' in window)).toBe(false);
 });
 
