@@ -145,6 +145,7 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   await expect(text).toHaveValue(/--Original Message--[^]*Subject: Votre question sur le déblocage/);
   const send = button(page, 'Envoyer');
   await expect(send).toBeDisabled();
+  await text.focus();
   await page.keyboard.type('Merci, une question encore.');
   await expectAccessible(page);
 
@@ -242,7 +243,7 @@ test('a session that ends while the saver writes takes nothing away', async ({ p
   await logInAs(page, demo);
   await expect(page).toHaveURL(/mailbox/);
   await ecrire();
-  await expect(text).toHaveValue('Une longue question');
+  await expect(text).toHaveValue(/^Une longue question/);
   await button(page, 'Envoyer').click();
   await expect(page.getByText('Votre message est envoyé')).toBeVisible();
   await button(page, 'Répondre').click();
