@@ -82,6 +82,8 @@ test('without the employer there is no simulator', async ({ page, demo }) => {
   await logIn(page);
   await page.goto('/#/simuler-retraite');
   await expect(page).toHaveURL(/#\/dashboard/);
+  await button(page, 'OK').click();
+  await expect(page.getByText('Une erreur est survenue')).toBeHidden();
 });
 
 test('the offers of the partners open where the saver agreed to go', async ({ page, demo }) => {
