@@ -19,7 +19,7 @@ interface Brouillon {
   texte: string;
 }
 
-/** Writes to customer service. What was typed stays with the tab until the message was accepted, also through a new login. */
+/** Writes to customer service. What was typed stays until the message was accepted, also through a new login. */
 @Component({
   selector: 'app-nouveau-message-dialog',
   imports: [AttenteComponent, LexivoComponent, MatDialogModule, TradComponent, TranslatePipe],
@@ -59,7 +59,7 @@ export class NouveauMessageDialogComponent {
   });
   protected readonly sujet = computed(() => this.brouillon.reponses().sujet ?? '');
 
-  /** The answer is written above what it answers. */
+  /** A reply quotes the message that it answers, and is written above it. */
   protected readonly depart = this.repondA ? citer(this.repondA) : '';
   protected readonly texte = computed(() => this.brouillon.reponses().texte ?? this.depart);
   protected readonly isComplet = computed(
