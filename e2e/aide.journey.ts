@@ -173,14 +173,15 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
 
   await page.keyboard.press('Escape');
   await button(page, 'Donner mon avis').press('Enter');
-  await page.getByLabel('Oui').press('Space');
+  await page.getByLabel('Non').press('Space');
   await button(page, 'Question suivante').press('Enter');
   await page.getByLabel('Plutôt oui').press('Space');
   await expectAccessible(page);
   await button(page, 'Envoyer mon avis').press('Enter');
   await expect(page.getByText('votre avis est enregistré')).toBeVisible();
-  expect((await sent(demo, /enquete\/reponse\//, 'PUT')).map(({ body }) => body)).toEqual([{ choix: '1,4' }]);
-  await button(page, 'Fermer').click();
+  expect((await sent(demo, /enquete\/reponse\//, 'PUT')).map(({ body }) => body)).toEqual([{ choix: '0,4' }]);
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(message.locator('strong')).toHaveCount(0);
 });
 
@@ -206,7 +207,8 @@ test('a new message names its subject, and is found among those sent', async ({ 
   await button(page, /Les délais d'un retrait/).click();
   await expect(dialogOf(page)).toContainText('Quand vient mon virement ?');
   await expect(button(page, 'Répondre')).toHaveCount(0);
-  await demo.fault({ path: 'smb/message', method: 'DELETE', status: 500, once: true });
+  // It is deleted, and the answer lost.
+  await demo.fault({ path: 'smb/message', method: 'DELETE', done: true, status: 502, once: true });
   await button(page, 'Supprimer').click();
   await expect(dialogOf(page).getByRole('alert')).toBeVisible();
   await button(page, 'Supprimer').click();
@@ -230,14 +232,20 @@ test('a message arrives once, though the browser repeats it', async ({ page, dem
 test('what others wrote runs nothing', async ({ page, demo }) => {
   const attack =
     '<img src=x onerror="window.hit=1"><script>window.hit=1</script><a href="javascript:window.hit=1">ici</a>';
+  const link = '<a href="https://guides.example/">guide</a>';
   await demo.fault({
     path: 'smb/message/7103\\?',
     status: 200,
-    body: [{ emaildata: { activityid: '7103', subject: attack, htmlcontent: `Bonjour ${attack}`, createdate: '' } }],
+    body: [
+      { emaildata: { activityid: '7103', subject: attack, htmlcontent: `Bonjour ${attack} ${link}`, createdate: '' } },
+    ],
   });
   await open(page, 'customerService/mailbox');
   await button(page, /Votre question/).click();
   await page.getByText('ici', { exact: true }).click();
+  const guide = page.waitForEvent('popup');
+  await page.getByText('guide', { exact: true }).click();
+  await guide;
   await page.keyboard.press('Escape');
   await demo.fault({ path: 'external/contact', status: 200, body: `<p>Contact ${attack}</p>` });
   await page.goto('/#/contactez-nous');
@@ -338,6 +346,10 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       await button(page, "Oui, l'annuler").click();
       await expect(page).toHaveURL(/dashboard/);
       expect(await sent(demo, /deleteRdv\/123\?canalAnnulation=ANNULE$/, 'DELETE')).toHaveLength(1);
+
+      await page.goto('/#/rendez-vous/123');
+      await expect(page.getByText('Ce rendez-vous est annulé ou terminé')).toBeVisible();
+      await expect(page).toHaveURL(/dashboard/);
     });
   });
 }
