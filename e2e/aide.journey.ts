@@ -61,7 +61,8 @@ test('themes open level by level, stay open after a reload, and back climbs the 
   await button(page, 'Retirer mon argent').press('Enter');
   await expect(title).toHaveText('Retirer mon argent');
   await expect(page.locator('#contenu')).toBeFocused();
-  await button(page, 'Le déblocage anticipé').click();
+  await button(page, 'Le déblocage anticipé').dblclick();
+  await expect(page).toHaveURL(/&theme=retirer&theme=deblocage$/);
   await expect(button(page, 'Quels papiers')).toBeVisible();
   await expectReadable(page);
   await reloadAndStay(page);
