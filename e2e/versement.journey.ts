@@ -423,6 +423,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await next(page);
   await expect(page.getByRole('alert')).toContainText('de 30,00 à 20');
+  await expect(page.getByRole('alert')).toBeInViewport({ ratio: 1 });
   await page.getByLabel(/^Contrat retraite/).fill('1000');
   await expect(page.getByText('980,00 € seront placés')).toBeVisible();
   await next(page);
