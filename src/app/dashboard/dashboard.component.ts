@@ -7,7 +7,7 @@ import { CONFIG_PROVIDER } from '@app/core/config';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
-import { OperationsChangees } from '@app/core/operation';
+import { getMontantRecu, OperationsChangees } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
@@ -111,6 +111,7 @@ export class DashboardComponent {
     ),
     { initialValue: [] },
   );
+  protected readonly recuOf = getMontantRecu;
   /** Absent until they have come; null when they can't be had. */
   protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | null | undefined>(undefined);
   protected readonly bandeau = computed(() =>
