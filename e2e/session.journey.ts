@@ -64,6 +64,19 @@ test('an idle saver is asked, then logged out', async ({ page }) => {
   await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
 });
 
+test('a touch that wakes a phone opens no page of a session whose time was over', async ({ page }) => {
+  await page.clock.install();
+  await logIn(page);
+  await expect(page.locator('app-keep-alive')).toBeAttached();
+  const plan = page.getByRole('link', { name: /PEE/ }).first();
+  await plan.waitFor();
+  await page.clock.pauseAt(Date.now() + 60_000);
+  await page.clock.setSystemTime(Date.now() + 3_600_000);
+  await plan.dispatchEvent('click');
+  await page.clock.resume();
+  await expect(page.getByText('Vous avez été déconnecté')).toBeVisible();
+});
+
 test('a logout is one, though the back end refuses what still runs', async ({ page, demo }) => {
   await demo.fault({ path: '/api/(demandes|salaries|individu/entreprises)', delay: 2_000, status: 401 });
   await demo.fault({ path: '/api/session/logout', delay: 3_000 });
