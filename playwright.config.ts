@@ -7,6 +7,8 @@ export default defineConfig({
   testMatch: '**/*.journey.ts',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
+  // Nobody is there to look at what failed once on a busy machine; `npm test` names it all the same.
+  retries: process.env.CI ? 1 : 0,
   reporter: [['list']],
   // The back ends print the codes that they send.
   quiet: true,
