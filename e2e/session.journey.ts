@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectAccessible, logIn, test, typeOnKeypad } from './support.ts';
+import { type Demo, expect, expectAccessible, logIn, logInAs, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
 
@@ -153,6 +153,14 @@ for (const { login, reaches } of [
     await expect(page).toHaveURL(reaches);
   });
 }
+
+test('a session that ends during a first use leaves all of it to the next login', async ({ page, demo }) => {
+  await demo.fault({ path: '/api/organisation', status: 401, once: true });
+  await logInAs(page, demo, '34567812');
+  await expect(page.getByText('Vous avez été déconnecté')).toBeVisible();
+  await logInAs(page, demo, '34567812');
+  await expect(page).toHaveURL(/#\/accueil\/cgu/);
+});
 
 test('after a logout nothing on the way back names the saver', async ({ page, demo }) => {
   await page.goto('/#/connexion');
