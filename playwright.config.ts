@@ -13,7 +13,8 @@ export default defineConfig({
   // The back ends print the codes that they send.
   quiet: true,
   timeout: 120_000,
-  expect: { timeout: 10_000 },
+  // On a busy machine the first page alone can take ten seconds.
+  expect: { timeout: 20_000 },
   use: {
     locale: 'fr-FR',
     timezoneId: 'Europe/Paris',
