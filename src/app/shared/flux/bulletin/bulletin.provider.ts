@@ -356,6 +356,8 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   readonly paiement = inject(ComptePaiementService);
   /** The account is there and stays as it is: nothing is asked. */
   protected readonly isPaiementConnu = computed(() => !!this.paiement.compte() && !this.paiement.isEnChangement());
+  /** Not every employer's money comes by cheque: an account is needed then. */
+  readonly isCompteRequis = computed(() => !this.paiement.compte() && this.options()?.cheque === false);
   /** On the account, else by cheque. */
   protected readonly destinationPaiement = computed(
     () => this.paiement.masque() || this.dire({ key: 'bulletin#bulletin.paiement.cheque' }),
