@@ -161,7 +161,9 @@ export function arbitrerPer(
       gestionFinanciere: {
         codeTypeArbitrage,
         libelleTypeArbitrage:
-          codeInvestissement === 'LS' ? ARBITRAGES[codeTypeArbitrage] : GESTIONS[codeInvestissement],
+          codeInvestissement === 'LS'
+            ? `Changement de fonds\u00a0: ${ARBITRAGES[codeTypeArbitrage].toLowerCase()}`
+            : GESTIONS[codeInvestissement],
         libelleCompartiment: plan.libelleDispositif,
       },
       typeReferenceOperation: 'AR',

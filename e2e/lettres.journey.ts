@@ -382,3 +382,22 @@ test('an account added on the way leads on to the plans', async ({ page, demo })
   await goOn(page);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
 });
+
+test('an employer that does not tell what it adds: nothing is asked, nothing is said of it', async ({ page, demo }) => {
+  await page.route(/\/api\/(entreprise\/\d+|individu\/entreprises)$/, async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replaceAll('"flagCommunicationAbd":true', '"flagCommunicationAbd":false');
+    await route.fulfill({ response, body });
+  });
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel('Je reçois').fill('600');
+  await goOn(page);
+  await goOn(page);
+  await goOn(page);
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await expect(page.getByText('Placé dans PEE')).toBeVisible();
+  await expect(page.getByText('Votre entreprise ajoute')).toHaveCount(0);
+  const demandes = (await demo.requests()).filter(({ url }) => url.includes('/api/abondement/'));
+  expect(demandes.filter(({ body }) => (body as { oav?: string } | undefined)?.oav === 'INT')).toEqual([]);
+});

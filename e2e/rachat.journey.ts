@@ -436,6 +436,12 @@ for (const [aujourdhui, fin] of [
 ]) {
   test(`on ${aujourdhui}, a year of months ends at the earliest in ${fin}`, async ({ page }) => {
     await page.clock.setFixedTime(new Date(`${aujourdhui}T10:00:00`));
+    // The back end lives on another day, and says nothing of its next date.
+    await page.route(/positionEligibles$/, async (route) => {
+      const response = await route.fetch();
+      const positions: object[] = await response.json();
+      await route.fulfill({ response, json: positions.map((un) => ({ ...un, dateProchainRachat: undefined })) });
+    });
     await logIn(page, ODILE);
     await page.goto('/#/rachat');
     await page.getByRole('button', { name: 'Retirer cet argent' }).click();
@@ -584,7 +590,10 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
   await openValidation(page);
   await expect(page.getByText('Paiement retenu : une dette est à régler')).toBeVisible();
   await page.goBack();
-  await expect.poll(() => shown(page)).toMatch(/Vous recevez 59,31 €.*Vous devez encore 40,50 €/);
+  // What is told adds up.
+  await expect
+    .poll(() => shown(page))
+    .toMatch(/Vous recevez 59,31 €.*100,00 €.*− 0,19 €.*payées d'abord − 40,50 €.*Sur votre compte.*59,31 €/);
   await goOn(page);
   await expect(await send(page)).toContainText('59,31');
   await confirmByCode(page, demo);
@@ -595,6 +604,8 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
     { type: 'VIROUT', montant: 59.31 },
   ]);
   expect(dettes).toEqual([]);
+  await page.goto('/#/operation-en-cours/remboursement');
+  await expect(page.getByRole('article')).toContainText('59,31');
 });
 
 test('an answer is lost after the booking: one withdrawal, and the truth told', async ({ page, demo }) => {
@@ -755,4 +766,30 @@ test('who can’t take money out reads why, and a failed simulation can be tried
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
+});
+
+test('available money goes to a notary without papers of the event, but with those of the notary', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await goOn(page);
+  await page.getByRole('checkbox', { name: /Monétaire/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
+  await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
+  await goOn(page);
+  await expect(page.getByText('Sur le compte de votre notaire')).toBeVisible();
+  // The event serves once only for what it frees.
+  await expect(page.getByText("qu'une fois pour cet événement")).toHaveCount(0);
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const [order] = await sent(demo, /individu\/rachats$/);
+  expect(order).toMatchObject({ modeReglement: 'NOTAIRE', idLotUpload: expect.any(String) });
 });

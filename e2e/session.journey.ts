@@ -68,7 +68,10 @@ test('a logout is one, though the back end refuses what still runs', async ({ pa
   await demo.fault({ path: '/api/(demandes|salaries|individu/entreprises)', delay: 2_000, status: 401 });
   await demo.fault({ path: '/api/session/logout', delay: 3_000 });
   await logIn(page);
+  const leaves = page.waitForRequest(/session\/logout/);
   await page.goto('/#/logout');
+  await leaves;
+  expect(await stored(page)).not.toContain(CAMILLE);
   await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
   await expect(page.getByText('Vous avez été déconnecté')).toBeHidden();
 });

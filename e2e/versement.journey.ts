@@ -553,6 +553,15 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await expectAccessible(page);
 });
 
+test('whose employer takes no payment online is not led to one, and told so', async ({ page }) => {
+  await logIn(page, '23456781');
+  await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
+  await page.getByRole('button', { name: 'Agir' }).click();
+  await expect(page.getByRole('link', { name: 'Retirer' })).toHaveCount(2);
+  await expect(page.getByRole('link', { name: 'Verser' })).toHaveCount(0);
+  await expectAccessible(page);
+});
+
 test('of two employers, the chosen one says which plans are paid into', async ({ page }) => {
   await page.route('**/api/individu/entreprises', async (route) => {
     const answer = (await (await route.fetch()).text()).replaceAll('"flagVVEInternet":"N"', '"flagVVEInternet":"Y"');

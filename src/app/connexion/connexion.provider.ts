@@ -131,15 +131,18 @@ export class ConnexionProviderImpl {
       await this.dispatch(new AuthReinit());
       return { to: 'deceased' };
     }
-    await this.attempt(new AlerteAcquittableRequest());
-    await Promise.race([this.prepare(), new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
+    const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
+    await Promise.all([this.attempt(new AlerteAcquittableRequest()), Promise.race([this.prepare(), patience])]);
     await this.goOn();
     return { to: 'application' };
   }
 
   private async prepare() {
-    await this.attempt(new GetEntrepriseRequest(this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? ''));
-    await this.attempt(new IndividuDevicesRequest());
+    const { idEntreprise = '' } = this.store.selectSnapshot(IndividuState.individu) ?? {};
+    await Promise.all([
+      this.attempt(new GetEntrepriseRequest(idEntreprise)),
+      this.attempt(new IndividuDevicesRequest()),
+    ]);
     this.appareil.check();
   }
 

@@ -5,10 +5,11 @@ import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/materia
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { Flux } from '@app/core/flux';
 import { citer, isModifie, type Message, MessagerieService } from '@app/core/messagerie';
+import { onAbandon } from '@app/shared/dialog/dialogs';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { LEXIVO_PROVIDER } from '@vek/comp';
-import { filter, merge, of } from 'rxjs';
+import { filter, of } from 'rxjs';
 
 interface Brouillon {
   categorie: string;
@@ -62,7 +63,7 @@ export class NouveauMessageDialogComponent {
 
   constructor() {
     // Nothing is lost: no need to ask.
-    merge(this.dialog.backdropClick(), this.dialog.keydownEvents().pipe(filter(({ key }) => key === 'Escape')))
+    onAbandon(this.dialog)
       .pipe(filter(() => this.envoi() !== 'en-cours'))
       .subscribe(() => this.dialog.close());
   }

@@ -100,7 +100,7 @@ export class RendezVousComponent {
 
   /** What is over, or was given up, leads home. */
   private arriver(rendezVous?: RendezVous) {
-    if (rendezVous && !OUVERTS.includes(rendezVous.sousStatut)) this.partir();
+    if (rendezVous && !OUVERTS.includes(rendezVous.sousStatut)) this.partir('clos');
   }
 
   protected isChoisi(jour: string, numCreneau: DemiJournee) {
@@ -143,10 +143,8 @@ export class RendezVousComponent {
     this.disponibilites.reload();
   }
 
-  private partir(message?: string) {
-    if (message) {
-      this.app.showSnackBar({ message: `callBack#ui.page.callBack.fin.${message}`, opts: { duration: 6000 } });
-    }
+  private partir(message: 'reserve' | 'annule' | 'clos') {
+    this.app.showSnackBar({ message: `callBack#ui.page.callBack.fin.${message}`, opts: { duration: 6000 } });
     this.router.navigateByUrl('/dashboard', { replaceUrl: true });
   }
 

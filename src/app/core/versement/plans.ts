@@ -8,6 +8,7 @@ import {
   ordreSupports,
   type PositionFonds,
 } from '../dispositifs';
+import { type Entreprise } from '../entreprise/entreprise.model';
 import { getJour } from '../utils/dates';
 import { isEpargneRetraite, isEpargneSalariale } from '../utils/dispositifs';
 import { type FondsOffert } from '../fonds';
@@ -33,13 +34,19 @@ export function getPlansOuverts(plans: readonly Dispositif[], offre: Offre): Dis
   return ordreSupports(ouverts);
 }
 
+/** An employer opens each frequency online by itself. */
+export const isFrequenceOuverte = (
+  { flagVVEInternet, flagVVPInternet }: Pick<Entreprise, 'flagVVEInternet' | 'flagVVPInternet'>,
+  frequence: Frequence,
+) => (frequence === 'unique' ? flagVVEInternet : flagVVPInternet) === 'Y';
+
 /** The saver's retirement contracts: those without a number here take no payment. */
 export interface Contrats {
   estActif: boolean;
   numeros: readonly string[];
 }
 
-const isContratOuvert = (plan: Dispositif, { estActif, numeros }: Contrats) =>
+export const isContratOuvert = (plan: Dispositif, { estActif, numeros }: Contrats) =>
   plan.sousTypeLegal !== 'PERCOL' &&
   estActif &&
   [plan.codeDispositifMetier, plan.numeroContratPER].some((numero) => !!numero && numeros.includes(numero));

@@ -2,10 +2,13 @@ import { type InitVersementPer } from '@vek/services';
 import { NEVER, of, Subject, throwError } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type Dispositif, type DispositifMetier, type PositionFonds } from '../dispositifs';
+import { type Entreprise } from '../entreprise';
+import { type ContratPer } from '../individu';
 import { getSomme } from '../utils/money';
 import { SuiviFrais } from './frais';
 import { getDefautMontants, getRefusContrat, type SaisiePlan } from './montants';
 import { getInstructions, getParts, getPartsContrat, repartirCommeAvoirs } from './ordre';
+import { isVersementOuvert } from './ouverture';
 import {
   getBlocage,
   getChoixDeductible,
@@ -113,6 +116,26 @@ describe('where money may go', () => {
     expect(plans.map(({ codeDispositifMetier }) => codeDispositifMetier)).toEqual(['P', 'P-pilote']);
     expect(getSupports(plans[1].listDispos, 'versement-es').fonds.map(({ idFonds }) => idFonds)).toEqual(['A']);
   });
+});
+
+const [FERMEE, OUVERTE] = ['N', 'Y'].map((flagVVEInternet) => ({ idEntreprise: 'E', flagVVEInternet }) as Entreprise);
+const DE_E = { idEntreprise: 'E' };
+const connus = (...numeros: string[]) => ({
+  contrats: numeros.map((numeroContrat) => ({ numeroContrat }) as ContratPer),
+});
+
+test.each<[string, boolean, ...Parameters<typeof isVersementOuvert>]>([
+  ['an employer takes payments', true, [poche(DE_E)], [OUVERTE]],
+  ['none does', false, [poche(DE_E)], [FERMEE]],
+  ['none is known yet', true, [poche(DE_E)], []],
+  ['another one may', true, [poche(DE_E), poche({ idEntreprise: 'F' })], [FERMEE]],
+  ['no plan does', false, [poche({ ...DE_E, flagDispositifActif: false })], [OUVERTE]],
+  ['there is no plan', false, [], [OUVERTE]],
+  ['a contract', true, [CONTRAT], [], connus('C1')],
+  ['one that takes none', false, [CONTRAT], [], connus('C2')],
+  ['contracts that the account keeper closed', false, [CONTRAT], [], connus('C1'), { nom: '', valeur: 'N' }],
+])('%s: can the saver pay in? %s', (_, expected, ...donnees) => {
+  expect(isVersementOuvert(...donnees)).toBe(expected);
 });
 
 const saisie = (
