@@ -38,7 +38,7 @@ const REFUS = [400, 401, 403, 404, 412, 422];
   template: `@if (flux().isAccepte() && !pending()) {
       <app-envoi-accepte [suite]="suite()" />
     } @else if (flux().isEnvoye() && !pending()) {
-      <app-sort-inconnu [chercher]="chercher()" />
+      <app-sort-inconnu [chercher]="chercher()" [partiLe]="flux().partiLe()" />
     } @else {
       <app-etape
         [numero]="numero()"

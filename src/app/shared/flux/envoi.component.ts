@@ -28,7 +28,12 @@ const RIEN_ENREGISTRE = [401, 403, 412, 422];
     @if (flux().isAccepte()) {
       <app-envoi-accepte [suite]="suite()" />
     } @else if (flux().isEnvoye() && !pending()) {
-      <app-sort-inconnu [typeOI]="typeOI()" [chercher]="chercher()" [precision]="inconnu()" />
+      <app-sort-inconnu
+        [typeOI]="typeOI()"
+        [chercher]="chercher()"
+        [precision]="inconnu()"
+        [partiLe]="flux().partiLe()"
+      />
     } @else {
       <app-etape
         [numero]="numero()"
