@@ -96,7 +96,9 @@ export class VersementMontantsComponent {
   // What helps to decide
 
   protected readonly proposes = toSignal(
-    this.offre.montantAbondable() ? this.offre.getProposes(this.rythme.idEntreprise, this.type) : of([]),
+    this.offre.annonceAbondement(this.rythme.idEntreprise)
+      ? this.offre.getProposes(this.rythme.idEntreprise, this.type)
+      : of([]),
     { initialValue: [] },
   );
   /** Plans on the page that a payment is proposed for. */
