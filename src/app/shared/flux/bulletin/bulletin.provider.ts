@@ -124,6 +124,7 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   private readonly isAvertisConnus = signal(false);
 
   load(): Observable<unknown> {
+    this.isAvertisConnus.set(false);
     return forkJoin([
       this.loadTextes(...this.textes()),
       this.loadFormulaires(),
