@@ -339,9 +339,9 @@ test('the employer pays back what was lent to it: no account is asked for', asyn
     await goOn(page);
     await expect(page).toHaveURL(employeur ? /recap$/ : /coordonnees$/);
     if (!employeur) continue;
-    await expect(page.getByText('Payé par Ateliers du Lac')).toBeVisible();
+    await expect(page.getByText('Payé par Ateliers du Lac').first()).toBeVisible();
     await reloadAndStay(page);
-    await expect(page.getByText('Payé par Ateliers du Lac')).toBeVisible();
+    await expect(page.getByText('Payé par Ateliers du Lac').first()).toBeVisible();
     await expect(page.getByRole('img', { name: 'Étape 2 sur 3' })).toBeVisible();
   }
 });
@@ -585,7 +585,7 @@ test('an employer pays a part itself: the account gets the rest, as the order th
   await goOn(page);
   await expect
     .poll(() => shown(page))
-    .toMatch(/Vous recevez 1 795,36 €.*•••• 0189 995,36 €.*Ateliers du Lac vous paie 800,00 €/);
+    .toMatch(/Vous recevez 1 795,36 €.*•••• 0189 995,36 €.*Payé par Ateliers du Lac 800,00 €/);
   await goOn(page);
   await send(page);
   await confirmByCode(page, demo);

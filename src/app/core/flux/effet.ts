@@ -30,8 +30,8 @@ export interface EffetOrdre {
   impots?: string;
   /** The values in that sentence. */
   impotsValeurs?: Record<string, unknown>;
-  /** Into funds or plans, or on the saver's account. */
-  arrivees?: readonly (Mouvement & { type: 'place' | 'compte' })[];
+  /** Into funds or plans, on the saver's account, or paid by the employer itself. */
+  arrivees?: readonly (Mouvement & { type: 'place' | 'compte' | 'employeur' })[];
   /** Risk classes, 1 to 7. */
   risque?: { avant: number; apres: number };
   /** The days whose prices count, of the debit, and of the arrival on an account. */

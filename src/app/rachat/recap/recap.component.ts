@@ -96,6 +96,7 @@ export class RachatRecapComponent {
       instructions.map(({ dateVlExecution = '' }) => dateVlExecution),
     );
     const arrivee = getArrivee(suivis);
+    const employeur = getPartEmployeur(operations);
     const isCompte = !this.provider.isPayeParEmployeur() && !this.provider.isNotaire() && !!this.provider.compte();
     return {
       depart: {
@@ -112,15 +113,18 @@ export class RachatRecapComponent {
       frais,
       dettes: getDettesPayees({ reglements: getReglementsSimules(operations) }),
       ...(this.isDeduit() && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
-      ...(isCompte && {
-        arrivees: [
-          {
-            type: 'compte',
-            montant: getReste(recu, [getPartEmployeur(operations)?.montant]),
-            libelle: this.provider.compteMasque(),
-          },
-        ],
-      }),
+      arrivees: [
+        ...(isCompte
+          ? [
+              {
+                type: 'compte' as const,
+                montant: getReste(recu, [employeur?.montant]),
+                libelle: this.provider.compteMasque(),
+              },
+            ]
+          : []),
+        ...(employeur ? [{ type: 'employeur' as const, montant: employeur.montant, libelle: employeur.nom }] : []),
+      ],
       dates: {
         vente: ventes.every(Boolean) && !this.provider.isSansPapiers() ? ventes.sort().at(-1) : undefined,
         ...(isCompte && !arrivee?.reste && { arrivee: arrivee?.jour }),
