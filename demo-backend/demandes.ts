@@ -18,6 +18,9 @@ const BASES: Partial<Record<`${DemandeServiceEnum}`, string>> = {
   dateRetraite: 'RET_GED_MAJ_DATE_RETRAITE',
 };
 
+/** The document of a request that waits for a cheque. */
+export const BORDEREAU = 'bordereau-cheque.pdf';
+
 export const demandesOf = (saver: Saver): DemandeTenue[] => (saver.demandes ??= []);
 
 /** What is asked for, its legal basis and its papers; `idLotUpload` names the papers that came with it. */

@@ -428,6 +428,11 @@ const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetDivep) =
   );
 };
 
+/** Nothing is waited for any more: neither papers nor a cheque. */
+const fermerDemande = (saver: Saver, { idDS }: Operation) => {
+  saver.demandes = saver.demandes?.filter(({ id }) => id !== idDS);
+};
+
 /** Cancels an order that was not booked. */
 export function annuler(saver: Saver, operation: Operation) {
   const { idOpeInd, statut, operationAnnulable, montantBrutAbondement } = operation;
@@ -441,6 +446,7 @@ export function annuler(saver: Saver, operation: Operation) {
   if (projet) changerProjet(saver, projet);
   Object.assign(operation, { statut: 'ANNULE', operationAnnulable: false });
   for (const instruction of operation.instructions ?? []) instruction.statut = 'ANNULE';
+  fermerDemande(saver, operation);
   noter(saver, operation, 'ANNULATION');
 }
 
@@ -455,6 +461,7 @@ export function avancer(saver: Saver, operation: Operation, statut: StatutOperat
   const projet = saver.projetsDivep?.find(({ idDispositif }) => idDispositif === ordre?.projet?.idDispositif);
   if (projet) changerProjet(saver, { dtPremiereCompta: minuit(jour()), ...projet, statutProjet: 'EN_COURS' });
   delete saver.ordres?.[operation.idOpeInd];
+  fermerDemande(saver, operation);
   operation.operationAnnulable = false;
   operation.dateComptabilisation = minuit(jour());
   for (const instruction of operation.instructions ?? []) {

@@ -7,6 +7,7 @@ import type {
   VersementProgramme,
 } from '../libs/front-services/src/index.ts';
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
+import { BORDEREAU, demandesOf } from './demandes.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
 import { minuit } from './jours.ts';
 import { Ordre, raconter } from './ordres.ts';
@@ -70,6 +71,13 @@ function verifier(saver: Saver, versement: Versement, programme: boolean) {
   if (typeReglement === 'PRELEV' && !compte?.mandatDto) throw new Refus(422, 'Aucun compte à prélever');
 }
 
+/** The request that waits for a cheque; its document is the slip that goes with it. */
+function demanderCheque(saver: Saver): string {
+  const id = randomUUID();
+  demandesOf(saver).push({ id, statut: 'INIT', codeProduit: BORDEREAU, activites: [] });
+  return id;
+}
+
 /** Pays into savings plans. A debit is invested at once; a cheque and a card wait until the money is there. */
 export function verser(saver: Saver, versement: Versement, programme: boolean): VersementCree {
   verifier(saver, versement, programme);
@@ -86,7 +94,7 @@ export function verser(saver: Saver, versement: Versement, programme: boolean): 
   }
   consommer(saver, ajout);
 
-  const idDS = typeReglement === 'CHQIN' ? randomUUID() : undefined;
+  const idDS = typeReglement === 'CHQIN' ? demanderCheque(saver) : undefined;
   const mode = typeReglement || 'PRELEV';
   const operation = ordre.enregistrer(
     {

@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectAccessible, expectReadable, logIn, reloadAndStay, test } from './support.ts';
+import { type Demo, expect, expectAccessible, expectReadable, logIn, logInAs, reloadAndStay, test } from './support.ts';
 
 const open = async (page: Page, chemin: string, login?: string) => {
   await logIn(page, login);
@@ -61,7 +61,8 @@ test('themes open level by level, stay open after a reload, and back climbs the 
   await button(page, 'Retirer mon argent').press('Enter');
   await expect(title).toHaveText('Retirer mon argent');
   await expect(page.locator('#contenu')).toBeFocused();
-  await button(page, 'Le déblocage anticipé').click();
+  await button(page, 'Le déblocage anticipé').dblclick();
+  await expect(page).toHaveURL(/&theme=retirer&theme=deblocage$/);
   await expect(button(page, 'Quels papiers')).toBeVisible();
   await expectReadable(page);
   await reloadAndStay(page);
@@ -145,7 +146,7 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   await expect(text).toHaveValue(/--Original Message--[^]*Subject: Votre question sur le déblocage/);
   const send = button(page, 'Envoyer');
   await expect(send).toBeDisabled();
-  await text.press('Control+Home');
+  await text.focus();
   await page.keyboard.type('Merci, une question encore.');
   await expectAccessible(page);
 
@@ -226,6 +227,28 @@ test('a message arrives once, though the browser repeats it', async ({ page, dem
   await expect(page.getByText('Votre message est envoyé.')).toBeVisible();
   await button(page, 'Messages envoyés').click();
   await expect(button(page, /Les délais d'un retrait/)).toHaveCount(1);
+});
+
+test('a session that ends while the saver writes takes nothing away', async ({ page, demo, request }) => {
+  await open(page, 'customerService/mailbox');
+  const ecrire = async () => {
+    await button(page, /Votre question/).click();
+    await button(page, 'Répondre').click();
+  };
+  await ecrire();
+  const text = page.getByLabel('Votre message');
+  await text.fill('Une longue question');
+  await request.post('/demo/sessions/end');
+  await button(page, 'Envoyer').click();
+  await expect(page).toHaveURL(/connexion/);
+  await logInAs(page, demo);
+  await expect(page).toHaveURL(/mailbox/);
+  await ecrire();
+  await expect(text).toHaveValue(/^Une longue question/);
+  await button(page, 'Envoyer').click();
+  await expect(page.getByText('Votre message est envoyé')).toBeVisible();
+  await button(page, 'Répondre').click();
+  await expect(text).toHaveValue(/^\s*--Original/);
 });
 
 test('what others wrote runs nothing', async ({ page, demo }) => {
@@ -352,6 +375,15 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
     });
   });
 }
+
+test('where no half-day is free there is a number to call', async ({ page, demo }) => {
+  const plein = [0, 1].map((numCreneau) => ({ dateRdv: '2026-06-05', numCreneau, nbRdvPossible: 2, nbRdvPris: 2 }));
+  await demo.fault({ path: 'rdv/disponibilites', status: 200, body: plein });
+  await open(page, 'rendez-vous/123');
+  await expect(page.getByText("Il n'y a plus de place")).toBeVisible();
+  await expect(page.getByRole('link', { name: /^01/ })).toBeVisible();
+  await expect(page.getByRole('checkbox')).toHaveCount(0);
+});
 
 test('a visitor reads every page of information', async ({ page, demo }) => {
   test.setTimeout(120_000);

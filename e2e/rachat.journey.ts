@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
@@ -164,7 +165,11 @@ const PILOTE = {
   ],
 };
 
-async function openCase(page: Page, groupe: RegExp, cas?: RegExp, date = '2026-01-05') {
+/** When the event was. */
+const JOUR = jour(-30);
+const JOUR_ENVOYE = JOUR.split('-').reverse().join('/');
+
+async function openCase(page: Page, groupe: RegExp, cas?: RegExp, date = JOUR) {
   await page.getByRole('button', { name: groupe }).click();
   if (cas) await page.getByRole('radio', { name: cas }).check();
   await page.getByLabel("Date de l'événement").fill(date);
@@ -179,13 +184,12 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await start(page, demo, [plan]);
   await demo.fault({ path: 'positions/TOTAL', status: 200, body: PILOTE });
   await demo.fault({ path: 'simule', status: 200, body: { montantNet: 965.6, operationsIndividuellesDto: [] } });
-  const demain = new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10);
   await page.getByRole('button', { name: /Un autre événement/ }).click();
   await page.getByRole('radio', { name: 'Invalidité' }).check();
-  await page.getByLabel("Date de l'événement").fill(demain);
+  await page.getByLabel("Date de l'événement").fill(jour(2));
   await expect(page.getByRole('button', { name: /Voir ce que/ })).toBeDisabled();
   await expectReadable(page);
-  await page.getByLabel("Date de l'événement").fill('2026-01-05');
+  await page.getByLabel("Date de l'événement").fill(JOUR);
   await page.getByRole('button', { name: /Voir ce que/ }).click();
   await expect(page).toHaveURL(/avoirs-eligibles$/);
   await page.getByText('Voir le détail').click();
@@ -219,7 +223,13 @@ const DEUX_DATES = [pee('501', [avoir('101', 500), avoir('104', 2000, dansAnnees
 
 test('a home is bought: papers, a notary, one batch of files, and the money leaves once', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
-  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await page.getByRole('button', { name: /achète mon logement/ }).click();
+  await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
+  await page.getByLabel("Date de l'événement").fill(jour(-300));
+  await expect(page.getByText("C'est trop tard pour un événement d'avant le")).toBeVisible();
+  await expect(page.getByRole('button', { name: /Voir ce que/ })).toBeDisabled();
+  await page.getByLabel("Date de l'événement").fill(JOUR);
+  await page.getByRole('button', { name: /Voir ce que/ }).click();
   await expect.poll(() => shown(page)).toContain('2 500,00 €');
   await expect(page.getByText('Compromis de vente')).toBeVisible();
   await goOn(page);
@@ -251,7 +261,7 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
     type: 'TOTAL',
     avoirs: 'INDISPO',
     modeReglement: 'NOTAIRE',
-    dateMotif: '05/01/2026',
+    dateMotif: JOUR_ENVOYE,
     idLotUpload: [...lots][0],
   });
   const { plans, operations, demandes } = await saverOf(page);
@@ -307,7 +317,7 @@ test('what was given for one event never serves another', async ({ page, demo })
   await goOn(page);
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await page.goto('/#/rachat');
-  await openCase(page, /me marie/, undefined, '2026-02-01');
+  await openCase(page, /me marie/, undefined, jour(-20));
   await goOn(page);
   await expect(page.getByText('Vos documents sont arrivés')).toHaveCount(0);
   await goOn(page);
@@ -487,7 +497,7 @@ test('a retirement contract is released by a request with papers, sent once', as
   await expect(page).toHaveURL(/demande-enregistree$/);
   await expectReadable(page);
   const demandes = await sent(demo, /per\/7001\/A-551\/rachat$/);
-  expect(demandes).toMatchObject([{ canal: 'INTERNET', dateMotif: '05/01/2026', idLotUpload: expect.any(String) }]);
+  expect(demandes).toMatchObject([{ canal: 'INTERNET', dateMotif: JOUR_ENVOYE, idLotUpload: expect.any(String) }]);
 });
 
 test('a request about a contract whose answer is lost is looked for, and told before the next one', async ({

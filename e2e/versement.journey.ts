@@ -115,6 +115,18 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.goBack();
   await expect(titre(page)).not.toHaveText('Votre versement est enregistré');
   expect(await sent(demo, EXCEPTIONNEL)).toHaveLength(1);
+
+  // The slip can be had again, as long as the cheque is waited for.
+  await page.goto('/#/operations');
+  await page.getByRole('button', { name: 'Voir le détail' }).click();
+  const bordereau = page.getByRole('dialog').getByRole('button', { name: 'Télécharger le bordereau' });
+  await expect(bordereau).toBeVisible();
+  const [{ idOpeInd }] = (await saver(page)).operations!;
+  await page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut: 'CPTA' } });
+  await page.reload();
+  await page.getByRole('button', { name: 'Voir le détail' }).first().click();
+  await expect(page.getByRole('dialog')).toContainText('Par chèque');
+  await expect(bordereau).toHaveCount(0);
 });
 
 test('a debit is booked once, also when its answer is lost, and the plan shows it', async ({ page, demo }) => {
@@ -330,6 +342,9 @@ for (const { nom, parametres } of CARTES) {
       await page.getByRole('button', { name: 'Annuler cette opération' }).click();
       await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
       await expect(page).toHaveURL(/mode-reglement\?status=canceled$/);
+      await page.goto('/#/versement');
+      await expect(page.getByText('encore ajouter 640,00')).toBeVisible();
+      await page.goBack();
       await next(page);
       await confirmer(page, demo);
       await page.getByRole('button', { name: 'Payer' }).click();
@@ -339,7 +354,10 @@ for (const { nom, parametres } of CARTES) {
 
     test('no answer, until the bank gives it later', async ({ page, demo }) => {
       await confirmer(page, demo);
-      await page.getByRole('button', { name: 'Aucune réponse' }).click();
+      const silence = page.getByRole('button', { name: 'Aucune réponse' });
+      await silence.waitFor();
+      // The card may have been debited before our own page was loaded anew.
+      await (nom.includes('embedded') ? page.reload() : silence.click());
       await expect(titre(page)).toHaveText(/pas encore confirmé/);
       await expect(page.getByRole('link', { name: 'Payer par carte' })).toHaveCount(0);
       await expectAccessible(page);
@@ -423,6 +441,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await next(page);
   await expect(page.getByRole('alert')).toContainText('de 30,00 à 20');
+  await expect(page.getByRole('alert')).toBeInViewport({ ratio: 1 });
   await page.getByLabel(/^Contrat retraite/).fill('1000');
   await expect(page.getByText('980,00 € seront placés')).toBeVisible();
   await next(page);
@@ -461,6 +480,32 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   expect(url).toMatch(/deductible=O&dateSignature=.+&statutRib=RIB_A_TRANSMETTRE/);
   expect(body).toMatchObject({ montantVersement: 1000, codeTypeVersement: 'VVL', typeReglement: 'PRELEV' });
   expect(await sent(demo, /uploadRib/)).toHaveLength(2);
+});
+
+test('regularly into a contract: on which day, how it stops, and what became of it', async ({ page, demo }) => {
+  const compte = { iban: 'FR1420041010050500013M02606', bic: 'PSSTFRPPPAR', rum: 'CR7002-1' };
+  await demo.putSaver(LUCIE, { mandatPer: { ...compte, codeStatutMandat: 'ACT', libelleStatutMandat: 'Actif' } });
+  await logIn(page, LUCIE);
+  await ouvrir(page, RETRAITE, /^Régul/);
+  await next(page);
+  await page.getByLabel(/^Contrat retraite/).fill('100');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await next(page);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByLabel('Prélever quel jour').selectOption('15');
+  await next(page);
+  await expect(page.getByText("Prélevé le 15 du mois. Pour l'arrêter plus tard, appelez-nous.")).toBeVisible();
+  await page.getByLabel("J'ai compris").check();
+  await demo.fault({ path: '/per/versement/7002/A-552[?]', cut: 'after' });
+  await confirmer(page, demo);
+  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  const [{ body }] = await sent(demo, /\/per\/versement\/7002\/A-552\?/);
+  const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement: 15 };
+  expect(body).toMatchObject({ codeTypeVersement: 'VVP', typeReglement: 'PRELEV', echeancier });
+  await page.goto('/#/operations?filtreOp=per');
+  await page.getByRole('button', { name: /Versement régulier/ }).click();
+  await expect(page.getByRole('dialog')).toContainText('FR14 2004 1010 0505 0001 3M02 606');
+  await expectAccessible(page);
 });
 
 test('an amount that can not be read holds the payment, and one changed in the meantime counts', async ({
@@ -531,6 +576,24 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText('Votre versement est enregistré');
   expect((await saver(page)).abondement).toEqual({ percu: 1000, restant: 0 });
+});
+
+test("another employer's top-up: the payment is for that one, also after a reload", async ({ page, demo }) => {
+  const { emplois } = await saver(page);
+  await demo.putSaver(LUCIE, {
+    individu: { idEntreprise: '502' },
+    emplois: emplois.map((emploi) => ({ ...emploi, statut: 'PRESENT' })),
+  });
+  await logIn(page, LUCIE);
+  await page.goto('/#/versement/abondement');
+  await page.getByRole('combobox', { name: /entreprise/ }).selectOption('Ateliers du Lac');
+  await page.getByRole('button', { name: 'Verser pour le recevoir' }).click();
+  await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toBeVisible();
+  await page.reload();
+  await page.getByRole('button', { name: 'Saisir ce montant' }).click();
+  await next(page);
+  await page.getByRole('button', { name: 'Répartir comme' }).click();
+  await expect(page.getByText('Votre entreprise ajoute 640,00')).toBeVisible();
 });
 
 test('who may not pay yet is told why, and until when', async ({ page, demo }) => {

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import multipart from '@fastify/multipart';
 import type { FastifyInstance } from 'fastify';
 import type { DocumentEntreprise } from '../../src/app/core/documents/documents.service.ts';
-import { demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
+import { BORDEREAU, demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { Refus, trouve } from '../refus.ts';
@@ -89,7 +89,14 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
     tokens().set(token, titre);
     return { token };
   };
-  app.get('/api/demande/:id/jetonDownload', () => newToken('Demande de service'));
+  app.get<{ Params: { id: string } }>('/api/demande/:id/jetonDownload', (request) => {
+    const demande = demandesOf(saverOf(request)).find(({ id }) => id === request.params.id);
+    return newToken(
+      demande?.codeProduit === BORDEREAU
+        ? "Chèque à l'ordre de Velmora VEK, TSA 90001, 75009 Paris"
+        : 'Demande de service',
+    );
+  });
   app.get('/api/courrier/documentAttache/:id/jetonDownload', () => newToken('Document'));
   app.get('/api/courrier/documentEncart/:id/jetonDownload', () => newToken('Document'));
   app.get('/api/individu/attestationPosition/jetonDownload', () => newToken('Relevé de votre épargne par échéance'));

@@ -1,4 +1,5 @@
 import type { Evenement, Instruction, Operation } from '../../src/app/core/operation/operation.model.ts';
+import { BORDEREAU } from '../demandes.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, jourOuvre, minuit } from '../jours.ts';
 import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
@@ -406,6 +407,6 @@ export const jeanne: Saver = {
         },
       ],
     },
-    { id: 'J-DS-2', statut: 'INIT', codeProduit: 'bordereau-cheque.pdf', activites: [] },
+    { id: 'J-DS-2', statut: 'INIT', codeProduit: BORDEREAU, activites: [] },
   ],
 };

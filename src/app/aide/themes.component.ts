@@ -105,7 +105,8 @@ export class ThemesComponent {
   }
 
   protected ouvrir(theme: KbTopic) {
-    this.app.navigate([THEMES], this.getParams([...this.chemin(), theme]));
+    // The second of two quick clicks finds the theme open.
+    if (this.niveau().includes(theme)) this.app.navigate([THEMES], this.getParams([...this.chemin(), theme]));
   }
 
   /** The keyboard goes on with the first of those that come. */

@@ -138,11 +138,8 @@ export class ConnexionProviderImpl {
   }
 
   private async prepare() {
-    const { idEntreprise = '' } = this.store.selectSnapshot(IndividuState.individu) ?? {};
-    await Promise.all([
-      this.attempt(new GetEntrepriseRequest(idEntreprise)),
-      this.attempt(new IndividuDevicesRequest()),
-    ]);
+    await this.attempt(new GetEntrepriseRequest(this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? ''));
+    await this.attempt(new IndividuDevicesRequest());
     this.appareil.check();
   }
 

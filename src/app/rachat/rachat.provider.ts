@@ -212,13 +212,14 @@ export class RachatProviderImpl {
         new NewDispositifRequest(),
       ]),
       this.loadDispo(),
-      ...[
-        this.operationService.getOperations(EN_COURS).pipe(tap((operations) => this.operations.set(operations))),
-        this.service.getDettes().pipe(tap((dettes) => this.dettes.set(dettes))),
-        this.service.getOptionsPaiement(idEntreprise).pipe(tap((options) => this.options.set(options))),
-        this.store.dispatch(new DemandesRequest()),
-        this.store.dispatch(new OrganisationRequest(...PARAMETRES)),
-      ].map((appel$: Observable<unknown>) => optionnel(appel$)),
+      // What can't be had is not there, whoever was here before.
+      optionnel(this.operationService.getOperations(EN_COURS)).pipe(
+        tap((operations = []) => this.operations.set(operations)),
+      ),
+      optionnel(this.service.getDettes()).pipe(tap((dettes = []) => this.dettes.set(dettes))),
+      optionnel(this.service.getOptionsPaiement(idEntreprise)).pipe(tap((options) => this.options.set(options))),
+      optionnel(this.store.dispatch(new DemandesRequest())),
+      optionnel(this.store.dispatch(new OrganisationRequest(...PARAMETRES))),
     ]).pipe(
       switchMap(() => {
         const { depart } = this.reponses();

@@ -61,7 +61,7 @@ export class OffreVersement {
   private readonly proposes = signal<VersementPropose[]>([]);
 
   load(): Observable<unknown> {
-    const { idEntreprise = '', estIndividuPER } = this.individu() ?? {};
+    const { estIndividuPER } = this.individu() ?? {};
     return forkJoin([
       this.store.dispatch([
         new NewDispositifRequest(),
@@ -70,8 +70,15 @@ export class OffreVersement {
         new SalarieContributionRequest(),
       ]),
       estIndividuPER ? this.store.dispatch(new IndividuContratsPerRequest()) : of(undefined),
-      this.getProposes(idEntreprise, 'abondement').pipe(tap((proposes) => this.proposes.set(proposes))),
+      this.loadProposes(),
     ]).pipe(switchMap(() => this.loadFonds()));
+  }
+
+  /** Each payment uses some of the top-up; one that is given up leaves it again. */
+  loadProposes(): Observable<unknown> {
+    return this.getProposes(this.individu()?.idEntreprise ?? '', 'abondement').pipe(
+      tap((proposes) => this.proposes.set(proposes)),
+    );
   }
 
   private loadFonds(): Observable<unknown> {
@@ -161,14 +168,24 @@ export class OffreVersement {
     return this.entreprises().filter(({ idEntreprise }) => this.getFrequences(type, idEntreprise).length);
   }
 
-  /** What the main employer would still add, where a payment can be made for it. */
-  readonly montantAbondable = computed(() => {
-    const { idEntreprise = '', habilitationEntreprise: droits } = this.employeur() ?? {};
-    const estPropose =
-      droits?.flagCommunicationAbd && droits.flagSimulateurAbd && !this.getFermetures(idEntreprise).length;
-    if (!estPropose || !this.getFrequences('abondement', idEntreprise).includes('unique')) return 0;
-    return getSomme(this.proposes().map(({ mtAbondement }) => mtAbondement));
-  });
+  /** An employer tells what it adds, and a payment can be made for it. */
+  annonceAbondement(idEntreprise: string): boolean {
+    const { flagCommunicationAbd, flagSimulateurAbd } = this.entreprise(idEntreprise)?.habilitationEntreprise ?? {};
+    const estOuvert = !this.getFermetures(idEntreprise).length;
+    return (
+      !!flagCommunicationAbd &&
+      !!flagSimulateurAbd &&
+      estOuvert &&
+      this.getFrequences('abondement', idEntreprise).includes('unique')
+    );
+  }
+
+  /** What the main employer would still add. */
+  readonly montantAbondable = computed(() =>
+    this.annonceAbondement(this.individu()?.idEntreprise ?? '')
+      ? getSomme(this.proposes().map(({ mtAbondement }) => mtAbondement))
+      : 0,
+  );
 
   /** What the saver can pay for. */
   readonly types = computed(() => {

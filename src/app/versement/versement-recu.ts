@@ -16,7 +16,7 @@ export interface VersementRecu {
   idDS?: string;
   /** A payment into a contract has an operation of its own kind. */
   contrat?: VersementPerCree;
-  /** The browser has left for the card's page: only the operation tells whether it is paid. */
+  /** The card's page or form has opened: only the operation tells whether it is paid. */
   estParti?: boolean;
   /** A new account's proof follows the payment. */
   justificatif?: 'attendu' | 'envoye';

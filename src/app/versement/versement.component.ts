@@ -22,8 +22,13 @@ export class VersementComponent {
   protected readonly charger = () => this.provider.load();
   /** A plan or a fund may have closed since the saver chose it. */
   protected readonly estOffert = () => {
-    const { montants = [], type } = this.provider.reponses();
-    const isTypeOffert = !type || this.provider.offre.types().includes(type);
+    const { montants = [], type, rythme } = this.provider.reponses();
+    const { offre } = this.provider;
+    const isTypeOffert =
+      !type ||
+      (rythme
+        ? offre.getFrequences(type, rythme.idEntreprise).includes(rythme.frequence)
+        : offre.types().includes(type));
     return isTypeOffert && montants.length === this.provider.choisis().length && this.provider.estPlace();
   };
 

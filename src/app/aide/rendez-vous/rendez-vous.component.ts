@@ -74,6 +74,9 @@ export class RendezVousComponent {
   protected readonly jours = computed(() =>
     this.disponibilites.hasValue() ? getCalendrier(this.disponibilites.value(), this.reserve()) : [],
   );
+  protected readonly isComplet = computed(
+    () => this.disponibilites.hasValue() && !this.jours().some(({ libres }) => libres.includes(true)),
+  );
   protected readonly demi = [0, 1] as const;
 
   protected readonly choisi = linkedSignal<string, Choix | undefined>({

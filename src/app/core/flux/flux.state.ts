@@ -11,6 +11,8 @@ export interface EtatFlux {
   avertis?: string[];
   /** The order has left: nobody knows yet what became of it, or it was recorded. */
   sort?: 'parti' | 'accepte';
+  /** When it left. */
+  partiLe?: string;
   resultat?: unknown;
 }
 

@@ -21,6 +21,7 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
   /** The order has left, from here or from a copy of this tab: it never leaves again. */
   readonly isEnvoye = computed(() => !!this.etat()?.sort);
   readonly isAccepte = computed(() => this.etat()?.sort === 'accepte');
+  readonly partiLe = computed(() => this.etat()?.partiLe);
   /** What the back end recorded, with what the flow wants to show of it. */
   readonly resultat = computed(() => this.etat()?.resultat as Resultat | undefined);
 
@@ -56,7 +57,7 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
       return false;
     }
     partis.ecrire([...partis.lire(), id]);
-    this.change({ sort: 'parti' });
+    this.change({ sort: 'parti', partiLe: new Date().toISOString() });
     return true;
   }
 

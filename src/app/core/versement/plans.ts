@@ -51,13 +51,16 @@ export const isContratOuvert = (plan: Dispositif, { estActif, numeros }: Contrat
   estActif &&
   [plan.codeDispositifMetier, plan.numeroContratPER].some((numero) => !!numero && numeros.includes(numero));
 
-/** A plan that is partly piloted is two choices: money goes into one part or the other. */
+/** A plan that is partly piloted is two choices: money goes into one part or the other. A contract decides for itself. */
 function separerPilotes(ouverts: readonly Dispositif[]): Dispositif[] {
   const codeOf = ({ codeDispositifMetier, codeDispositif }: Dispositif) => codeDispositifMetier ?? codeDispositif;
   const libres = new Set(ouverts.filter((plan) => !isPilote(plan)).map(codeOf));
   return ouverts.map((plan) => {
     const code = codeOf(plan);
-    return { ...plan, codeDispositifMetier: isPilote(plan) && libres.has(code) ? `${code}-pilote` : code };
+    return {
+      ...plan,
+      codeDispositifMetier: isPilote(plan) && !plan.dispositifArt83 && libres.has(code) ? `${code}-pilote` : code,
+    };
   });
 }
 

@@ -109,12 +109,14 @@ describe('where money may go', () => {
     expect(getBlocage(plan, new Date('2026-12-23'))).toBe(expected);
   });
 
-  test('a plan that is partly piloted is two choices, and its piloted part one line', () => {
+  test('a plan that is partly piloted is two choices, its piloted part one line; a contract stays one', () => {
     const fondsA = [fonds('A'), fonds('B')];
     const pilote = poche({ idDispositif: '3', modeGestionDispositif: 'PILOTE', positionsSalarieFondsDto: fondsA });
     const plans = getPlans([poche(), pilote], 'versement-es', CONTRATS);
     expect(plans.map(({ codeDispositifMetier }) => codeDispositifMetier)).toEqual(['P', 'P-pilote']);
     expect(getSupports(plans[1].listDispos, 'versement-es').fonds.map(({ idFonds }) => idFonds)).toEqual(['A']);
+    const contrat = [CONTRAT, { ...CONTRAT, modeGestionDispositif: 'PILOTE' as const }];
+    expect(getPlans(contrat, 'versement-er', CONTRATS)).toHaveLength(1);
   });
 });
 

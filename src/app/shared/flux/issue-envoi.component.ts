@@ -16,11 +16,16 @@ import { SortInconnuComponent, type Trace } from './sort-inconnu.component';
         <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
       </main>
     } @else {
-      <app-sort-inconnu [typeOI]="typeOI()" [chercher]="chercher()" [precision]="precision()" />
+      <app-sort-inconnu
+        [typeOI]="typeOI()"
+        [chercher]="chercher()"
+        [precision]="precision()"
+        [partiLe]="flux().partiLe()"
+      />
     }`,
 })
 export class IssueEnvoiComponent {
-  readonly flux = input.required<Pick<Flux, 'isAccepte'>>();
+  readonly flux = input.required<Pick<Flux, 'isAccepte' | 'partiLe'>>();
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
   readonly typeOI = input<string>();

@@ -12,7 +12,8 @@ afterEach(() => void vi.useRealTimers());
 test.each([
   ['2026-07-14T22:30:00Z', 'soon after midnight in Paris'],
   ['2026-07-15T09:00:00Z', 'by day'],
-])('an order that arrived is found at %s, %s', (maintenant) => {
+  ['2026-07-16T00:05:00Z', 'after midnight', '2026-07-15T23:58:00Z'],
+])('an order that arrived is found at %s, %s', (maintenant, _, partiLe = maintenant) => {
   vi.setSystemTime(maintenant);
   const operation = (idOpeInd: string, dateDeLaDemande: string, statut = 'VALIDE') => ({
     idOpeInd,
@@ -35,6 +36,7 @@ test.each([
   });
   const fixture = TestBed.createComponent(SortInconnuComponent);
   fixture.componentRef.setInput('typeOI', 'SOUS');
+  fixture.componentRef.setInput('partiLe', partiLe);
   fixture.detectChanges();
   expect(fixture.nativeElement.textContent).toBe('trouve 1');
 });

@@ -12,7 +12,7 @@ import { FormatPipe } from '../texte/format.pipe';
 export type Trace = Pick<Operation, 'idOpeInd' | 'dateDeLaDemande' | 'montantBrut' | 'montantNet'> &
   Partial<Pick<Operation, 'statut'>>;
 
-/** The order left, and nobody knows whether it arrived: looks for it among the operations of today. */
+/** The order left, and nobody knows whether it arrived: looks for it among the operations since then. */
 @Component({
   selector: 'app-sort-inconnu',
   imports: [FormatPipe, RouterLink, TelephoneComponent, TradComponent],
@@ -58,6 +58,8 @@ export class SortInconnuComponent implements OnInit {
   readonly chercher = input<() => Observable<Trace[]>>();
   /** What else holds for this order, as a text's key. */
   readonly precision = input('');
+  /** When the order left: midnight may have passed since. */
+  readonly partiLe = input<string>();
   protected readonly operations = signal<Trace[]>([]);
   protected readonly etat = signal<'recherche' | 'trouve' | 'absent' | 'echec'>('recherche');
 
@@ -74,11 +76,11 @@ export class SortInconnuComponent implements OnInit {
     this.etat.set('recherche');
     traces$.subscribe({
       next: (operations) => {
-        const today = getJour(new Date().toISOString());
+        const depuis = getJour(this.partiLe() ?? new Date());
         // One that was given up before is not the one looked for.
         const vivantes = operations.filter(({ statut }) => statut !== 'ANNULE');
         // Days begin earlier where the accounts are kept.
-        this.operations.set(vivantes.filter(({ dateDeLaDemande }) => getJour(dateDeLaDemande) >= today));
+        this.operations.set(vivantes.filter(({ dateDeLaDemande }) => getJour(dateDeLaDemande) >= depuis));
         this.etat.set(this.operations().length ? 'trouve' : 'absent');
       },
       error: () => this.etat.set('echec'),

@@ -22,16 +22,21 @@ const STATIC = '/static/js/krypton-client/V4.0';
   selector: 'app-carte-embarquee',
   imports: [TradComponent],
   template: `
-    @if (failed()) {
+    @if (etat() === 'echec') {
       <p class="message message--erreur" role="alert"><trad key="ui.component.carte.erreur" /></p>
       <button type="button" class="bouton bouton--clair" (click)="open()"><trad key="ui.button.reessayer" /></button>
     }
-    <div id="paymentForm" class="kr-embedded" [attr.kr-language]="lang" [attr.kr-form-token]="acces().formToken">
-      <div class="kr-pan"></div>
-      <div class="kr-expiry"></div>
-      <div class="kr-security-code"></div>
-      <button type="button" class="kr-payment-button"><trad key="ui.component.carte.payer" /></button>
-      <div class="kr-form-error"></div>
+    @if (etat() === 'attente') {
+      <div class="attente" style="height: 180px" aria-busy="true"></div>
+    }
+    <div [hidden]="etat() !== 'pret'">
+      <div id="paymentForm" class="kr-embedded" [attr.kr-language]="lang" [attr.kr-form-token]="acces().formToken">
+        <div class="kr-pan"></div>
+        <div class="kr-expiry"></div>
+        <div class="kr-security-code"></div>
+        <button type="button" class="kr-payment-button"><trad key="ui.component.carte.payer" /></button>
+        <div class="kr-form-error"></div>
+      </div>
     </div>
   `,
 })
@@ -40,20 +45,22 @@ export class CarteEmbarqueeComponent {
   readonly fini = output();
 
   protected readonly lang = inject(Store).selectSnapshot(LexivoState.activeLng);
-  protected readonly failed = signal(false);
+  /** Before the vendor's script has drawn the form, its button does nothing. */
+  protected readonly etat = signal<'attente' | 'pret' | 'echec'>('attente');
 
   constructor() {
     afterNextRender(() => this.open());
   }
 
   protected async open() {
-    this.failed.set(false);
+    this.etat.set('attente');
     try {
       const client = await this.load();
       await client.onSubmit(() => this.fini.emit());
       await client.setFormConfig({});
+      this.etat.set('pret');
     } catch {
-      this.failed.set(true);
+      this.etat.set('echec');
     }
   }
 

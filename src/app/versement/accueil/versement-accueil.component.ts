@@ -64,7 +64,7 @@ export class VersementAccueilComponent implements OnInit {
   private readonly offre = this.provider.offre;
 
   protected readonly motifs = this.offre.motifsBlocage;
-  protected readonly type = computed(() => this.provider.reponses().type);
+  protected readonly type = computed(() => this.offre.types().find((type) => type === this.provider.reponses().type));
   protected readonly choix = computed(() => this.offre.types().map((type) => this.toChoix(type)));
 
   private toChoix(type: TypeVersement): Choix {
@@ -110,7 +110,8 @@ export class VersementAccueilComponent implements OnInit {
     const type = this.type();
     if (!type) return;
     const rythme = this.provider.getRythmeSeul(type);
-    if (rythme) this.provider.flux.repondre({ rythme });
+    // The employer of a payment that began on the page of the top-up stays.
+    if (rythme && !this.provider.reponses().rythme) this.provider.flux.repondre({ rythme });
     this.router.navigateByUrl(rythme ? '/versement/versement-dispositif' : '/versement/frequence-versement', {
       replaceUrl,
     });

@@ -17,6 +17,9 @@ import { PaiementCarte } from './paiement-carte.service';
     <h1><trad key="versement#ui.page.versement.cb.title" /></h1>
     @if (acces(); as acces) {
       <section class="carte formulaire"><app-carte-embarquee [acces]="acces" (fini)="voirSort()" /></section>
+      <button type="button" class="bouton bouton--lien" (click)="voirSort()">
+        <trad key="versement#ui.page.versement.cb.quitter" />
+      </button>
     } @else if (failed()) {
       <p class="message message--erreur" role="alert"><trad key="versement#ui.page.versement.cb.erreur" /></p>
       <button type="button" class="bouton bouton--fort" (click)="ouvrir()"><trad key="ui.button.reessayer" /></button>
@@ -56,14 +59,16 @@ export class VersementCarteComponent implements OnInit {
       .ouvrir()
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({
-        next: (reponse) => (typeof reponse === 'string' ? this.partir(reponse) : this.acces.set(reponse)),
+        next: (reponse) => this.payer(reponse),
         error: () => this.failed.set(true),
       });
   }
 
-  private partir(formulaire: string) {
+  /** From here on a card may have been debited: Back and a reload read the operation, and never pay again. */
+  private payer(reponse: string | AccesCarte) {
     try {
-      posterFormulaire(formulaire);
+      if (typeof reponse === 'string') posterFormulaire(reponse);
+      else this.acces.set(reponse);
       this.flux.accepter({ ...this.flux.resultat()!, estParti: true });
     } catch {
       this.failed.set(true);
@@ -71,7 +76,6 @@ export class VersementCarteComponent implements OnInit {
   }
 
   protected voirSort() {
-    this.flux.accepter({ ...this.flux.resultat()!, estParti: true });
     this.router.navigateByUrl('/versement/versement-synthese', { replaceUrl: true });
   }
 }

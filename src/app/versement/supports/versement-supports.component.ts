@@ -99,8 +99,9 @@ export class VersementSupportsComponent {
   }
 
   /** The employer adds to payments that are made once. */
+  private readonly rythme = this.provider.reponses().rythme;
   protected readonly estAbonde =
-    this.provider.reponses().rythme?.frequence === 'unique' && this.provider.offre.montantAbondable() > 0;
+    this.rythme?.frequence === 'unique' && this.provider.offre.annonceAbondement(this.rythme.idEntreprise);
   /** All plans count: what one of them earns, the others can't. */
   protected readonly parts = computed(() =>
     this.provider

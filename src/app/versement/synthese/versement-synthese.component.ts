@@ -74,6 +74,7 @@ export class VersementSyntheseComponent {
   }
 
   private recommencer() {
+    this.provider.offre.loadProposes().subscribe();
     this.provider.flux.rouvrir();
     this.router.navigate(['/versement/mode-reglement'], { queryParams: { status: 'canceled' }, replaceUrl: true });
   }
