@@ -21,7 +21,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
           }
         </span>
         @if (tarif(); as tarif) {
-          <strong>
+          <strong class="montant">
             @if (tarif.modeTarification === 'PAYANT') {
               {{ tarif.tarif | format: 'amount' }}&nbsp;€
             } @else {

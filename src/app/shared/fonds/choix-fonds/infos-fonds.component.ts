@@ -29,6 +29,7 @@ import { RiskBulletComponent } from '../risk-bullet.component';
   styles: `
     :host {
       display: grid;
+      flex-basis: 100%;
       justify-items: start;
       gap: var(--e1);
     }
