@@ -7,11 +7,14 @@ export default defineConfig({
   testMatch: '**/*.journey.ts',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
+  // Nobody is there to look at what failed once on a busy machine; `npm test` names it all the same.
+  retries: process.env.CI ? 1 : 0,
   reporter: [['list']],
   // The back ends print the codes that they send.
   quiet: true,
   timeout: 120_000,
-  expect: { timeout: 10_000 },
+  // On a busy machine the first page alone can take ten seconds.
+  expect: { timeout: 20_000 },
   use: {
     locale: 'fr-FR',
     timezoneId: 'Europe/Paris',

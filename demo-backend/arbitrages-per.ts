@@ -11,13 +11,12 @@ import { fondsOf } from './fonds.ts';
 import { jour, minuit } from './jours.ts';
 import { avoirsLibres, type Mouvement, Ordre, raconter } from './ordres.ts';
 import { grille, toHorizon } from './pilotage.ts';
-import { fondsOuverts, type GestionPer, montantOf, type Plan, round, somme } from './portefeuille.ts';
+import { fondsOuverts, gestionOf, montantOf, type Plan, PROFILS, round, somme } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import type { OperationContrat, Saver } from './savers/saver.ts';
 
 /** How a compartment can be managed: freely, by a horizon, or by a fixed split. */
 export const GESTIONS = { LS: 'Gestion libre', DR: 'Gestion à horizon', GE: 'Gestion équilibrée' };
-export const PROFILS: Record<string, string> = { P: 'Prudent', E: 'Équilibré', D: 'Dynamique' };
 export const ARBITRAGES = {
   ARB: 'Une partie',
   GES: 'Tout, et mes versements à venir',
@@ -25,10 +24,6 @@ export const ARBITRAGES = {
 };
 /** What the lines of a grid are made of, from the safest on. */
 const SUPPORTS_GRILLE = ['109', '101', '105'];
-
-/** The management that a compartment has until the saver changes it. */
-export const gestionOf = ({ gestion }: Plan): GestionPer =>
-  gestion ?? { codeInvestissement: 'DR', codeProfilInvestissement: 'E' };
 
 /** A fixed split stays as it is today; free management has no grid. */
 export function getGrille(investissement: string, profil: string): GrillePilotage | undefined {
@@ -161,7 +156,9 @@ export function arbitrerPer(
       gestionFinanciere: {
         codeTypeArbitrage,
         libelleTypeArbitrage:
-          codeInvestissement === 'LS' ? ARBITRAGES[codeTypeArbitrage] : GESTIONS[codeInvestissement],
+          codeInvestissement === 'LS'
+            ? `Changement de fonds\u00a0: ${ARBITRAGES[codeTypeArbitrage].toLowerCase()}`
+            : GESTIONS[codeInvestissement],
         libelleCompartiment: plan.libelleDispositif,
       },
       typeReferenceOperation: 'AR',

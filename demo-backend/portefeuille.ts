@@ -26,6 +26,27 @@ export interface GestionPer {
   versements?: Record<string, number>;
 }
 
+/** The risk profiles of retirement contracts. */
+export const PROFILS: Record<string, string> = { P: 'Prudent', E: 'Équilibré', D: 'Dynamique' };
+
+/** The management that a compartment has until the saver changes it. */
+export const gestionOf = ({ gestion }: Pick<Plan, 'gestion'>): GestionPer =>
+  gestion ?? { codeInvestissement: 'DR', codeProfilInvestissement: 'E' };
+
+const MODES = { LS: 'LIBRE', DR: 'PILOTE', GE: undefined } as const;
+
+/** The same, as a plan tells it. */
+function toPilotage(plan: Pick<Plan, 'dispositifArt83' | 'gestion'>): Partial<Dispositif> {
+  if (!plan.dispositifArt83) return {};
+  const { codeInvestissement, codeProfilInvestissement: code } = gestionOf(plan);
+  return {
+    modeGestionDispositif: MODES[codeInvestissement],
+    ...(codeInvestissement === 'DR' && {
+      profilePilotageDto: { profilDeRisque: PROFILS[code], codeProfilDeRisque: code },
+    }),
+  };
+}
+
 const FONDS_PAR_DEFAUT = '101';
 /** A company's own shares take no new money, and are sold by another way. */
 export const ACTIONNARIAT = '106';
@@ -80,7 +101,7 @@ export const isDisponible = ({ echeance }: Avoir) => !echeance || echeance <= jo
 export const dansAnnees = (annees: number, jour = '06-01') => `${new Date().getUTCFullYear() + annees}-${jour}`;
 
 /** The plan as the back end tells it; `part` scales it to what it held at an earlier time. */
-export function toDispositif({ avoirs, ouvertLe: _ouvertLe, gestion: _gestion, ...plan }: Plan, part = 1): Dispositif {
+export function toDispositif({ avoirs, ouvertLe: _ouvertLe, gestion, ...plan }: Plan, part = 1): Dispositif {
   const held = avoirs.map((a) => ({ ...a, nbParts: round(a.nbParts * part, fondsOf(a.idFonds).precisionParts || 4) }));
   const ids = [...new Set(held.map(({ idFonds }) => idFonds))];
   const total = somme(held.map(montantOf));
@@ -93,6 +114,7 @@ export function toDispositif({ avoirs, ouvertLe: _ouvertLe, gestion: _gestion, .
   );
   return {
     ...plan,
+    ...toPilotage({ ...plan, gestion }),
     mtBrut: total,
     mtBrutDispo: somme(positions.map(({ mtBrutDispo }) => mtBrutDispo)),
     positionsSalarieFondsDto: positions,

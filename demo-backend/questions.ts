@@ -16,7 +16,7 @@ export const QUESTIONS: Article[] = [
     id: '1',
     theme: 'disponible',
     topics: /WEB|PLAN|_D_|_REMB_/,
-    name: 'Quand puis-je retirer mon argent ?',
+    name: 'Quand puis-je retirer mon argent ?',
     content:
       "<p>L'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. Un mariage, un achat de logement ou un départ de l'entreprise l'ouvrent plus tôt.</p><p><a href=\"/#/dashboard/echeances\">Voir mes dates</a></p>",
     voirAussi: ['5', '4'],
@@ -25,7 +25,7 @@ export const QUESTIONS: Article[] = [
     id: '2',
     theme: 'fonds',
     topics: /WEB|PLAN|_VEK$/,
-    name: 'Que change un autre fonds ?',
+    name: 'Que change un autre fonds ?',
     content:
       "<p>Votre argent reste dans le même plan, avec les mêmes dates. Seuls le risque et le gain possible changent. C'est sans frais.</p>",
   },
@@ -33,7 +33,7 @@ export const QUESTIONS: Article[] = [
     id: '3',
     theme: 'impots',
     topics: /WEB|_VV$|^bri$/,
-    name: 'Mes versements baissent-ils mes impôts ?',
+    name: 'Mes versements baissent-ils mes impôts ?',
     content:
       "<p>Oui, ceux que vous faites sur un plan de retraite, dans la limite de votre plafond. L'argent est alors imposé à la sortie.</p>",
   },
@@ -41,7 +41,7 @@ export const QUESTIONS: Article[] = [
     id: '4',
     theme: 'depart',
     topics: /WEB|PLAN|_COTIZ$|^bri$/,
-    name: "Que devient mon épargne si je quitte l'entreprise ?",
+    name: "Que devient mon épargne si je quitte l'entreprise ?",
     content:
       "<p>Elle reste à vous. Vous pouvez la laisser ici, la retirer du PEE ou l'emmener chez un autre employeur.</p>",
   },
@@ -49,9 +49,9 @@ export const QUESTIONS: Article[] = [
     id: '5',
     theme: 'deblocage',
     topics: /WEB|_REMB_/,
-    name: "Quels papiers faut-il pour retirer l'argent plus tôt ?",
+    name: "Quels papiers faut-il pour retirer l'argent plus tôt ?",
     content:
-      '<p>Ils dépendent de la raison : un acte de mariage, un compromis de vente. La vidéo montre où les envoyer.</p><video data-video-id="deblocage"></video>',
+      '<p>Ils dépendent de la raison : un acte de mariage, un compromis de vente. La vidéo montre où les envoyer.</p><video data-video-id="deblocage"></video>',
     voirAussi: ['1'],
   },
 ];

@@ -1,4 +1,5 @@
 import type { BaseJuridique, Pack } from '../src/app/core/juridique/juridique.model.ts';
+import { jourDansMois, minuit } from './jours.ts';
 
 let ids = 0;
 const nextId = () => String(++ids);
@@ -67,12 +68,16 @@ const ENFANT: Groupe = ['TROISIEME_ENFANT', 3];
 const SORTIE: Groupe = ['SORTIE_ENTREPRISE', 4];
 const AUTRES: Groupe = ['AUTRES', 5];
 
+/** These free money for half a year. */
+const PASSAGERS = [LOGEMENT, MARIAGE, ENFANT];
+
 const cas = (code: string, nom: string, [groupe, ordre]: Groupe, ...packs: Pack[]): BaseJuridique => ({
   ...base(code, nom, ...packs, attestation()),
   attestationSimplifiee: 'ATTESTATION_SIMPLIFIEE',
   codeMotifPrincWebVek: groupe,
   ordreMotifPrincWebVek: ordre,
   motifPEE: true,
+  ...(PASSAGERS.some(([passager]) => passager === groupe) && { dateMinimaleMotif: minuit(jourDansMois(-6)) }),
 });
 
 const RETRAITE = { motifPERCO: true, motifPERCol: true, motifPERColCO: true };

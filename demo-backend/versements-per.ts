@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { FraisPer, InitVersementPer, VersementPer, VersementPerCree } from '../libs/front-services/src/index.ts';
-import { fondsOf, prochaineVl } from './fonds.ts';
+import { fondsOf } from './fonds.ts';
 import { jour, minuit } from './jours.ts';
 import { Ordre, raconter } from './ordres.ts';
 import { type Plan, round, somme } from './portefeuille.ts';
@@ -76,7 +76,14 @@ interface Demande {
   dateSignature?: string;
 }
 
-/** Pays into a contract, which has operations of its own. What is debited is invested at once. */
+/** The next time that this day of the month comes. */
+function prochainPrelevement(jourDuMois: number): string {
+  const date = new Date(jour());
+  date.setUTCMonth(date.getUTCMonth() + (date.getUTCDate() < jourDuMois ? 0 : 1), jourDuMois);
+  return minuit(date.toISOString().slice(0, 10));
+}
+
+/** Pays into a contract, which has operations of its own. What is debited now is invested at once. */
 export function verserPer(
   saver: Saver,
   contrat: Contrat,
@@ -142,7 +149,7 @@ export function verserPer(
   };
   saver.operationsPer = [operation, ...(saver.operationsPer ?? [])];
   raconter(saver, `EVT-PER-${codeTypeVersement}-DEMANDE`, montant);
-  if (typeReglement === 'PRELEV') acheter(saver, plan, montantNetVersement);
+  if (typeReglement === 'PRELEV' && !echeancier) acheter(saver, plan, montantNetVersement);
   const message: VersementPerCree = {
     referenceOperation,
     typeReferenceOperation: 'DEMANDE',
@@ -150,7 +157,7 @@ export function verserPer(
     numAffilie: contrat.affilie,
     statut: 'FIN_SAISIE',
     idEntreprise: plan.idEntreprise,
-    dateProchainInvestissement: echeancier && minuit(prochaineVl('109').execution),
+    dateProchainInvestissement: echeancier && prochainPrelevement(echeancier.jourPrelevement ?? 5),
   };
   return { message };
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { LigneVersement, ModeReglement } from '../libs/front-services/src/index.ts';
 import { abonder } from './abondement.ts';
 import { annuler, operationOf } from './ordres.ts';
@@ -74,4 +74,18 @@ test('what is not deducted and paid by card goes into its own compartment of the
   verserPer(saver, { contrat: '7002', affilie: 'A-552' }, versement, { deductible: 'N' });
   conclurePer(saver, saver.operationsPer![0], true);
   expect(saver.plans.at(-1)!.avoirs).toHaveLength(3);
+});
+
+test('a regular payment into a contract is debited on the day that was chosen', () => {
+  vi.useFakeTimers({ now: Date.parse('2026-12-23T09:00:00Z') });
+  saver.mandatPer = { iban: 'I', bic: 'B', libelleStatutMandat: '', codeStatutMandat: 'ACT', rum: '' };
+  const { plans } = structuredClone(saver);
+  const jours = [5, 25].map((jourPrelevement) => {
+    const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement } as const;
+    const versement = { codeTypeVersement: 'VVP', montantVersement: 100, typeReglement: 'PRELEV', echeancier } as const;
+    return verserPer(saver, { contrat: '7002', affilie: 'A-552' }, versement, {}).message.dateProchainInvestissement;
+  });
+  vi.useRealTimers();
+  expect(jours.map((jour) => jour?.slice(0, 10))).toEqual(['2027-01-05', '2026-12-25']);
+  expect(saver.plans).toEqual(plans);
 });

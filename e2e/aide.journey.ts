@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectAccessible, expectReadable, logIn, test } from './support.ts';
+import { type Demo, expect, expectAccessible, expectReadable, logIn, logInAs, reloadAndStay, test } from './support.ts';
 
 const open = async (page: Page, chemin: string, login?: string) => {
   await logIn(page, login);
@@ -34,28 +34,62 @@ test('a question finds its answer, page by page, and leads to the next', async (
   expect(searches.map(({ url }) => new URLSearchParams(url.split('?')[1]).get('q'))).toEqual(['été & hiver']);
   await demo.repair();
 
-  await button(page, 'Quels papiers').click();
+  const question = button(page, 'Quels papiers');
+  await question.press('Enter');
   await expect(dialogOf(page).locator('video')).toHaveAttribute('data-pret', 'true');
+  const title = dialogOf(page).getByRole('heading').first();
+  await expect(title).toBeFocused();
   await expectAccessible(page);
   await button(page, 'Quand puis-je retirer').last().click();
   await expect(page.getByRole('dialog')).toHaveCount(1);
   await expect(dialogOf(page)).toContainText('après 5 ans');
+  await expect(title).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(question).toBeFocused();
 });
 
-test('themes open level by level, and back climbs the same way', async ({ page }) => {
+test('themes open level by level, stay open after a reload, and back climbs the same way', async ({ page }) => {
   await open(page, 'customerService');
   await page.getByRole('link', { name: 'Voir tous les thèmes' }).click();
   await expect(page).toHaveURL(/themes\?portalId=vek&filterTcc=vek/);
   await expect(page.locator('.entrees li')).toHaveCount(10);
-  await button(page, 'Plus de thèmes').click();
+  await button(page, 'Plus de thèmes').press('Enter');
   await expect(page.locator('.entrees li')).toHaveCount(12);
+  await expect(page.locator('.entrees button').nth(10)).toBeFocused();
   await expect(button(page, 'Plus de thèmes')).toBeHidden();
-  await button(page, 'Retirer mon argent').click();
-  await button(page, 'Le déblocage anticipé').click();
+  const title = page.getByRole('heading', { level: 1 });
+  await button(page, 'Retirer mon argent').press('Enter');
+  await expect(title).toHaveText('Retirer mon argent');
+  await expect(page.locator('#contenu')).toBeFocused();
+  await button(page, 'Le déblocage anticipé').dblclick();
+  await expect(page).toHaveURL(/&theme=retirer&theme=deblocage$/);
   await expect(button(page, 'Quels papiers')).toBeVisible();
   await expectReadable(page);
-  await page.locator('app-themes').getByRole('button', { name: 'Retour' }).click();
+  await reloadAndStay(page);
+  await expect(button(page, 'Quels papiers')).toBeVisible();
+  await page.goBack();
   await expect(button(page, "L'argent disponible")).toBeVisible();
+  await page.goForward();
+  await expect(title).toHaveText('Le déblocage anticipé');
+  await button(page, 'Retour').click();
+  await expect(title).toHaveText('Retirer mon argent');
+  await button(page, 'Retour').click();
+  await expect(title).toHaveText('Toutes les réponses, par thème');
+  await button(page, 'Retour').click();
+  await expect(page).toHaveURL(/customerService$/);
+});
+
+test('without answers in the language, help says so and leads to a person', async ({ page, demo }) => {
+  await page.addInitScript(() => localStorage.setItem('vek.langue', 'en-GB'));
+  await open(page, 'customerService');
+  await expect(page.getByText('1 place des Tilleuls')).toBeVisible();
+  await page.getByLabel('Your question is about').selectOption('My retirement contract');
+  await expect(page.getByText('4 allée des Érables')).toBeVisible();
+  await expectReadable(page);
+  await page.goto('/#/customerService/themes?portalId=vek');
+  await expect(page.getByText('There is no answer here yet')).toBeVisible();
+  await expectReadable(page);
+  expect(await sent(demo, /egain\/kb/)).toEqual([]);
 });
 
 test('with the knowledge base down the page still helps', async ({ page, demo }) => {
@@ -69,7 +103,7 @@ test('with the knowledge base down the page still helps', async ({ page, demo })
   await expect(button(page, 'Quels papiers')).toBeVisible();
 });
 
-test('tutorials show what the employer does not hide', async ({ page }) => {
+test('tutorials show what the employer does not hide', async ({ page, demo }) => {
   await open(page, 'customerService');
   await page.getByRole('link', { name: 'Voir les tutoriels' }).click();
   await expect(page.getByRole('link', { name: 'Ouvrir la fiche' }).first()).toHaveAttribute(
@@ -79,6 +113,22 @@ test('tutorials show what the employer does not hide', async ({ page }) => {
   await expectReadable(page);
   await button(page, 'Voir la vidéo').first().click();
   await expect(dialogOf(page).locator('video')).toHaveAttribute('data-pret', 'true');
+
+  const habilitationEntreprise = { flagMasquerVideo: true, flagMasquerFichePratique: true, flagMasquerDossier: true };
+  await demo.fault({
+    path: '/api/entreprise/501$',
+    status: 200,
+    body: { idEntreprise: '501', habilitationEntreprise },
+  });
+  await page.goto('/#/customerService');
+  await page.reload();
+  await expect(button(page, 'Quels papiers')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Voir les tutoriels' })).toHaveCount(0);
+  // An employer may come without any rights.
+  await demo.repair();
+  await demo.fault({ path: '/api/entreprise/501$', status: 200, body: { idEntreprise: '501' } });
+  await page.reload();
+  await expect(page.getByRole('link', { name: 'Voir les tutoriels' })).toBeVisible();
 });
 
 test('a message is read, downloaded from, answered by keyboard alone, and the answer rated', async ({ page, demo }) => {
@@ -96,7 +146,7 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   await expect(text).toHaveValue(/--Original Message--[^]*Subject: Votre question sur le déblocage/);
   const send = button(page, 'Envoyer');
   await expect(send).toBeDisabled();
-  await text.press('Control+Home');
+  await text.focus();
   await page.keyboard.type('Merci, une question encore.');
   await expectAccessible(page);
 
@@ -123,14 +173,15 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
 
   await page.keyboard.press('Escape');
   await button(page, 'Donner mon avis').press('Enter');
-  await page.getByLabel('Oui').press('Space');
+  await page.getByLabel('Non').press('Space');
   await button(page, 'Question suivante').press('Enter');
   await page.getByLabel('Plutôt oui').press('Space');
   await expectAccessible(page);
   await button(page, 'Envoyer mon avis').press('Enter');
   await expect(page.getByText('votre avis est enregistré')).toBeVisible();
-  expect((await sent(demo, /enquete\/reponse\//, 'PUT')).map(({ body }) => body)).toEqual([{ choix: '1,4' }]);
-  await button(page, 'Fermer').click();
+  expect((await sent(demo, /enquete\/reponse\//, 'PUT')).map(({ body }) => body)).toEqual([{ choix: '0,4' }]);
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(message.locator('strong')).toHaveCount(0);
 });
 
@@ -156,7 +207,8 @@ test('a new message names its subject, and is found among those sent', async ({ 
   await button(page, /Les délais d'un retrait/).click();
   await expect(dialogOf(page)).toContainText('Quand vient mon virement ?');
   await expect(button(page, 'Répondre')).toHaveCount(0);
-  await demo.fault({ path: 'smb/message', method: 'DELETE', status: 500, once: true });
+  // It is deleted, and the answer lost.
+  await demo.fault({ path: 'smb/message', method: 'DELETE', done: true, status: 502, once: true });
   await button(page, 'Supprimer').click();
   await expect(dialogOf(page).getByRole('alert')).toBeVisible();
   await button(page, 'Supprimer').click();
@@ -177,21 +229,69 @@ test('a message arrives once, though the browser repeats it', async ({ page, dem
   await expect(button(page, /Les délais d'un retrait/)).toHaveCount(1);
 });
 
+test('a session that ends while the saver writes takes nothing away', async ({ page, demo, request }) => {
+  await open(page, 'customerService/mailbox');
+  const ecrire = async () => {
+    await button(page, /Votre question/).click();
+    await button(page, 'Répondre').click();
+  };
+  await ecrire();
+  const text = page.getByLabel('Votre message');
+  await text.fill('Une longue question');
+  await request.post('/demo/sessions/end');
+  await button(page, 'Envoyer').click();
+  await expect(page).toHaveURL(/connexion/);
+  await logInAs(page, demo);
+  await expect(page).toHaveURL(/mailbox/);
+  await ecrire();
+  await expect(text).toHaveValue(/^Une longue question/);
+  await button(page, 'Envoyer').click();
+  await expect(page.getByText('Votre message est envoyé')).toBeVisible();
+  await button(page, 'Répondre').click();
+  await expect(text).toHaveValue(/^\s*--Original/);
+});
+
 test('what others wrote runs nothing', async ({ page, demo }) => {
   const attack =
     '<img src=x onerror="window.hit=1"><script>window.hit=1</script><a href="javascript:window.hit=1">ici</a>';
+  const link = '<a href="https://guides.example/">guide</a>';
   await demo.fault({
     path: 'smb/message/7103\\?',
     status: 200,
-    body: [{ emaildata: { activityid: '7103', subject: attack, htmlcontent: `Bonjour ${attack}`, createdate: '' } }],
+    body: [
+      { emaildata: { activityid: '7103', subject: attack, htmlcontent: `Bonjour ${attack} ${link}`, createdate: '' } },
+    ],
   });
   await open(page, 'customerService/mailbox');
   await button(page, /Votre question/).click();
   await page.getByText('ici', { exact: true }).click();
+  const guide = page.waitForEvent('popup');
+  await page.getByText('guide', { exact: true }).click();
+  await guide;
   await page.keyboard.press('Escape');
   await demo.fault({ path: 'external/contact', status: 200, body: `<p>Contact ${attack}</p>` });
   await page.goto('/#/contactez-nous');
   await expect(page.getByText('ici', { exact: true })).toBeVisible();
+
+  const article = { id: 9, kbId: 'vek', name: `Réponse ${attack}` };
+  await demo.fault({ path: 'kb/search', status: 200, body: [article] });
+  const externalArticle = [{ url: 'javascript:window.hit=1', name: 'ailleurs' }];
+  const content = `<form action="https://other.example"><button>envoyer</button></form>${attack}<a href="/pdf/a">lire</a>`;
+  await demo.fault({
+    path: 'kb/getArticle\\?',
+    status: 200,
+    body: [{ ...article, content, related: { externalArticle } }],
+  });
+  await page.goto('/#/customerService');
+  await page.getByRole('searchbox').fill('ici');
+  await page.keyboard.press('Enter');
+  await button(page, /^Réponse <img/).click();
+  for (const text of ['envoyer', 'ici', 'ailleurs']) await page.getByText(text, { exact: true }).click();
+  // A document opens beside the application.
+  const document = page.waitForEvent('popup');
+  await page.getByText('lire', { exact: true }).click();
+  await document;
+  await expect(dialogOf(page)).toBeVisible();
   expect(await page.evaluate(() => 'hit' in window)).toBe(false);
 });
 
@@ -268,9 +368,22 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       await button(page, "Oui, l'annuler").click();
       await expect(page).toHaveURL(/dashboard/);
       expect(await sent(demo, /deleteRdv\/123\?canalAnnulation=ANNULE$/, 'DELETE')).toHaveLength(1);
+
+      await page.goto('/#/rendez-vous/123');
+      await expect(page.getByText('Ce rendez-vous est annulé ou terminé')).toBeVisible();
+      await expect(page).toHaveURL(/dashboard/);
     });
   });
 }
+
+test('where no half-day is free there is a number to call', async ({ page, demo }) => {
+  const plein = [0, 1].map((numCreneau) => ({ dateRdv: '2026-06-05', numCreneau, nbRdvPossible: 2, nbRdvPris: 2 }));
+  await demo.fault({ path: 'rdv/disponibilites', status: 200, body: plein });
+  await open(page, 'rendez-vous/123');
+  await expect(page.getByText("Il n'y a plus de place")).toBeVisible();
+  await expect(page.getByRole('link', { name: /^01/ })).toBeVisible();
+  await expect(page.getByRole('checkbox')).toHaveCount(0);
+});
 
 test('a visitor reads every page of information', async ({ page, demo }) => {
   test.setTimeout(120_000);

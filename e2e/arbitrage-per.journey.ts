@@ -164,6 +164,7 @@ for (const { nom, choix, ordre, apres } of MODES) {
   test(`${nom}: what leaves is what was shown, and what is held follows`, async ({ page, demo }) => {
     await openContract(page);
     await choose(page, ...choix);
+    if (ordre.codeInvestissement === 'GE') await expect(page.getByRole('main')).toContainText(/Monétaire\s*35,00\s%/);
     await expectReadable(page);
     await goOn(page);
     if (ordre.codeInvestissement === 'LS') {

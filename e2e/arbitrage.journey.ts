@@ -427,6 +427,17 @@ test('a reload goes on, a typed address does not skip a step, a new switch start
   await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
 });
 
+test('a step back while the flow still loads opens that step', async ({ page, demo }) => {
+  await logIn(page);
+  await openFunds(page, /Monétaire/, '100');
+  await demo.fault({ path: '/dispositifsEligibles', delay: 1_500 });
+  const asked = page.waitForRequest(/dispositifsEligibles/);
+  await page.reload();
+  await asked;
+  await page.goBack();
+  await expect(page.getByLabel('Montant à déplacer')).toHaveValue('100,00');
+});
+
 test('one switch after the other; Back does not lose sight of an order on its way', async ({ page, demo }) => {
   await logIn(page);
   await openFunds(page, /Fonds en euros|Monétaire|Obligations/, '100');

@@ -7,6 +7,8 @@ const CAMILLE = '12345678';
 const BERNARD = '23456781';
 /** Holds plans and a contract. */
 const LUCIE = '80123456';
+/** Her withdrawal waits for papers. */
+const JEANNE = '83456712';
 const pdf = (name: string, size = 10) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(size, 1) });
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const title = (page: Page) => page.getByRole('heading', { level: 1 });
@@ -84,6 +86,17 @@ test.describe('the papers of a pending request', () => {
     await page.goto('/#/upload?reference=DS-1');
     await expect(page.getByText("Cette demande n'est plus ouverte")).toBeVisible();
   });
+});
+
+test('a withdrawal is given up with its request, though the browser repeats it', async ({ page, demo }) => {
+  await logIn(page, JEANNE);
+  await page.goto('/#/upload?reference=J-DS-1');
+  await demo.fault({ path: '/api/operation/J-RACH-JUSTIF$', method: 'DELETE', cut: 'after', once: true });
+  await button(page, 'Annuler ma demande').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Annuler ma demande' }).click();
+  await expect(page.getByText('Votre demande est annulée')).toBeVisible();
+  const { demandes } = await (await page.request.get(`/demo/savers/${JEANNE}`)).json();
+  expect(demandes.map(({ id }: { id: string }) => id)).toEqual(['J-DS-2']);
 });
 
 /** The packs and pieces that a legal basis asks for, as the back end names them. */

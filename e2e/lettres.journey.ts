@@ -371,6 +371,9 @@ test('an account added on the way leads on to the plans', async ({ page, demo })
   await goOn(page);
   await expect(page).toHaveURL(/reglement$/);
   await expectReadable(page);
+  // This employer sends no cheques.
+  await expect(page.getByText('Ajoutez un compte pour recevoir cet argent')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByRole('button', { name: 'Ajouter un compte' }).click();
   await page.getByLabel('IBAN').fill('FR7630006000011234567890189');
   await page.getByLabel('BIC').fill('AGRIFRPP');
@@ -381,4 +384,41 @@ test('an account added on the way leads on to the plans', async ({ page, demo })
   await expect(page.getByText('7890 189')).toBeVisible();
   await goOn(page);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
+});
+
+test('an employer that does not tell what it adds: nothing is asked, nothing is said of it', async ({ page, demo }) => {
+  await page.route(/\/api\/(entreprise\/\d+|individu\/entreprises)$/, async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replaceAll('"flagCommunicationAbd":true', '"flagCommunicationAbd":false');
+    await route.fulfill({ response, body });
+  });
+  await logIn(page, LEO);
+  await ouvrir(page, 'prime/L-INT');
+  await page.getByLabel('Je reçois').fill('600');
+  await goOn(page);
+  await goOn(page);
+  await goOn(page);
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await expect(page.getByText('Placé dans PEE')).toBeVisible();
+  await expect(page.getByText('Votre entreprise ajoute')).toHaveCount(0);
+  const demandes = (await demo.requests()).filter(({ url }) => url.includes('/api/abondement/'));
+  expect(demandes.filter(({ body }) => (body as { oav?: string } | undefined)?.oav === 'INT')).toEqual([]);
+});
+
+test('money that falls due and can only be paid out: that is not asked', async ({ page, demo }) => {
+  const { operations = [] } = await getLeo(page);
+  await demo.putSaver(LEO, {
+    operations: operations.map(({ specifiqueEcheanceLegale: offre, ...operation }) => ({
+      ...operation,
+      specifiqueEcheanceLegale: offre && { ...offre, asReblocage: false, asArbitrage: false },
+      operationCollective: { ...operation.operationCollective!, optionDefautEcheanceLegale: 'REMB' as const },
+    })),
+  });
+  await logIn(page, LEO);
+  await ouvrir(page, 'amed/L-ECH');
+  await expect(page).toHaveURL(/validation$/);
+  await expect(page.getByText('Sur votre compte')).toBeVisible();
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  expect(await reponses(demo)).toMatchObject([{ instructions: [{ pourcentage: 100 }], pourcentageDefaut: 0 }]);
 });

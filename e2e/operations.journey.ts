@@ -266,6 +266,29 @@ test('an address opens one kind of operation, with one request', async ({ page, 
   await expect(dialog).toContainText('Fonds en euros');
   await expect(dialog.getByRole('button', { name: 'Télécharger le bordereau' })).toBeVisible();
   await expectAccessible(page);
+  await dialog.getByRole('button', { name: 'Fermer' }).click();
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('link', { name: 'Mes opérations' }).click();
+  await expect(page.locator('app-ligne-evenement').first()).toBeVisible();
+});
+
+test('operations that name each other lead there and back', async ({ page, demo }) => {
+  const liee = (idOpeInd: string, idOpeIndInstLiee: string): Operation => ({
+    ...versement,
+    idOpeInd,
+    instructions: [fonds('7', 60, { idOpeIndInstLiee })],
+  });
+  await demo.putSaver('12345678', { operations: [liee('V1', 'V2'), liee('V2', 'V1')] });
+  await logIn(page);
+  await page.goto('/#/operations?opeIndId=V1');
+  const dialog = page.getByRole('dialog');
+  for (const id of ['V2', 'V1']) {
+    await dialog.getByText('Opérations liées').click();
+    await dialog.getByRole('button', { name: id }).click();
+    await expect(dialog.getByRole('definition').filter({ hasText: id })).toBeVisible();
+  }
+  await dialog.getByRole('button', { name: 'Fermer' }).click();
+  await expect(dialog).toHaveCount(0);
 });
 
 test('no amount covers the status beside it', async ({ page }) => {

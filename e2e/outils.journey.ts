@@ -82,6 +82,8 @@ test('without the employer there is no simulator', async ({ page, demo }) => {
   await logIn(page);
   await page.goto('/#/simuler-retraite');
   await expect(page).toHaveURL(/#\/dashboard/);
+  await button(page, 'OK').click();
+  await expect(page.getByText('Une erreur est survenue')).toBeHidden();
 });
 
 test('the offers of the partners open where the saver agreed to go', async ({ page, demo }) => {
@@ -188,9 +190,10 @@ test('a subscription whose tab closed before the bill is billed when the analysi
   await reloadAndStay(page);
   await page.getByRole('checkbox').check();
   await button(page, /M'abonner pour/).dblclick();
-  await demo.fault({ path: 'abonnement$', method: 'PUT', delay: 300, once: true });
+  // The tab closes while the order is held back.
+  await demo.fault({ path: 'abonnement$', method: 'PUT', delay: 800, once: true });
   await confirmByCode(page, demo);
-  await expect.poll(() => noms(demo)).toContain('abonnement');
+  await expect.poll(() => noms(demo), { intervals: [20] }).toContain('abonnement');
   await page.close();
 
   const autre = await context.newPage();

@@ -217,7 +217,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await dialog.getByRole('button', { name: 'Annuler ce changement' }).click();
   await expect(dialog).toBeHidden();
   await demo.repair();
-  await expect(section(page, /^\s*Téléphone mobile/)).toContainText('+33612345678');
+  await expect(section(page, /^\s*Téléphone mobile/)).toContainText('06 12 34 56 78');
 
   await button(page, 'Ajouter un numéro du bureau').click();
   await dialog.getByLabel('Numéro').fill('04 50 12');
@@ -225,7 +225,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await expect(alerts(page)).toContainText('dix chiffres');
   await dialog.getByLabel('Numéro').fill('0450121314');
   await button(page, 'Confirmer').click();
-  await expect(page.getByText('0450121314')).toBeVisible();
+  await expect(page.getByText('04 50 12 13 14')).toBeVisible();
 });
 
 test('a new name takes a paper for each pack, and the employer gives it for those who still work there', async ({
@@ -360,6 +360,13 @@ test('a consent shows what is stored, and a mixed group is accepted as a whole',
     true,
     true,
   ]);
+  // A lost answer says nothing: what is stored does.
+  await demo.fault({ path: 'individuListeConsentements', cut: 'after' });
+  await group.click();
+  await expect(group).not.toBeChecked();
+  await expect(group).toBeEnabled();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await demo.repair();
 
   await button(page, 'Recevoir mes relevés en ligne').click();
   await expect(page.getByText('Vous recevez vos relevés en ligne')).toBeVisible();

@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
 import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
@@ -164,7 +165,11 @@ const PILOTE = {
   ],
 };
 
-async function openCase(page: Page, groupe: RegExp, cas?: RegExp, date = '2026-01-05') {
+/** When the event was. */
+const JOUR = jour(-30);
+const JOUR_ENVOYE = JOUR.split('-').reverse().join('/');
+
+async function openCase(page: Page, groupe: RegExp, cas?: RegExp, date = JOUR) {
   await page.getByRole('button', { name: groupe }).click();
   if (cas) await page.getByRole('radio', { name: cas }).check();
   await page.getByLabel("Date de l'événement").fill(date);
@@ -179,13 +184,12 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await start(page, demo, [plan]);
   await demo.fault({ path: 'positions/TOTAL', status: 200, body: PILOTE });
   await demo.fault({ path: 'simule', status: 200, body: { montantNet: 965.6, operationsIndividuellesDto: [] } });
-  const demain = new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10);
   await page.getByRole('button', { name: /Un autre événement/ }).click();
   await page.getByRole('radio', { name: 'Invalidité' }).check();
-  await page.getByLabel("Date de l'événement").fill(demain);
+  await page.getByLabel("Date de l'événement").fill(jour(2));
   await expect(page.getByRole('button', { name: /Voir ce que/ })).toBeDisabled();
   await expectReadable(page);
-  await page.getByLabel("Date de l'événement").fill('2026-01-05');
+  await page.getByLabel("Date de l'événement").fill(JOUR);
   await page.getByRole('button', { name: /Voir ce que/ }).click();
   await expect(page).toHaveURL(/avoirs-eligibles$/);
   await page.getByText('Voir le détail').click();
@@ -219,7 +223,13 @@ const DEUX_DATES = [pee('501', [avoir('101', 500), avoir('104', 2000, dansAnnees
 
 test('a home is bought: papers, a notary, one batch of files, and the money leaves once', async ({ page, demo }) => {
   await start(page, demo, DEUX_DATES);
-  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await page.getByRole('button', { name: /achète mon logement/ }).click();
+  await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
+  await page.getByLabel("Date de l'événement").fill(jour(-300));
+  await expect(page.getByText("C'est trop tard pour un événement d'avant le")).toBeVisible();
+  await expect(page.getByRole('button', { name: /Voir ce que/ })).toBeDisabled();
+  await page.getByLabel("Date de l'événement").fill(JOUR);
+  await page.getByRole('button', { name: /Voir ce que/ }).click();
   await expect.poll(() => shown(page)).toContain('2 500,00 €');
   await expect(page.getByText('Compromis de vente')).toBeVisible();
   await goOn(page);
@@ -251,7 +261,7 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
     type: 'TOTAL',
     avoirs: 'INDISPO',
     modeReglement: 'NOTAIRE',
-    dateMotif: '05/01/2026',
+    dateMotif: JOUR_ENVOYE,
     idLotUpload: [...lots][0],
   });
   const { plans, operations, demandes } = await saverOf(page);
@@ -307,7 +317,7 @@ test('what was given for one event never serves another', async ({ page, demo })
   await goOn(page);
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await page.goto('/#/rachat');
-  await openCase(page, /me marie/, undefined, '2026-02-01');
+  await openCase(page, /me marie/, undefined, jour(-20));
   await goOn(page);
   await expect(page.getByText('Vos documents sont arrivés')).toHaveCount(0);
   await goOn(page);
@@ -436,6 +446,12 @@ for (const [aujourdhui, fin] of [
 ]) {
   test(`on ${aujourdhui}, a year of months ends at the earliest in ${fin}`, async ({ page }) => {
     await page.clock.setFixedTime(new Date(`${aujourdhui}T10:00:00`));
+    // The back end lives on another day, and says nothing of its next date.
+    await page.route(/positionEligibles$/, async (route) => {
+      const response = await route.fetch();
+      const positions: object[] = await response.json();
+      await route.fulfill({ response, json: positions.map((un) => ({ ...un, dateProchainRachat: undefined })) });
+    });
     await logIn(page, ODILE);
     await page.goto('/#/rachat');
     await page.getByRole('button', { name: 'Retirer cet argent' }).click();
@@ -481,7 +497,7 @@ test('a retirement contract is released by a request with papers, sent once', as
   await expect(page).toHaveURL(/demande-enregistree$/);
   await expectReadable(page);
   const demandes = await sent(demo, /per\/7001\/A-551\/rachat$/);
-  expect(demandes).toMatchObject([{ canal: 'INTERNET', dateMotif: '05/01/2026', idLotUpload: expect.any(String) }]);
+  expect(demandes).toMatchObject([{ canal: 'INTERNET', dateMotif: JOUR_ENVOYE, idLotUpload: expect.any(String) }]);
 });
 
 test('a request about a contract whose answer is lost is looked for, and told before the next one', async ({
@@ -584,7 +600,10 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
   await openValidation(page);
   await expect(page.getByText('Paiement retenu : une dette est à régler')).toBeVisible();
   await page.goBack();
-  await expect.poll(() => shown(page)).toMatch(/Vous recevez 59,31 €.*Vous devez encore 40,50 €/);
+  // What is told adds up.
+  await expect
+    .poll(() => shown(page))
+    .toMatch(/Vous recevez 59,31 €.*100,00 €.*− 0,19 €.*payées d'abord − 40,50 €.*Sur votre compte.*59,31 €/);
   await goOn(page);
   await expect(await send(page)).toContainText('59,31');
   await confirmByCode(page, demo);
@@ -595,6 +614,8 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
     { type: 'VIROUT', montant: 59.31 },
   ]);
   expect(dettes).toEqual([]);
+  await page.goto('/#/operation-en-cours/remboursement');
+  await expect(page.getByRole('article')).toContainText('59,31');
 });
 
 test('an answer is lost after the booking: one withdrawal, and the truth told', async ({ page, demo }) => {
@@ -755,4 +776,30 @@ test('who can’t take money out reads why, and a failed simulation can be tried
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
+});
+
+test('available money goes to a notary without papers of the event, but with those of the notary', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await goOn(page);
+  await page.getByRole('checkbox', { name: /Monétaire/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
+  await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
+  await goOn(page);
+  await expect(page.getByText('Sur le compte de votre notaire')).toBeVisible();
+  // The event serves once only for what it frees.
+  await expect(page.getByText("qu'une fois pour cet événement")).toHaveCount(0);
+  await goOn(page);
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const [order] = await sent(demo, /individu\/rachats$/);
+  expect(order).toMatchObject({ modeReglement: 'NOTAIRE', idLotUpload: expect.any(String) });
 });

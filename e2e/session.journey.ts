@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectAccessible, logIn, test, typeOnKeypad } from './support.ts';
+import { type Demo, expect, expectAccessible, logIn, logInAs, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
 
@@ -64,11 +64,27 @@ test('an idle saver is asked, then logged out', async ({ page }) => {
   await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
 });
 
+test('a touch that wakes a phone opens no page of a session whose time was over', async ({ page }) => {
+  await page.clock.install();
+  await logIn(page);
+  await expect(page.locator('app-keep-alive')).toBeAttached();
+  const plan = page.getByRole('link', { name: /PEE/ }).first();
+  await plan.waitFor();
+  await page.clock.pauseAt(Date.now() + 60_000);
+  await page.clock.setSystemTime(Date.now() + 3_600_000);
+  await plan.dispatchEvent('click');
+  await page.clock.resume();
+  await expect(page.getByText('Vous avez été déconnecté')).toBeVisible();
+});
+
 test('a logout is one, though the back end refuses what still runs', async ({ page, demo }) => {
   await demo.fault({ path: '/api/(demandes|salaries|individu/entreprises)', delay: 2_000, status: 401 });
   await demo.fault({ path: '/api/session/logout', delay: 3_000 });
   await logIn(page);
+  const leaves = page.waitForRequest(/session\/logout/);
   await page.goto('/#/logout');
+  await leaves;
+  expect(await stored(page)).not.toContain(CAMILLE);
   await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
   await expect(page.getByText('Vous avez été déconnecté')).toBeHidden();
 });
@@ -137,6 +153,14 @@ for (const { login, reaches } of [
     await expect(page).toHaveURL(reaches);
   });
 }
+
+test('a session that ends during a first use leaves all of it to the next login', async ({ page, demo }) => {
+  await demo.fault({ path: '/api/organisation', status: 401, once: true });
+  await logInAs(page, demo, '34567812');
+  await expect(page.getByText('Vous avez été déconnecté')).toBeVisible();
+  await logInAs(page, demo, '34567812');
+  await expect(page).toHaveURL(/#\/accueil\/cgu/);
+});
 
 test('after a logout nothing on the way back names the saver', async ({ page, demo }) => {
   await page.goto('/#/connexion');

@@ -441,6 +441,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await next(page);
   await expect(page.getByRole('alert')).toContainText('de 30,00 à 20');
+  await expect(page.getByRole('alert')).toBeInViewport({ ratio: 1 });
   await page.getByLabel(/^Contrat retraite/).fill('1000');
   await expect(page.getByText('980,00 € seront placés')).toBeVisible();
   await next(page);
@@ -479,6 +480,32 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   expect(url).toMatch(/deductible=O&dateSignature=.+&statutRib=RIB_A_TRANSMETTRE/);
   expect(body).toMatchObject({ montantVersement: 1000, codeTypeVersement: 'VVL', typeReglement: 'PRELEV' });
   expect(await sent(demo, /uploadRib/)).toHaveLength(2);
+});
+
+test('regularly into a contract: on which day, how it stops, and what became of it', async ({ page, demo }) => {
+  const compte = { iban: 'FR1420041010050500013M02606', bic: 'PSSTFRPPPAR', rum: 'CR7002-1' };
+  await demo.putSaver(LUCIE, { mandatPer: { ...compte, codeStatutMandat: 'ACT', libelleStatutMandat: 'Actif' } });
+  await logIn(page, LUCIE);
+  await ouvrir(page, RETRAITE, /^Régul/);
+  await next(page);
+  await page.getByLabel(/^Contrat retraite/).fill('100');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await next(page);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByLabel('Prélever quel jour').selectOption('15');
+  await next(page);
+  await expect(page.getByText("Prélevé le 15 du mois. Pour l'arrêter plus tard, appelez-nous.")).toBeVisible();
+  await page.getByLabel("J'ai compris").check();
+  await demo.fault({ path: '/per/versement/7002/A-552[?]', cut: 'after' });
+  await confirmer(page, demo);
+  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  const [{ body }] = await sent(demo, /\/per\/versement\/7002\/A-552\?/);
+  const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement: 15 };
+  expect(body).toMatchObject({ codeTypeVersement: 'VVP', typeReglement: 'PRELEV', echeancier });
+  await page.goto('/#/operations?filtreOp=per');
+  await page.getByRole('button', { name: /Versement régulier/ }).click();
+  await expect(page.getByRole('dialog')).toContainText('FR14 2004 1010 0505 0001 3M02 606');
+  await expectAccessible(page);
 });
 
 test('an amount that can not be read holds the payment, and one changed in the meantime counts', async ({
@@ -594,6 +621,15 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   await page.reload();
   await page.goto('/#/versement');
   await expect(page.getByRole('alert')).toContainText('créancier');
+  await expectAccessible(page);
+});
+
+test('whose employer takes no payment online is not led to one, and told so', async ({ page }) => {
+  await logIn(page, '23456781');
+  await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
+  await page.getByRole('button', { name: 'Agir' }).click();
+  await expect(page.getByRole('link', { name: 'Retirer' })).toHaveCount(2);
+  await expect(page.getByRole('link', { name: 'Verser' })).toHaveCount(0);
   await expectAccessible(page);
 });
 

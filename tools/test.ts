@@ -17,6 +17,9 @@ async function check(script: string): Promise<boolean> {
     for (const [, count] of lines) counts[result] += Number(count);
   }
   console.log(status === 0 ? `ok      ${script} (${secondsSince(begin)} s)` : `FAILED  ${script}\n\n${output}`);
+  // Journeys that passed at the second try are named: most times the application has a race.
+  const [flaky] = /^ *\d+ flaky\n(?: {4}.*\n)+/m.exec(text) ?? [];
+  if (status === 0 && flaky) console.log(flaky);
   isGood &&= status === 0;
   return status === 0;
 }

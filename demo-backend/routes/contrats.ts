@@ -10,15 +10,14 @@ import {
   arbitrerPer,
   compartimentOf,
   compartimentsOf,
-  gestionOf,
   GESTIONS,
   getArbitrageEnCours,
   getGrille,
   getStocks,
   getSupportsEligibles,
-  PROFILS,
 } from '../arbitrages-per.ts';
 import type { Demo } from '../demo.ts';
+import { gestionOf, PROFILS } from '../portefeuille.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 

@@ -27,8 +27,8 @@ const QUESTIONS: Question[] = [
     codeLexivo: 'reponse_claire',
     typeGraphique: 'YES_NO',
     choix: [
-      { valeur: '1', codeLexivo: 'oui' },
-      { valeur: '0', codeLexivo: 'non' },
+      { valeur: 1, codeLexivo: 'oui' },
+      { valeur: 0, codeLexivo: 'non' },
     ],
   },
   {

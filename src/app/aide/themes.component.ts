@@ -1,43 +1,32 @@
-import { Component, computed, inject, signal } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
-import { ActivatedRoute } from '@angular/router';
+import { afterNextRender, Component, computed, effect, inject, Injector, linkedSignal } from '@angular/core';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { EgainService, type KbTopic, type Teneur } from '@app/core/egain/egain.service';
 import { AttenteComponent } from '@app/shared/page/attente.component';
+import { CadrePagesComponent } from '@app/shared/page/cadre-pages.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { ArticlesComponent } from './articles/articles.component';
 
 const PAR_PAGE = 10;
+const THEMES = '/customerService/themes';
 
-/** The knowledge base by themes, level by level, down to the articles. */
+/** The knowledge base by themes, level by level, down to the articles. The address names the themes that are open. */
 @Component({
   selector: 'app-themes',
-  imports: [ArticlesComponent, AttenteComponent, IconeComponent, TradComponent],
+  imports: [ArticlesComponent, AttenteComponent, IconeComponent, RouterLink, TradComponent],
   template: `
-    @if (chemin().at(-1); as theme) {
-      <div>
-        <button type="button" class="bouton bouton--lien" (click)="remonter()">
-          <app-icone nom="arrow_simple_prev.svg" /><trad
-            key="customer-service#component.customer-service.topics.back"
-          />
-        </button>
-      </div>
-      <h2>{{ theme.topic.name }}</h2>
-    }
-    @if (feuille()) {
-      @if (articles.hasValue() && !articles.isLoading()) {
-        <app-articles [articles]="articles.value()" [teneur]="teneur" />
-        @if (!articles.value().length) {
-          <p><trad key="customer-service#component.customer-service.topics.none" /></p>
-        }
-      } @else {
-        <app-attente [de]="articles" erreur="customer-service#component.customer-service.services_error" />
-      }
-    } @else if (themes.hasValue()) {
-      <ul class="entrees">
+    @let attendu = themes.hasValue() ? articles : themes;
+    @if (attendu.isLoading() || attendu.error()) {
+      <app-attente [de]="attendu" erreur="customer-service#component.customer-service.services_error" />
+    } @else if (articles.hasValue() && articles.value().length) {
+      <app-articles [articles]="articles.value()" [teneur]="teneur" />
+    } @else if (niveau().length) {
+      <ul class="entrees" #liste>
         @for (theme of niveau().slice(0, nombre()); track theme.topic.id) {
           <li>
-            <button type="button" (click)="descendre(theme)">
+            <button type="button" (click)="ouvrir(theme)">
               {{ theme.topic.name }}<app-icone nom="arrow_simple_next.svg" />
             </button>
           </li>
@@ -45,7 +34,7 @@ const PAR_PAGE = 10;
       </ul>
       @if (niveau().length > nombre()) {
         <div class="centre">
-          <button type="button" class="bouton bouton--clair" (click)="nombre.set(nombre() + 10)">
+          <button type="button" class="bouton bouton--clair" (click)="montrerPlus(liste)">
             <trad key="customer-service#component.customer-service.topics.next" /><app-icone
               nom="arrow_simple_down.svg"
             />
@@ -53,41 +42,81 @@ const PAR_PAGE = 10;
         </div>
       }
     } @else {
-      <app-attente [de]="themes" erreur="customer-service#component.customer-service.services_error" />
+      <p><trad key="customer-service#component.customer-service.topics.empty" /></p>
+      <div>
+        <a class="bouton bouton--clair" routerLink="/customerService"
+          ><trad key="customer-service#component.customer-service.title"
+        /></a>
+      </div>
     }
   `,
   host: { class: 'carte formulaire' },
 })
 export class ThemesComponent {
+  private readonly app = inject(APP_PROVIDER);
   private readonly egain = inject(EgainService);
-  private readonly params = inject(ActivatedRoute).snapshot.queryParamMap;
-  protected readonly teneur: Teneur = this.params.get('filterTcc') === 'bqa' ? 'bqa' : 'vek';
-  private readonly portail = this.params.get('portalId') ?? this.egain.getPortail(this.teneur) ?? '';
+  private readonly injector = inject(Injector);
+  private readonly route = inject(ActivatedRoute);
+  private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
+  protected readonly teneur: Teneur = this.query().get('filterTcc') === 'bqa' ? 'bqa' : 'vek';
+  /** The one that was asked for, where the language has any. */
+  private readonly portail =
+    this.egain.getPortail(this.teneur) && (this.query().get('portalId') || this.egain.getPortail(this.teneur));
 
-  protected readonly themes = rxResource({ stream: () => this.egain.getTopics(this.portail) });
+  protected readonly themes = rxResource({
+    params: () => this.portail,
+    stream: ({ params }) => this.egain.getTopics(params),
+  });
+  private readonly racine = computed(() => (this.themes.hasValue() ? this.themes.value() : []));
   /** The opened themes, from the top down. */
-  protected readonly chemin = signal<KbTopic[]>([]);
-  protected readonly nombre = signal(PAR_PAGE);
-  protected readonly niveau = computed(
-    () => this.chemin().at(-1)?.topicTree ?? (this.themes.hasValue() ? this.themes.value() : []),
-  );
-  /** A theme without others in it holds articles. */
-  protected readonly feuille = computed(() => {
-    const theme = this.chemin().at(-1);
-    return theme && !theme.topicTree?.length ? theme.topic : undefined;
+  private readonly chemin = computed(() => {
+    const chemin: KbTopic[] = [];
+    let niveau = this.racine();
+    for (const id of this.query().getAll('theme')) {
+      const theme = niveau.find(({ topic }) => String(topic.id) === id);
+      if (!theme) break;
+      chemin.push(theme);
+      niveau = theme.topicTree ?? [];
+    }
+    return chemin;
   });
+  private readonly theme = computed(() => this.chemin().at(-1));
+  protected readonly niveau = computed(() => {
+    const theme = this.theme();
+    return theme ? (theme.topicTree ?? []) : this.racine();
+  });
+  protected readonly nombre = linkedSignal({ source: this.niveau, computation: () => PAR_PAGE });
+
+  /** A theme without others in it holds articles. */
   protected readonly articles = rxResource({
-    params: () => this.feuille(),
-    stream: ({ params }) => this.egain.getArticlesOfTopic(params.id, this.portail),
+    params: () => (this.niveau().length ? undefined : this.theme()?.topic),
+    stream: ({ params }) => this.egain.getArticlesOfTopic(params.id, this.portail!),
   });
 
-  protected descendre(theme: KbTopic) {
-    this.chemin.set([...this.chemin(), theme]);
-    this.nombre.set(PAR_PAGE);
+  constructor() {
+    // The head of the page names the theme, and leads up by one.
+    const cadre = inject(CadrePagesComponent);
+    const { data } = this.route.snapshot;
+    effect(() => {
+      const theme = this.theme();
+      const retour = { backLink: THEMES, backParams: this.getParams(this.chemin().slice(0, -1)) };
+      cadre.show(theme ? { ...data, ...retour, titre: theme.topic.name } : data);
+    });
   }
 
-  protected remonter() {
-    this.chemin.set(this.chemin().slice(0, -1));
-    this.nombre.set(PAR_PAGE);
+  protected ouvrir(theme: KbTopic) {
+    // The second of two quick clicks finds the theme open.
+    if (this.niveau().includes(theme)) this.app.navigate([THEMES], this.getParams([...this.chemin(), theme]));
+  }
+
+  /** The keyboard goes on with the first of those that come. */
+  protected montrerPlus(liste: HTMLElement) {
+    const premier = this.nombre();
+    this.nombre.set(premier + PAR_PAGE);
+    afterNextRender(() => liste.querySelectorAll('button')[premier].focus(), { injector: this.injector });
+  }
+
+  private getParams(chemin: KbTopic[]) {
+    return { ...this.route.snapshot.queryParams, theme: chemin.map(({ topic }) => topic.id) };
   }
 }

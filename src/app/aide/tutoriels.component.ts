@@ -1,22 +1,20 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { AideService } from '@app/core/aide/aide.service';
-import { EntrepriseState } from '@app/core/entreprise';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { VideoDialogComponent } from '@app/shared/messages/video-dialog.component';
 import { TradComponent } from '@app/shared/texte';
-import { Store } from '@ngxs/store';
 
-/** What explains each subject: a video, a sheet, a folder, unless the employer hides them. */
+/** What explains each subject: a video, a sheet, a folder. */
 @Component({
   selector: 'app-tutoriels',
   imports: [AttenteComponent, IconeComponent, TradComponent],
   template: `
     <p><trad key="customer-service#ui.page.customer-service.tuto.intro" /></p>
     @if (tutoriels.hasValue()) {
-      @for (tutoriel of affiches(); track tutoriel.labelCode) {
+      @for (tutoriel of tutoriels.value(); track tutoriel.labelCode) {
         <section class="carte formulaire">
           <h2><trad [key]="'customer-service#ui.page.customer-service.tuto.label_' + tutoriel.labelCode" /></h2>
           <div class="boites">
@@ -49,20 +47,8 @@ import { Store } from '@ngxs/store';
 export class TutorielsComponent {
   protected readonly aide = inject(AideService);
   private readonly dialogs = inject(Dialogs);
-  private readonly masques = inject(Store).selectSignal(EntrepriseState.displayHelpTabs);
 
   protected readonly tutoriels = rxResource({ stream: () => this.aide.getTutoriels() });
-  protected readonly affiches = computed(() => {
-    const { flagMasquerVideo, flagMasquerFichePratique, flagMasquerDossier } = this.masques() ?? {};
-    return (this.tutoriels.hasValue() ? this.tutoriels.value() : [])
-      .map((tutoriel) => ({
-        ...tutoriel,
-        video: flagMasquerVideo ? undefined : tutoriel.video,
-        fiches: flagMasquerFichePratique ? undefined : tutoriel.fiches,
-        dossier: flagMasquerDossier ? undefined : tutoriel.dossier,
-      }))
-      .filter(({ video, fiches, dossier }) => video || fiches || dossier);
-  });
 
   protected ouvrirVideo(video: string, labelCode: string) {
     this.dialogs.open(VideoDialogComponent, {

@@ -103,13 +103,13 @@ export class AmedProvider extends BulletinProvider<ReponsesEcheance> {
   souhaiter(rembourse: number) {
     this.flux.repondre({ souhait: { rembourse, garde: getReste(this.montant(), [rembourse]) } });
   }
-  /** Where nothing can be paid out, that is not asked. */
+  /** Asked where both can be had: some letters offer no payment, some no way to keep the money. */
+  private readonly isSouhaitDemande = computed(() => !!this.remboursement() && this.lignesPlans().length > 0);
   override async commencer() {
-    if (!this.remboursement()) this.souhaiter(0);
+    if (!this.isSouhaitDemande()) this.souhaiter(this.remboursement() ? this.montant() : 0);
     await super.commencer();
   }
   override readonly isPaye = computed(() => this.rembourse() > 0);
-  readonly isGardePossible = computed(() => this.lignesPlans().length > 0);
 
   // The way through
 
@@ -149,7 +149,7 @@ export class AmedProvider extends BulletinProvider<ReponsesEcheance> {
   });
 
   protected readonly chemin = computed(() => [
-    ...(this.remboursement() ? [this.adresse('souhait')] : []),
+    ...(this.isSouhaitDemande() ? [this.adresse('souhait')] : []),
     ...(this.isPaye() && !this.isPaiementConnu() ? [this.adresse('reglement')] : []),
     ...(this.aPlacer() && this.lignesPlans().length !== 1 ? [this.adresse('saisie')] : []),
     ...this.pagesFonds(),

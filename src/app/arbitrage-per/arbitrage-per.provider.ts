@@ -242,10 +242,13 @@ export class ArbitragePerProvider {
     this.gestion()?.codeInvestissement === 'LS' ? this.eligibles : this.grille,
   ]);
   readonly isPret = computed(() => this.attendues().every((reponse) => reponse.hasValue()));
-  /** The supports may have changed since they were chosen. */
-  readonly isReparti = computed(
-    () => this.gestion()?.codeInvestissement !== 'LS' || getSomme(this.placements().map(({ part }) => part)) === 100,
-  );
+  /** The supports may have changed since they were chosen: what is sold is still held, and all of it goes somewhere. */
+  readonly isReparti = computed(() => {
+    const { codeInvestissement, codeTypeArbitrage } = this.gestion() ?? {};
+    if (codeInvestissement !== 'LS') return true;
+    const estTenu = codeTypeArbitrage !== 'ARB' || !!this.ventes().length;
+    return estTenu && getSomme(this.placements().map(({ part }) => part)) === 100;
+  });
   readonly isEnEchec = computed(() => this.attendues().some((reponse) => reponse.error()));
   recharger() {
     for (const reponse of this.attendues()) if (reponse.error()) reponse.reload();

@@ -131,8 +131,8 @@ export class ConnexionProviderImpl {
       await this.dispatch(new AuthReinit());
       return { to: 'deceased' };
     }
-    await this.attempt(new AlerteAcquittableRequest());
-    await Promise.race([this.prepare(), new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
+    const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
+    await Promise.all([this.attempt(new AlerteAcquittableRequest()), Promise.race([this.prepare(), patience])]);
     await this.goOn();
     return { to: 'application' };
   }

@@ -7,8 +7,9 @@ import { CONFIG_PROVIDER } from '@app/core/config';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
-import { OperationsChangees } from '@app/core/operation';
+import { getMontantRecu, OperationsChangees } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
+import { versementOuvert } from '@app/core/versement/ouverture';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -89,8 +90,11 @@ export class DashboardComponent {
       return { route, motif: individu && getMotifBlocage(route, individu, this.entreprise()) };
     }),
   );
+  protected readonly versementOuvert = this.store.selectSignal(versementOuvert);
   /** What the saver may do: no button leads to a refusal. */
-  protected readonly operations = computed(() => this.parOperation().filter(({ motif }) => !motif));
+  protected readonly operations = computed(() =>
+    this.parOperation().filter(({ route, motif }) => !motif && (route !== 'versement' || this.versementOuvert())),
+  );
   /** Why the others are not there, once their reason is known. */
   protected readonly motifs = computed(() => [
     ...new Set(this.parOperation().flatMap(({ motif }) => (motif && motif !== 'employeur_inconnu' ? [motif] : []))),
@@ -107,6 +111,7 @@ export class DashboardComponent {
     ),
     { initialValue: [] },
   );
+  protected readonly recuOf = getMontantRecu;
   /** Absent until they have come; null when they can't be had. */
   protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | null | undefined>(undefined);
   protected readonly bandeau = computed(() =>

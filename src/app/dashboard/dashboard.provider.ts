@@ -5,6 +5,7 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest, GetLogosRequest } from '@app/core/entreprise';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { OperationEnCoursRequest, OperationState, typeOIArbRequest } from '@app/core/operation';
+import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
@@ -23,6 +24,7 @@ export class DashboardProviderImpl {
 
   loadCartes(): Observable<unknown> {
     const isRentier = this.store.selectSnapshot(IndividuState.isSalarieRentier);
+    if (!isRentier && this.store.selectSnapshot(IndividuState.isMono83)) this.loadContrats();
     return (isRentier ? this.store.dispatch(new IndividuContratsPerRequest()) : of(undefined)).pipe(
       switchMap(() => this.store.dispatch(new NewDispositifRequest())),
       tap(() => {
@@ -30,6 +32,13 @@ export class DashboardProviderImpl {
         this.store.dispatch(new SetRichnessCategory(getSomme(cartes.map(({ mtBrut }) => mtBrut))));
       }),
     );
+  }
+
+  /** Whether contracts take payments is all that a saver without other plans needs to know. The home does not wait for it. */
+  private loadContrats() {
+    this.store
+      .dispatch([new IndividuContratsPerRequest(), new OrganisationRequest(OrganisationEnum.ACTIVATION_VERSEMENT_PER)])
+      .subscribe({ error: () => undefined });
   }
 
   /** As a data URL; ends without a value when the employer has none. */

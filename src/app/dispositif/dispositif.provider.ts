@@ -11,7 +11,7 @@ import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/c
 import { IndividuState } from '@app/core/individu';
 import { famille } from '@app/core/utils/dispositifs';
 import { Store } from '@ngxs/store';
-import { map, type Observable } from 'rxjs';
+import { filter, map, type Observable } from 'rxjs';
 
 /** The plan that is open, and what its screens ask for. */
 @Injectable()
@@ -39,11 +39,11 @@ export class DispositifsProviderImpl {
   /** The balance over some months, asked for once. */
   getHistorique({ codeDispositifMetier, listeDispositifsDto }: Carte, duree: number): Observable<HistoriquePositions> {
     const ids = listeDispositifsDto.map(({ idDispositif }) => idDispositif);
-    return this.store
-      .dispatch(new DispositifHistPosRequest(codeDispositifMetier, ids, duree))
-      .pipe(
-        map(() => this.store.selectSnapshot(DispositifsState.getGrapheDispositif(`${codeDispositifMetier}-${duree}`))!),
-      );
+    return this.store.dispatch(new DispositifHistPosRequest(codeDispositifMetier, ids, duree)).pipe(
+      map(() => this.store.selectSnapshot(DispositifsState.getGrapheDispositif(`${codeDispositifMetier}-${duree}`))),
+      // Nothing came to who has left the page.
+      filter((historique) => !!historique),
+    );
   }
 
   /** The card as it was on a day (yyyy-MM-dd): empty when the saver had nothing there yet. */

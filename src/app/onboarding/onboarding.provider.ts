@@ -51,7 +51,8 @@ export class OnboardingProviderImpl {
     if (this.flux.reponses().terminee) return false;
     await this.charger();
     const isPending = this.etapes.length > 0;
-    if (!isPending) this.terminer();
+    // A session that has ended meanwhile settles nothing for the next one.
+    if (!isPending && this.store.selectSnapshot(IndividuState.individu)) this.terminer();
     return isPending;
   }
 

@@ -1,6 +1,6 @@
 import { getJour } from '@app/core/utils/dates';
 
-/** What happened on one day. */
+/** What happened on one day; the day is empty where nobody can tell it. */
 export interface Jour<T> {
   jour: string;
   elements: T[];
@@ -11,8 +11,7 @@ export function joindre<T>(jours: Jour<T>[], suite: T[], dateOf: (element: T) =>
   const joints = new Map(jours.map((jour) => [jour.jour, jour]));
   for (const element of suite) {
     const date = dateOf(element);
-    if (!date || isNaN(Date.parse(date))) continue;
-    const jour = getJour(date);
+    const jour = date && !isNaN(Date.parse(date)) ? getJour(date) : '';
     joints.set(jour, { jour, elements: [...(joints.get(jour)?.elements ?? []), element] });
   }
   return [...joints.values()];

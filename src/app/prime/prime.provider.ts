@@ -157,7 +157,11 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
 
   // What the employer adds
 
-  readonly isAbonde = computed(() => !!this.entreprise()?.habilitationEntreprise.flagSimulateurAbd);
+  /** Some employers add something without telling how much. */
+  readonly isAbonde = computed(() => {
+    const { flagSimulateurAbd, flagCommunicationAbd } = this.entreprise()?.habilitationEntreprise ?? {};
+    return !!flagSimulateurAbd && !!flagCommunicationAbd;
+  });
 
   /** The payments that would earn most, of an amount. */
   getVersementsProposes(mtVersement: number) {

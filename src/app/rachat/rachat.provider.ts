@@ -22,6 +22,7 @@ import { JuridiqueService } from '@app/core/juridique/juridique.service';
 import {
   type EtapeOperation,
   getEtapesRachat,
+  getMontantRecu,
   type Operation,
   OperationService,
   opRachatToTimeline,
@@ -38,7 +39,6 @@ import {
   getDemandeSimulable,
   getLignes,
   getMaximumPlan,
-  getRecu,
   isPayeParEmployeur,
   isPeutEtrePayeParEmployeur,
   limiter,
@@ -212,13 +212,14 @@ export class RachatProviderImpl {
         new NewDispositifRequest(),
       ]),
       this.loadDispo(),
-      ...[
-        this.operationService.getOperations(EN_COURS).pipe(tap((operations) => this.operations.set(operations))),
-        this.service.getDettes().pipe(tap((dettes) => this.dettes.set(dettes))),
-        this.service.getOptionsPaiement(idEntreprise).pipe(tap((options) => this.options.set(options))),
-        this.store.dispatch(new DemandesRequest()),
-        this.store.dispatch(new OrganisationRequest(...PARAMETRES)),
-      ].map((appel$: Observable<unknown>) => optionnel(appel$)),
+      // What can't be had is not there, whoever was here before.
+      optionnel(this.operationService.getOperations(EN_COURS)).pipe(
+        tap((operations = []) => this.operations.set(operations)),
+      ),
+      optionnel(this.service.getDettes()).pipe(tap((dettes = []) => this.dettes.set(dettes))),
+      optionnel(this.service.getOptionsPaiement(idEntreprise)).pipe(tap((options) => this.options.set(options))),
+      optionnel(this.store.dispatch(new DemandesRequest())),
+      optionnel(this.store.dispatch(new OrganisationRequest(...PARAMETRES))),
     ]).pipe(
       switchMap(() => {
         const { depart } = this.reponses();
@@ -428,9 +429,11 @@ export class RachatProviderImpl {
     return isAccepted;
   }
 
-  /** The order can wait for a price of the fund; one edition does without. */
-  readonly peutAttendre = ({ flagOrdreConditionnel, instrumentsDeclenchement }: FondsEligible) =>
-    !!flagOrdreConditionnel && !!instrumentsDeclenchement?.length && this.config.configTCC !== Tcc.WEX;
+  /** The order can wait for a price of the fund. A piloted plan is sold as a whole; one edition does without. */
+  readonly peutAttendre = (
+    { isPilote }: PlanRachat,
+    { flagOrdreConditionnel, instrumentsDeclenchement }: FondsEligible,
+  ) => !isPilote && !!flagOrdreConditionnel && !!instrumentsDeclenchement?.length && this.config.configTCC !== Tcc.WEX;
 
   /** The price that a fund waits for, in these thresholds. */
   getSeuil(
@@ -513,15 +516,17 @@ export class RachatProviderImpl {
     ?.permissions?.includes('individuOperation.valider');
 
   getDemande(): DemandeRachat {
-    const { depart, documents } = this.reponses();
+    const { depart, documents, reglement } = this.reponses();
     const isNotaire = this.isNotaire();
+    // What was available before needs no paper of the event: the notary's then comes alone.
+    const idLotUpload = documents?.idLotUpload ?? (this.isDebloque() ? undefined : reglement?.idLotUpload);
     return {
       ...getDemande(this.plans(), this.retrait()),
       ...(!isNotaire && !this.compte() && { typePaiement: 'CHQOUT' }),
       ...(depart?.parcours === 'TOTAL' && {
         idSousMotif: depart.idSousMotif,
         dateMotif: toDateQuery(depart.date),
-        idLotUpload: documents?.idLotUpload,
+        idLotUpload,
         flagAttestationSimplifiee: documents?.flagAttestationSimplifiee,
         modeReglement: isNotaire ? 'NOTAIRE' : 'PRELEV',
       }),
@@ -573,10 +578,10 @@ export class RachatProviderImpl {
     return NEVER;
   }
 
-  /** An event is still to be proved. What was available before needs no proof. */
-  readonly isSansPapiers = computed(
-    () => !this.reponses().documents?.idLotUpload && this.lignes().some(({ avoirs }) => avoirs === 'INDISPO'),
-  );
+  /** The event frees something of what is taken, not only what was available before. */
+  readonly isDebloque = computed(() => this.lignes().some(({ avoirs }) => avoirs === 'INDISPO'));
+  /** It is still to be proved. */
+  readonly isSansPapiers = computed(() => this.isDebloque() && !this.reponses().documents?.idLotUpload);
 
   /** What arrives when all is taken. */
   estimerNet(): Observable<number> {
@@ -622,11 +627,14 @@ export class RachatProviderImpl {
 }
 
 const toRecu = ({ montantNet, operationsIndividuellesDto: operations }: SimulationRachat) =>
-  getRecu(montantNet, operations);
+  getMontantRecu({ montantNet, reglements: getReglementsSimules(operations) });
+
+/** How all of it is paid. */
+export const getReglementsSimules = (operations: readonly Operation[]) =>
+  operations.flatMap(({ reglements }) => reglements ?? []);
 
 export function getArrivee(suivis: SuiviRachat[]): Arrivee | undefined {
-  const somme = (choisis: SuiviRachat[]) =>
-    getSomme(choisis.map(({ operation }) => getRecu(operation.montantNet ?? 0, [operation])));
+  const somme = (choisis: SuiviRachat[]) => getSomme(choisis.map(({ operation }) => getMontantRecu(operation)));
   const dates = suivis.filter(({ arrivee }) => arrivee);
   const jour = dates
     .map(({ arrivee }) => transformDateToIso(arrivee!))

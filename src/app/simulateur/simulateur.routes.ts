@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { type GuardResult, Router, type Routes } from '@angular/router';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DemandesState } from '@app/core/demandes-service';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
@@ -14,6 +15,7 @@ import { SimulateurProvider } from './simulateur.provider';
 /** The employer opens the simulator to its employees. */
 function isOuvert(): Observable<GuardResult> {
   const store = inject(Store);
+  const app = inject(APP_PROVIDER);
   const accueil = inject(Router).parseUrl('/dashboard');
   const { idEntreprise = '' } = store.selectSnapshot(IndividuState.individu) ?? {};
   return store.dispatch(new GetEntrepriseRequest(idEntreprise)).pipe(
@@ -21,7 +23,10 @@ function isOuvert(): Observable<GuardResult> {
       const entreprise = store.selectSnapshot(EntrepriseState.getEntrepriseIndividu);
       return !!entreprise?.habilitationEntreprise.flagSimulateurBri || accueil;
     }),
-    catchError(() => of(accueil)),
+    catchError(() => {
+      app.showSnackBar({});
+      return of(accueil);
+    }),
   );
 }
 

@@ -21,6 +21,7 @@ import {
   getPlans,
   getPlansOuverts,
   getPoches,
+  isFrequenceOuverte,
   type Offre,
   type TypeVersement,
 } from '@app/core/versement';
@@ -151,11 +152,12 @@ export class OffreVersement {
 
   /** An employer opens a frequency online, and some plan takes it. */
   getFrequences(type: TypeVersement, idEntreprise: string): Frequence[] {
-    const { flagVVEInternet, flagVVPInternet } = this.entreprise(idEntreprise) ?? {};
+    const employeur = this.entreprise(idEntreprise);
     const plans = this.getPlans(type).filter((plan) => plan.idEntreprise === idEntreprise);
     return (['unique', 'programme'] as const).filter(
       (frequence) =>
-        (frequence === 'unique' ? flagVVEInternet : flagVVPInternet) === 'Y' &&
+        !!employeur &&
+        isFrequenceOuverte(employeur, frequence) &&
         plans.some((plan) => getPoches(plan, frequence).length),
     );
   }

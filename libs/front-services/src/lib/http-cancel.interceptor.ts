@@ -5,14 +5,14 @@ import { HttpCancelService, isMarkedToRunOn } from './http-cancel.service';
 
 /**
  * Ends pending reads when the saver leaves the page. What changes something always runs to its end; after the end of the
- * session its answer is dropped.
+ * session its answer is dropped, but for that of the logout itself.
  */
 @Injectable()
 export class HttpCancelInterceptor implements HttpInterceptor {
   private readonly cancel = inject(HttpCancelService);
 
   intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
-    const sessionEnded$ = request.url.includes('/api/') ? this.cancel.onSessionEnded() : NEVER;
+    const sessionEnded$ = /\/api\/(?!session\/)/.test(request.url) ? this.cancel.onSessionEnded() : NEVER;
     if (request.method !== 'GET') {
       const running$ = next
         .handle(request)

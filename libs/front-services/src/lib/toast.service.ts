@@ -6,13 +6,15 @@ import { type MatSnackBarConfig, type MatSnackBarRef, type TextOnlySnackBar } fr
 export class ToastService {
   private readonly injector = inject(Injector);
 
-  /** Without a duration the message stays until it is dismissed. */
+  /** Without a duration the message stays until the saver closes it. */
   async showSnackBar(
     message: string,
     action?: string,
     opts?: MatSnackBarConfig,
   ): Promise<MatSnackBarRef<TextOnlySnackBar>> {
     const { MatSnackBar } = await import('@angular/material/snack-bar');
-    return this.injector.get(MatSnackBar).open(message, action, { duration: 0, ...opts });
+    return this.injector
+      .get(MatSnackBar)
+      .open(message, action ?? (opts?.duration ? undefined : 'OK'), { duration: 0, ...opts });
   }
 }

@@ -54,9 +54,7 @@ export class AccueilAideComponent {
   /** One who has both kinds of savings says which the question is about. */
   protected readonly hasDeux = computed(() => !!this.individu()?.estIndividuVEK && !!this.individu()?.estIndividuPER);
   protected readonly teneur = signal<Teneur>('vek');
-  protected readonly portail = computed(() =>
-    this.egain.hasArticles ? this.egain.getPortail(this.teneur()) : undefined,
-  );
+  protected readonly portail = computed(() => this.egain.getPortail(this.teneur()));
 
   protected readonly mot = signal('');
   private readonly recherche = signal<{ mot: string; portail: string } | undefined>(undefined);

@@ -11,3 +11,7 @@ test.each([
 ])('a link to %s', (href, expected) => {
   expect(preparerActualite(`<a href="${href}">x</a>`, '42')).toBe(`${expected}x</a>`);
 });
+
+test('an item that is all title has no text', () => {
+  expect(preparerActualite(undefined, '42')).toBe('');
+});

@@ -1,7 +1,8 @@
 const PIECE = 'FS_SEIBEL:';
 
 /** Links of a news item: outside ones open in a new window, documents are marked for whoever opens them. */
-export function preparerActualite(html: string, id: string): string {
+export function preparerActualite(html: string | undefined, id: string): string {
+  if (!html) return '';
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   for (const link of body.querySelectorAll('a[href]')) {
     const href = link.getAttribute('href')!;

@@ -86,9 +86,10 @@ export class ArticleDialogComponent {
   private readonly titre = viewChild<ElementRef<HTMLElement>>('titre');
 
   constructor() {
-    // The next article is read from its title on.
+    // Each article is read from its title on.
     afterRenderEffect(() => {
-      if (this.ref() !== this.ouvert.article) this.titre()?.nativeElement.focus();
+      this.ref();
+      this.titre()?.nativeElement.focus();
     });
   }
 }

@@ -30,6 +30,10 @@ export class ArticlesComponent {
   protected async open(article: KbArticleRef) {
     const { ArticleDialogComponent } = await import('./article-dialog.component');
     const data: ArticleOuvert = { article, teneur: this.teneur() };
-    this.dialogs.open(ArticleDialogComponent, { panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'], data });
+    this.dialogs.open(ArticleDialogComponent, {
+      panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'],
+      autoFocus: 'first-heading',
+      data,
+    });
   }
 }

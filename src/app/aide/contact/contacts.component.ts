@@ -30,21 +30,23 @@ const AVEC_HEURES: string[] = [Tcc.TIB, Tcc.WEX, Tcc.MERVEL];
           /></span>
         }
       </p>
-      <p>
-        <strong><trad key="customer-service#component.customer-service.contact.mail.title1" /></strong><br />
-        @if (isAssureur()) {
-          <trad
-            [key]="
-              'customer-service#component.customer-service.contact.adressePer' + (tcc() === 'mervel' ? '-mervel' : '')
-            "
-          />
-        } @else {
-          {{ adresse() }}
-        }
-      </p>
-      <p class="petit doux">
-        <trad key="customer-service#component.customer-service.contact.mail.body" />
-      </p> </ng-template
+      @if (isAssureur() || adresse()) {
+        <p>
+          <strong><trad key="customer-service#component.customer-service.contact.mail.title1" /></strong><br />
+          @if (isAssureur()) {
+            <trad
+              [key]="
+                'customer-service#component.customer-service.contact.adressePer' + (tcc() === 'mervel' ? '-mervel' : '')
+              "
+            />
+          } @else {
+            {{ adresse() }}
+          }
+        </p>
+        <p class="petit doux">
+          <trad key="customer-service#component.customer-service.contact.mail.body" />
+        </p>
+      }</ng-template
   ></lexivo>`,
   host: { class: 'carte formulaire' },
 })
@@ -65,9 +67,15 @@ export class ContactsComponent {
     return this.entreprise()?.plageHorairePlateforme === 'Orange' ? 'vam-orange' : 'vam';
   });
   /** Whoever holds only retirement contracts writes to the insurer. */
-  protected readonly isAssureur = computed(() => this.teneur() === 'bqa' || !this.individu()?.estIndividuVEK);
+  protected readonly isAssureur = computed(() => {
+    const { estIndividuVEK, estIndividuPER } = this.individu() ?? {};
+    return this.teneur() === 'bqa' || (!estIndividuVEK && !!estIndividuPER);
+  });
+  /** The keeper of the savings plans. */
   protected readonly adresse = computed(() => {
-    const { libelle, adresse } = this.individu()?.organisationTCCPDto ?? {};
+    const { estIndividuVEK, organisationTCCPDto } = this.individu() ?? {};
+    if (!estIndividuVEK) return '';
+    const { libelle, adresse } = organisationTCCPDto ?? {};
     const { lieuDit, codePostal, ville, pays } = adresse ?? {};
     const lieu = [lieuDit, codePostal, ville, pays].filter(Boolean).join(' ');
     return [libelle, lieu].filter(Boolean).join(' - ');

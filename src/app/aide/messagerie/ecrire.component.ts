@@ -27,13 +27,16 @@ export class EcrireComponent {
   private readonly dialogs = inject(Dialogs);
   readonly repondA = input<Message>();
   readonly style = input<'fort' | 'clair'>('fort');
+  /** Called when the dialog has closed, whether the message was sent or not. */
+  readonly apres = input<() => void>();
 
   protected async open() {
     const { NouveauMessageDialogComponent } = await import('./nouveau-message-dialog.component');
-    this.dialogs.open(NouveauMessageDialogComponent, {
+    await this.dialogs.open(NouveauMessageDialogComponent, {
       panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'],
       data: this.repondA(),
       disableClose: true,
     });
+    this.apres()?.();
   }
 }

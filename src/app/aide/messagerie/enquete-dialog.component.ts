@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { MessagerieService, type Question } from '@app/core/messagerie';
+import { onAbandon } from '@app/shared/dialog/dialogs';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 
 interface Enquete {
@@ -21,13 +22,18 @@ export class EnqueteDialogComponent {
   private readonly data = inject<Enquete>(MAT_DIALOG_DATA);
 
   protected readonly questions = signal<Question[] | undefined>(undefined);
-  protected readonly valeurs = signal<string[]>([]);
-  protected readonly choisi = signal<string | undefined>(undefined);
+  protected readonly valeurs = signal<(string | number)[]>([]);
+  protected readonly choisi = signal<string | number | undefined>(undefined);
   protected readonly attente = signal(false);
   protected readonly failed = signal(false);
   protected readonly isFinie = signal(false);
   protected readonly question = computed(() => this.questions()?.[this.valeurs().length]);
   protected readonly isDerniere = computed(() => this.valeurs().length + 1 === this.questions()?.length);
+
+  constructor() {
+    // The saver owes no answer.
+    onAbandon(this.dialog).subscribe(() => this.dialog.close());
+  }
 
   protected commencer() {
     this.attendre();
@@ -41,7 +47,9 @@ export class EnqueteDialogComponent {
     });
   }
 
-  protected continuer(valeur: string) {
+  protected continuer() {
+    const valeur = this.choisi();
+    if (valeur === undefined || this.attente()) return;
     const valeurs = [...this.valeurs(), valeur];
     if (!this.isDerniere()) {
       this.valeurs.set(valeurs);

@@ -9,6 +9,7 @@ import { AttenteComponent } from '@app/shared/page/attente.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { of, switchMap, tap } from 'rxjs';
 import { EcrireComponent } from './ecrire.component';
@@ -29,6 +30,7 @@ interface Ouvert {
     BypassSanitizeHtmlPipe,
     CloneurPermDirective,
     EcrireComponent,
+    EventSSODirective,
     IconeComponent,
     LexivoComponent,
     MatDialogModule,

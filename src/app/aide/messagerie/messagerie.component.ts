@@ -43,6 +43,11 @@ export class MessagerieComponent {
     inject(APP_PROVIDER).setTc_vars({ name: 'messagerie', chapter1: 'contact', level2: 5 });
   }
 
+  /** Who does not know whether a message was sent looks here. */
+  protected readonly relireEnvoyes = () => {
+    if (this.boite() === 'sent') this.messages.reload();
+  };
+
   /** The box anew, from its first page. */
   protected ouvrirBoite(boite: Boite) {
     if (boite === this.boite() && this.page() === 0) this.messages.reload();
@@ -78,7 +83,7 @@ export class MessagerieComponent {
       const reponse = enquete && (await firstValueFrom(this.messagerie.creerReponse(message)));
       if (!reponse) return;
       const { EnqueteDialogComponent } = await import('./enquete-dialog.component');
-      await this.dialogs.open(EnqueteDialogComponent, { data: { enquete, reponse } });
+      await this.dialogs.open(EnqueteDialogComponent, { data: { enquete, reponse }, disableClose: true });
     } catch {
       return;
     }

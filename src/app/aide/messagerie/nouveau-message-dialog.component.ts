@@ -4,11 +4,14 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { Flux } from '@app/core/flux';
-import { citer, isModifie, type Message, MessagerieService } from '@app/core/messagerie';
+import { IndividuState } from '@app/core/individu';
+import { BrouillonsService, citer, isModifie, type Message, MessagerieService } from '@app/core/messagerie';
+import { onAbandon } from '@app/shared/dialog/dialogs';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER } from '@vek/comp';
-import { filter, merge, of } from 'rxjs';
+import { filter, of } from 'rxjs';
 
 interface Brouillon {
   categorie: string;
@@ -16,7 +19,7 @@ interface Brouillon {
   texte: string;
 }
 
-/** Writes to customer service. What was typed stays with the tab until the message was accepted. */
+/** Writes to customer service. What was typed stays until the message was accepted, also through a new login. */
 @Component({
   selector: 'app-nouveau-message-dialog',
   imports: [AttenteComponent, LexivoComponent, MatDialogModule, TradComponent, TranslatePipe],
@@ -36,6 +39,7 @@ interface Brouillon {
 })
 export class NouveauMessageDialogComponent {
   private readonly messagerie = inject(MessagerieService);
+  private readonly laisses = inject(BrouillonsService);
   private readonly app = inject(APP_PROVIDER);
   private readonly lexivo = inject(LEXIVO_PROVIDER);
   private readonly dialog = inject(MatDialogRef);
@@ -46,6 +50,8 @@ export class NouveauMessageDialogComponent {
     stream: () => (this.repondA ? of([]) : this.messagerie.getCategories()),
   });
   private readonly brouillon = new Flux<Brouillon>(`message-${this.repondA?.activityid ?? ''}`, ['categorie', 'sujet']);
+  /** The saver's own. */
+  private readonly cle = `${inject(Store).selectSnapshot(IndividuState.individu)?.id} ${this.brouillon.nom}`;
   protected readonly categorie = computed(() => this.brouillon.reponses().categorie ?? '');
   protected readonly sujets = computed(() => {
     if (!this.categories.hasValue()) return [];
@@ -53,7 +59,8 @@ export class NouveauMessageDialogComponent {
   });
   protected readonly sujet = computed(() => this.brouillon.reponses().sujet ?? '');
 
-  private readonly depart = this.repondA ? citer(this.repondA) : '';
+  /** A reply quotes the message that it answers, and is written above it. */
+  protected readonly depart = this.repondA ? citer(this.repondA) : '';
   protected readonly texte = computed(() => this.brouillon.reponses().texte ?? this.depart);
   protected readonly isComplet = computed(
     () => isModifie(this.texte(), this.depart) && (!!this.repondA || !!this.sujet()),
@@ -61,14 +68,17 @@ export class NouveauMessageDialogComponent {
   protected readonly envoi = signal<'' | 'en-cours' | 'not-sent' | 'refused'>('');
 
   constructor() {
+    const laisse = this.laisses.get(this.cle);
+    if (laisse) this.brouillon.repondre(laisse);
     // Nothing is lost: no need to ask.
-    merge(this.dialog.backdropClick(), this.dialog.keydownEvents().pipe(filter(({ key }) => key === 'Escape')))
+    onAbandon(this.dialog)
       .pipe(filter(() => this.envoi() !== 'en-cours'))
       .subscribe(() => this.dialog.close());
   }
 
   protected garder(brouillon: Partial<Brouillon>) {
     this.brouillon.repondre(brouillon);
+    this.laisses.set(this.cle, this.brouillon.reponses());
   }
 
   protected envoyer() {
@@ -86,6 +96,7 @@ export class NouveauMessageDialogComponent {
       .subscribe({
         next: () => {
           this.brouillon.recommencer();
+          this.laisses.delete(this.cle);
           this.app.showSnackBar({
             message: `customer-service#component.customer-service.messagerie.msg-sent`,
             opts: { duration: 3000 },

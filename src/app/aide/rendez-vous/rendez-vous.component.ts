@@ -6,7 +6,6 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import { type DemiJournee, type RendezVous, RendezVousService } from '@app/core/rendez-vous/rendez-vous.service';
 import { getJour } from '@app/core/utils/dates';
-import { getTelephone } from '@app/core/utils/telephone';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -15,7 +14,6 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
 import { map, tap } from 'rxjs';
 import { type Choix, getCalendrier, isMeme } from './calendrier';
 
@@ -60,7 +58,6 @@ export class RendezVousComponent {
   private readonly id = toSignal(inject(ActivatedRoute).paramMap.pipe(map((params) => params.get('idRdv')!)), {
     requireSync: true,
   });
-  private readonly langue = this.store.selectSignal(LexivoState.activeLng);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
 
@@ -77,6 +74,9 @@ export class RendezVousComponent {
   protected readonly jours = computed(() =>
     this.disponibilites.hasValue() ? getCalendrier(this.disponibilites.value(), this.reserve()) : [],
   );
+  protected readonly isComplet = computed(
+    () => this.disponibilites.hasValue() && !this.jours().some(({ libres }) => libres.includes(true)),
+  );
   protected readonly demi = [0, 1] as const;
 
   protected readonly choisi = linkedSignal<string, Choix | undefined>({
@@ -87,10 +87,7 @@ export class RendezVousComponent {
   protected readonly isAccepte = linkedSignal({ source: this.choisi, computation: () => false });
   protected readonly envoi = signal<'' | 'en-cours' | 'pris' | 'echec'>('');
 
-  protected readonly mobile = computed(() => {
-    const { telPortable } = this.individu()?.individuProfilDto ?? {};
-    return telPortable && getTelephone(telPortable, this.langue()).texte;
-  });
+  protected readonly mobile = computed(() => this.individu()?.individuProfilDto.telPortable);
   protected readonly faq = computed(() => {
     if (this.recu()?.priorite !== 'RACHAT') return 'ZARV_WEB';
     if (this.store.selectSnapshot(IndividuState.isMono83)) return 'ZARV_REMB_RC';
@@ -106,7 +103,7 @@ export class RendezVousComponent {
 
   /** What is over, or was given up, leads home. */
   private arriver(rendezVous?: RendezVous) {
-    if (rendezVous && !OUVERTS.includes(rendezVous.sousStatut)) this.partir();
+    if (rendezVous && !OUVERTS.includes(rendezVous.sousStatut)) this.partir('clos');
   }
 
   protected isChoisi(jour: string, numCreneau: DemiJournee) {
@@ -149,10 +146,8 @@ export class RendezVousComponent {
     this.disponibilites.reload();
   }
 
-  private partir(message?: string) {
-    if (message) {
-      this.app.showSnackBar({ message: `callBack#ui.page.callBack.fin.${message}`, opts: { duration: 6000 } });
-    }
+  private partir(message: 'reserve' | 'annule' | 'clos') {
+    this.app.showSnackBar({ message: `callBack#ui.page.callBack.fin.${message}`, opts: { duration: 6000 } });
     this.router.navigateByUrl('/dashboard', { replaceUrl: true });
   }
 

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { PartageComponent } from '@app/shared/flux/bulletin/partage.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
@@ -16,7 +16,6 @@ import { AmedProvider } from '../amed.provider';
     titre="amed#amed.souhait.titre"
     [retour]="provider.place().retour"
     [tag]="{ name: 'choix_epargne', chapter1: 'amed', level2: 2 }"
-    [raison]="raison()"
     (suivant)="next()"
   >
     <p sousTitre class="doux">
@@ -32,10 +31,6 @@ import { AmedProvider } from '../amed.provider';
 export class AmedSouhaitComponent {
   protected readonly provider = inject(AmedProvider);
   protected readonly recu = signal(this.provider.rembourse());
-  /** Some letters offer no way to keep the money. */
-  protected readonly raison = computed(() =>
-    this.recu() < this.provider.montant() && !this.provider.isGardePossible() ? 'amed#amed.souhait.tout' : '',
-  );
 
   protected next() {
     this.provider.souhaiter(this.recu());

@@ -8,7 +8,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { KeepAliveComponent } from './keep-alive.component';
 
 describe('KeepAliveComponent', () => {
-  const navigateByUrl = vi.fn();
+  const navigateByUrl = vi.fn(async () => true);
   let closed: Subject<{ disconnect: boolean } | undefined>;
   const open = vi.fn(() => ({ afterClosed: () => closed, close: () => closed.next(undefined) }));
 

@@ -82,11 +82,13 @@ export class KeepAliveComponent {
   }
 
   /** Whose time ran out is told so, and comes back to this page. */
-  private logout(isTimeOver: boolean) {
+  private async logout(isTimeOver: boolean) {
     if (this.stop.signal.aborted) return;
     this.stop.abort();
     this.dialog?.close();
-    this.router.navigateByUrl('/logout', { state: { comeBackTo: isTimeOver ? this.router.url : undefined } });
+    const extras = { state: { comeBackTo: isTimeOver ? this.router.url : undefined } };
+    // A link under the touch that woke the phone would take the saver elsewhere.
+    if (!(await this.router.navigateByUrl('/logout', extras))) this.router.navigateByUrl('/logout', extras);
   }
 }
 

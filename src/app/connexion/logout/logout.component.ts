@@ -1,4 +1,5 @@
 import { Component, ElementRef, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { Logout } from '@app/core/security';
@@ -22,6 +23,7 @@ export class LogoutComponent {
     const extras = { queryParams: { logout: true }, replaceUrl: true, state: { expired: !!comeBackTo } };
     inject(Store)
       .dispatch(new Logout(comeBackTo))
+      .pipe(takeUntilDestroyed())
       .subscribe(() => router.navigate(['/connexion'], extras));
   }
 }

@@ -16,7 +16,7 @@ export interface Actualite {
 export interface DetailActualite {
   messageId: string;
   /** HTML. */
-  content: string;
+  content?: string;
   attachments: { id: string; name: string }[];
 }
 

@@ -47,7 +47,7 @@ export class ActualitesState {
     return !!actualites?.some(({ id, date }) => nonLues.includes(id) && Date.parse(date) > lueJusquau);
   }
 
-  @Action(ActualitesRequest, { cancelUncompleted: true })
+  @Action(ActualitesRequest)
   request(ctx: Ctx, { reload }: ActualitesRequest) {
     if (ctx.getState().actualites && !reload) return;
     return this.service.getActualites().pipe(

@@ -4,6 +4,7 @@ import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
 import { API_CONFIG, path, toList } from '@vek/services';
 import { map, type Observable, of, tap } from 'rxjs';
+import { EntrepriseState } from '../entreprise';
 import { IndividuState } from '../individu';
 
 /** What helps on one screen. */
@@ -49,9 +50,23 @@ export class AideService {
       );
   }
 
+  /** Those in which the employer leaves something to see. */
   getTutoriels(): Observable<Tutoriel[]> {
     const { locale } = this;
-    return this.http.get<Tutoriel[]>(`${this.api.url}/public/aide/config`, { params: { locale } }).pipe(toList());
+    return this.http.get<Tutoriel[]>(`${this.api.url}/public/aide/config`, { params: { locale } }).pipe(
+      toList(),
+      map((tutoriels) => {
+        const masques = this.store.selectSnapshot(EntrepriseState.displayHelpTabs);
+        return tutoriels
+          .map((tutoriel) => ({
+            ...tutoriel,
+            video: masques?.flagMasquerVideo ? undefined : tutoriel.video,
+            fiches: masques?.flagMasquerFichePratique ? undefined : tutoriel.fiches,
+            dossier: masques?.flagMasquerDossier ? undefined : tutoriel.dossier,
+          }))
+          .filter(({ video, fiches, dossier }) => video || fiches || dossier);
+      }),
+    );
   }
 
   /** Where a practical sheet opens, written for what this saver holds. */

@@ -3,11 +3,17 @@ import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
 import { GlobalReinit, LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
-import { of } from 'rxjs';
+import { type Observable, of, Subject, switchMap, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { ConfigState } from '../config';
 import { AuthState } from '../security';
-import { AlertePopinVue, AlerteRequest, LibererAlertes, RetenirAlertes } from './alerte.actions';
+import {
+  AlerteAcquittableRequest,
+  AlertePopinVue,
+  AlerteRequest,
+  LibererAlertes,
+  RetenirAlertes,
+} from './alerte.actions';
 import { type Alerte, Categorie } from './alerte.model';
 import { AlerteService } from './alerte.service';
 import { AlerteState } from './alerte.state';
@@ -16,17 +22,18 @@ import { AlerteUtilService } from './alerte-util.service';
 function setup() {
   const getAlerte = vi.fn(() => of([{ title: 'A' } as Alerte]));
   const eteindreAlerte = vi.fn((_ids: string[]) => of({}));
+  const getAlerteAcquittable = vi.fn((): Observable<Alerte[]> => of([]));
   TestBed.configureTestingModule({
     providers: [
       provideStore([LexivoState, ConfigState, AuthState, AlerteState]),
-      { provide: AlerteService, useValue: { getAlerte, eteindreAlerte } },
-      { provide: AlerteUtilService, useValue: {} },
+      { provide: AlerteService, useValue: { getAlerte, getAlerteAcquittable, eteindreAlerte } },
+      { provide: AlerteUtilService, useValue: { transformAlertes: async (alertes: Alerte[]) => alertes } },
       { provide: LEXIVO_PROVIDER, useValue: { _i18n: {} } },
       { provide: API_CONFIG, useValue: {} },
       provideHttpClient(),
     ],
   });
-  return { store: TestBed.inject(Store), getAlerte, eteindreAlerte };
+  return { store: TestBed.inject(Store), getAlerte, getAlerteAcquittable, eteindreAlerte };
 }
 
 test('alerts are asked for once all that holds them back has ended', () => {
@@ -59,4 +66,18 @@ test.each([
   store.reset({ ...store.snapshot(), AuthState: { authentication: { agentCloneur } } });
   store.dispatch(new AlertePopinVue({ id: '1', categorie } as Alerte));
   expect(eteindreAlerte).toHaveBeenCalledTimes(times);
+});
+
+test.each([
+  ['its texts', of([{ id: '1' } as Alerte])],
+  ['its failure', throwError(() => new Error('401'))],
+])("alerts to read that come after the session, with %s, are not the next one's", async (_, answer$) => {
+  const { store, getAlerteAcquittable } = setup();
+  const answered$ = new Subject<void>();
+  getAlerteAcquittable.mockReturnValue(answered$.pipe(switchMap(() => answer$)));
+  store.dispatch(new AlerteAcquittableRequest());
+  store.dispatch(new GlobalReinit());
+  answered$.next();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(store.selectSnapshot(AlerteState.stepsAcquittement)).toBeUndefined();
 });

@@ -131,6 +131,8 @@ export class AlerteState {
         const communications = alertes.filter(isCommunication).map((alerte) => [withId(alerte)]);
         ctx.patchState({ stepsAcquittements: [...(ordinary.length ? [ordinary] : []), ...communications] });
       }),
+      // Neither these nor their failure belong to the next session.
+      takeUntil(this.sessionEnded$),
       catchError(() => of(ctx.patchState({ stepsAcquittements: [] }))),
     );
   }

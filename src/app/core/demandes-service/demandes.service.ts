@@ -2,6 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, path, runsOn, toList, withLists } from '@vek/services';
 import { map, type Observable } from 'rxjs';
+import { saufSiFait } from '../utils/sauf-si-fait';
 import { type Demande } from './demandes.model';
 
 @Injectable({ providedIn: 'root' })
@@ -16,8 +17,10 @@ export class DemandesService {
     );
   }
 
+  /** A request that is gone is cancelled. */
   cancelDemande(idDs: string): Observable<unknown> {
-    return this.http.delete(this.api.url + path`/api/demande/${idDs}`);
+    const isAnnulee = () => this.getDemandes().pipe(map((demandes) => !demandes.some(({ id }) => id === idDs)));
+    return this.http.delete(this.api.url + path`/api/demande/${idDs}`).pipe(saufSiFait(isAnnulee));
   }
 
   /** Gives a request the documents of an upload bundle. */

@@ -4,6 +4,7 @@ import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { type ContratsPer } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
+import { DerniereReponse } from '../utils/derniere-reponse';
 import { getCartes } from './cartes';
 import { DispositifHistPosRequest, GetProjetsDivepRequest, NewDispositifRequest } from './dispositifs.actions';
 import { DISPOSITIFS_INITIAL_STATE, type DispositifsStateModel } from './dispositifs.model';
@@ -17,6 +18,7 @@ type Ctx = StateContext<DispositifsStateModel>;
 export class DispositifsState {
   private readonly dispositifsService = inject(DispositifsService);
   private readonly store = inject(Store);
+  private readonly derniere = new DerniereReponse();
 
   @Selector() static allDispositifs({ dispositifs }: DispositifsStateModel) {
     return dispositifs;
@@ -52,7 +54,9 @@ export class DispositifsState {
     const individu = this.store.selectSnapshot(IndividuState.individu);
     return this.dispositifsService
       .getDispositifs({ idEntDivEp: individu?.idEntDivEp || individu?.idEntDivEpAcces })
-      .pipe(tap((dispositifs) => ctx.patchState({ dispositifs, ...(reload && { grapheLoaded: {} }) })));
+      .pipe(
+        this.derniere.garder((dispositifs) => ctx.patchState({ dispositifs, ...(reload && { grapheLoaded: {} }) })),
+      );
   }
 
   @Action(DispositifHistPosRequest)

@@ -36,16 +36,17 @@ export class EgainService {
   private readonly api = inject(API_CONFIG);
   private readonly config = inject(CONFIG_PROVIDER);
   private readonly store = inject(Store);
+  private readonly portails = this.store.selectSignal(ConfigState.idKb);
+  private readonly langue = this.store.selectSignal(LexivoState.activeLng);
 
   /** One edition has no articles of its own. */
-  get hasArticles() {
+  private get hasArticles() {
     return this.config.configTCC !== Tcc.WEX;
   }
 
   /** Without a portal for the language nothing is asked for, or shown. */
   getPortail(teneur: Teneur = 'vek'): string | undefined {
-    const portails =
-      this.store.selectSnapshot(ConfigState.idKb)[this.store.selectSnapshot(LexivoState.activeLng)] ?? [];
+    const portails = (this.hasArticles && this.portails()[this.langue()]) || [];
     return (teneur === 'bqa' ? portails[1] : undefined) ?? portails[0];
   }
 

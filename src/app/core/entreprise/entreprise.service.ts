@@ -17,13 +17,16 @@ export class EntrepriseService {
         params: query(parameters),
         context: runsOn(),
       })
-      .pipe(map(needed));
+      .pipe(map(needed), map(withDroits));
   }
 
   getAllEntreprise() {
     return this.http
       .get<{ entreprises?: Entreprise[] }>(`${this.api.url}/api/individu/entreprises`, { context: runsOn() })
-      .pipe(toList('entreprises'));
+      .pipe(
+        toList('entreprises'),
+        map((entreprises) => entreprises.map(withDroits)),
+      );
   }
 
   getDispositifs(idEnt: string, parameters: Parametres = {}) {
@@ -46,3 +49,9 @@ export class EntrepriseService {
     return this.http.get<Logo>(this.api.url + path`/api/entreprise/${idEnt}/logo`);
   }
 }
+
+/** An employer that opens and hides nothing may come without its rights. */
+const withDroits = (entreprise: Entreprise): Entreprise => ({
+  ...entreprise,
+  habilitationEntreprise: entreprise.habilitationEntreprise ?? {},
+});

@@ -24,6 +24,8 @@ export interface EffetOrdre {
   /** 0 says that there are none. */
   frais?: number;
   prelevements?: number;
+  /** What is paid first to whom the saver owes. */
+  dettes?: number;
   /** Income tax, in a sentence of the flow: its text's key. */
   impots?: string;
   /** The values in that sentence. */

@@ -20,12 +20,14 @@ export class HttpExceptionInterceptor implements HttpInterceptor {
 
   intercept(request: HttpRequest<unknown>, next: HttpHandler) {
     const silent = () => new HttpErrorResponse({ status: 0, statusText: 'Timeout', url: request.url });
+    const session = this.token;
     return next.handle(request).pipe(
       timeout({ each: SILENCE, with: () => throwError(silent) }),
       catchError((failure: HttpErrorResponse) =>
-        this.hasSessionEnded(request, failure.status).pipe(
+        this.hasSessionEnded(request, failure.status, session).pipe(
           switchMap((hasEnded) => {
-            if (hasEnded) this.logInAgain();
+            // A refusal that comes late says nothing of the session that has followed.
+            if (hasEnded && session === this.token) this.logInAgain();
             return throwError(() => failure);
           }),
         ),
@@ -34,10 +36,9 @@ export class HttpExceptionInterceptor implements HttpInterceptor {
   }
 
   /** A wrong code or password answers like a session that has ended: the back end tells which it was. */
-  private hasSessionEnded(request: HttpRequest<unknown>, status: number): Observable<boolean> {
-    const hadSession = !!this.store.selectSnapshot(AuthState.token);
+  private hasSessionEnded(request: HttpRequest<unknown>, status: number, session?: string): Observable<boolean> {
     const isEnding = request.url.includes('/api/session/');
-    if (status !== 401 || !hadSession || !request.url.includes('/api/') || isEnding) return of(false);
+    if (status !== 401 || !session || !request.url.includes('/api/') || isEnding) return of(false);
     if (!isSecuring(request)) return of(true);
     return this.injector
       .get(SecurityService)
@@ -46,6 +47,10 @@ export class HttpExceptionInterceptor implements HttpInterceptor {
         map(({ isAuthenticated }) => !isAuthenticated),
         catchError(() => of(false)),
       );
+  }
+
+  private get token() {
+    return this.store.selectSnapshot(AuthState.token);
   }
 
   /** The saver comes back to this page; one that is still opening is the one to come back to. */

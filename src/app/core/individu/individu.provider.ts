@@ -1,7 +1,8 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, InjectionToken } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { catchError, mergeMap, type Observable, of, tap, throwError } from 'rxjs';
+import { catchError, map, mergeMap, type Observable, of, tap } from 'rxjs';
+import { saufSiFait } from '../utils/sauf-si-fait';
 import { IbanFlux, type Consentement } from './individu.model';
 import { type IbanChange, IbanService } from './iban.service';
 import { PcoService } from './pco.service';
@@ -60,28 +61,70 @@ export class IndividuProviderImpl {
   }
 
   validateOperation(code: string, idPco: string, confirms: 'email' | 'mobile') {
-    return this.follow(this.coordonnees.validateOperation(code, idPco, confirms), () => !this.pending.includes(idPco));
+    const attendu = confirms === 'email' ? 'idPcoEmail' : 'idPcoTelPortable';
+    // One that another change has replaced was not confirmed.
+    return this.follow(
+      this.coordonnees.validateOperation(code, idPco, confirms),
+      () => !this.individu?.individuProfilDto[attendu],
+    );
   }
 
   /** Gives up a pending change. */
   cancelOperation(idPco: string) {
-    return this.follow(this.pcoService.cancelPco(idPco), () => !this.pending.includes(idPco));
+    return this.follow(this.pcoService.cancelPco(idPco), () => {
+      const { idPcoEmail, idPcoTelPortable } = this.individu?.individuProfilDto ?? {};
+      return ![idPcoEmail, idPcoTelPortable].includes(idPco);
+    });
+  }
+
+  // What needs no proof. Sent again it changes nothing more, and the record tells whether it is there.
+
+  acceptCGU() {
+    const getDate = () => this.individu?.individuUserDto.dateAcceptationCGU;
+    const before = getDate();
+    return this.follow(this.individuService.acceptCGU(), () => getDate() !== before);
+  }
+  majTelephone(tel: string, mobileType: 'bureau' | 'domicile') {
+    const champ = mobileType === 'bureau' ? 'telBureau' : 'telDomicile';
+    return this.follow(
+      this.coordonnees.majTelephone({ tel, mobileType }),
+      () => this.individu?.individuProfilDto[champ] === tel,
+    );
+  }
+  updatePaysFiscal(codePays: string) {
+    return this.follow(
+      this.coordonnees.updatePaysFiscal(codePays),
+      () => this.individu?.individuFiscaliteDto?.codePaysFiscalDeclare === codePays,
+    );
+  }
+  desactiveNPAI() {
+    return this.follow(this.coordonnees.desactiveNPAI(), () => this.individu?.estNPAIIndividu !== 'Y');
+  }
+  sendPreference(preference: 'abonnementReleveElectronique', choice: 'Y' | 'N') {
+    return this.follow(
+      this.individuService.sendPreference(preference, choice),
+      () => this.individu?.individuProfilDto[preference] === choice,
+    );
+  }
+  putProfilage(profilage: boolean) {
+    return this.follow(this.individuService.putProfilage(profilage), () => this.individu?.flagProfilage === profilage);
+  }
+
+  /** One consent, or all of a group in one request. The list then shows the new state. */
+  updateConsentements(consentement: Consentement | Consentement[]): Observable<unknown> {
+    const voulus = [consentement].flat();
+    const update$ = Array.isArray(consentement)
+      ? this.individuService.putListeConsentementsCommunication(consentement)
+      : this.individuService.putConsentementsCommunication(consentement);
+    const isTenu = ({ codeProduit, statut }: Consentement) =>
+      this.store
+        .selectSnapshot(IndividuState.consentements)
+        .some((tenu) => tenu.codeProduit === codeProduit && tenu.statut === statut);
+    return this.follow(update$, () => voulus.every(isTenu), new IndividuConsentementsRequest());
   }
 
   // Everything else is shown as accepted at once.
 
-  acceptCGU() {
-    return this.individuService.acceptCGU().pipe(mergeMap(() => this.reload()));
-  }
-  majTelephone(tel: string, mobileType: 'bureau' | 'domicile') {
-    return this.change(this.coordonnees.majTelephone({ tel, mobileType }));
-  }
-  updatePaysFiscal(codePays: string) {
-    return this.change(this.coordonnees.updatePaysFiscal(codePays));
-  }
-  desactiveNPAI() {
-    return this.change(this.coordonnees.desactiveNPAI());
-  }
   updateEtatCivil(change: EtatCivilChange) {
     return this.change(this.coordonnees.updateEtatCivil(change));
   }
@@ -109,21 +152,6 @@ export class IndividuProviderImpl {
     return this.change(this.ibanService.revoqueMandat(idPco));
   }
 
-  sendPreference(preference: string, choice: 'Y' | 'N') {
-    return this.change(this.individuService.sendPreference(preference, choice));
-  }
-  putProfilage(profilage: boolean) {
-    return this.change(this.individuService.putProfilage(profilage));
-  }
-
-  /** One consent, or all of a group in one request. The list then shows the new state. */
-  updateConsentements(consentement: Consentement | Consentement[]): Observable<unknown> {
-    const update$ = Array.isArray(consentement)
-      ? this.individuService.putListeConsentementsCommunication(consentement)
-      : this.individuService.putConsentementsCommunication(consentement);
-    return update$.pipe(mergeMap(() => this.store.dispatch(new IndividuConsentementsRequest())));
-  }
-
   // Linked account
 
   linkAccount(username: string, password: string): Observable<unknown> {
@@ -137,12 +165,6 @@ export class IndividuProviderImpl {
       .pipe(mergeMap(() => this.store.dispatch(new IndividuSuccess({ loginVisionAgregee: undefined }))));
   }
 
-  /** The changes of contact details that wait for their code. */
-  private get pending() {
-    const { idPcoEmail, idPcoTelPortable } = this.individu?.individuProfilDto ?? {};
-    return [idPcoEmail, idPcoTelPortable];
-  }
-
   /** A new detail waits under a new number. Only 422 says that it was refused. */
   private announce(change$: Observable<unknown>, idPco: 'idPcoEmail' | 'idPcoTelPortable') {
     const getId = () => this.individu?.individuProfilDto[idPco];
@@ -150,13 +172,15 @@ export class IndividuProviderImpl {
     return this.follow(change$, ({ status }) => status !== 422 && !!getId() && getId() !== before);
   }
 
-  /** What can be done once may fail although it was done, when its answer was lost: the new record tells. */
-  private follow(change$: Observable<unknown>, isDone: (failure: HttpErrorResponse) => boolean): Observable<unknown> {
+  /** Whether it was done is told by the new record. */
+  private follow(
+    change$: Observable<unknown>,
+    isDone: (failure: HttpErrorResponse) => boolean,
+    record: object = new IndividuRequest(true),
+  ): Observable<unknown> {
     return change$.pipe(
-      mergeMap(() => this.reload()),
-      catchError((failure) =>
-        this.reload().pipe(mergeMap(() => (isDone(failure) ? of(undefined) : throwError(() => failure)))),
-      ),
+      mergeMap(() => this.reload(record)),
+      saufSiFait((failure) => this.reload(record).pipe(map(() => isDone(failure)))),
     );
   }
 
@@ -164,8 +188,8 @@ export class IndividuProviderImpl {
     return call$.pipe(tap(() => this.reload().subscribe()));
   }
 
-  private reload(): Observable<unknown> {
-    return this.store.dispatch(new IndividuRequest(true)).pipe(catchError(() => of(undefined)));
+  private reload(record: object = new IndividuRequest(true)): Observable<unknown> {
+    return this.store.dispatch(record).pipe(catchError(() => of(undefined)));
   }
 }
 

@@ -3,6 +3,7 @@ import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { SetTagIndividuInfo } from '../atinternet';
+import { DerniereReponse } from '../utils/derniere-reponse';
 import {
   IndividuConsentementsRequest,
   IndividuContratsPerRequest,
@@ -20,6 +21,7 @@ type Ctx = StateContext<IndividuStateModel>;
 @Injectable()
 export class IndividuState {
   private readonly individuService = inject(IndividuService);
+  private readonly derniere = new DerniereReponse();
 
   @Selector() static individu({ individu }: IndividuStateModel) {
     return individu;
@@ -47,7 +49,7 @@ export class IndividuState {
   request(ctx: Ctx, { reload }: IndividuRequest) {
     if (ctx.getState().individu && !reload) return;
     return this.individuService.getIndividu().pipe(
-      tap((individu) => {
+      this.derniere.garder((individu) => {
         ctx.dispatch(new SetTagIndividuInfo(individu));
         // What the new record lacks is gone, but for what only the application writes.
         const loginVisionAgregee = ctx.getState().individu?.loginVisionAgregee;

@@ -1,3 +1,4 @@
+export * from './brouillons.service';
 export * from './messagerie.model';
 export * from './messagerie.service';
 export * from './messages';

@@ -20,7 +20,7 @@ export interface Message {
 
 export interface PageMessages {
   list: { emaildata: Message }[];
-  paginationInfo: { pagesize: number; count: number };
+  paginationInfo?: { pagesize: number; count: number };
 }
 
 export interface PieceJointe {
@@ -47,5 +47,5 @@ export interface NouveauMessage {
 export interface Question {
   codeLexivo: string;
   typeGraphique: 'YES_NO' | 'SATISFACTION_SCALE';
-  choix: { valeur: string; codeLexivo: string }[];
+  choix: { valeur: string | number; codeLexivo: string }[];
 }

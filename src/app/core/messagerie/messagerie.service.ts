@@ -1,7 +1,7 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/services';
-import { map, type Observable, tap } from 'rxjs';
+import { catchError, map, type Observable, of, tap, throwError } from 'rxjs';
 import { CONFIG_PROVIDER } from '../config';
 import type {
   Boite,
@@ -45,8 +45,11 @@ export class MessagerieService {
     return this.http.get(url, { params: { smb: boite }, responseType: 'blob' });
   }
 
-  supprimer({ activityid, boite }: Ref) {
-    return this.http.delete(this.url(path`/egain/smb/message/${activityid}`), { params: { smb: boite } });
+  /** One that is not there any more was deleted before: the answer had been lost. */
+  supprimer({ activityid, boite }: Ref): Observable<unknown> {
+    return this.http
+      .delete(this.url(path`/egain/smb/message/${activityid}`), { params: { smb: boite } })
+      .pipe(catchError((error: HttpErrorResponse) => (error.status === 404 ? of(undefined) : throwError(() => error))));
   }
 
   getCategories(): Observable<CategorieMessage[]> {
@@ -95,7 +98,7 @@ export class MessagerieService {
     return this.http.get<{ questions?: Question[] } | null>(this.url('/enquete'), { params }).pipe(toList('questions'));
   }
 
-  repondre(idReponse: string, valeurs: readonly string[]) {
+  repondre(idReponse: string, valeurs: readonly (string | number)[]) {
     return this.http.put(this.url(path`/enquete/reponse/${idReponse}`), { choix: valeurs.join(',') });
   }
 

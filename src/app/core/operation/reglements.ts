@@ -1,4 +1,4 @@
-import { getSomme } from '../utils/money';
+import { getReste, getSomme } from '../utils/money';
 import { type Operation, type Reglement } from './operation.model';
 
 type Frais = NonNullable<Operation['frais']>[number];
@@ -18,6 +18,14 @@ export const getDetailFrais = ({ frais = [] }: Operation) => ({
   prelevements: sum(frais.filter(isPrelevement)),
 });
 
+/** What is paid first to whom the saver owes. */
+export const getDettesPayees = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
+  getSomme(reglements.filter(({ type }) => type === 'CREANCE').map(({ montant }) => montant));
+
+/** What of the net amount reaches the saver. */
+export const getMontantRecu = (operation: Pick<Operation, 'montantNet' | 'reglements'>) =>
+  getReste(Number(operation.montantNet ?? 0), [getDettesPayees(operation)]);
+
 export interface LigneReglement {
   type: Reglement['type'];
   nomBeneficiaire: string;
@@ -28,7 +36,8 @@ export interface LigneReglement {
 
 /** How money comes in or is paid out; "tiers" when it goes to a notary or to somebody else. */
 export function getReglements({ reglements = [], evenementMotifDto }: Operation, modeReglement?: string) {
-  const isPourTiers = !!evenementMotifDto?.flagReglementTiers && reglements[0]?.particularite === 'INDIV';
+  const isPourTiers =
+    !!evenementMotifDto?.flagReglementTiers && reglements.some(({ particularite }) => particularite === 'INDIV');
   if (modeReglement === 'NOTAIRE' || isPourTiers) return 'tiers';
   return reglements.map((reglement): LigneReglement => {
     const { type, nomBeneficiaire, montant, particularite, iso = '', bban } = reglement;

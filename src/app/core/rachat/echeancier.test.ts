@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import {
-  compterEcheances,
   getBornes,
   getChoixDernieres,
   getDuree,
@@ -25,18 +24,6 @@ test.each([
   const premiere = getProchainRetrait(jour(aujourdhui));
   const [echeances] = getChoixDernieres(5000, 'mensuelle', LIMITES);
   expect(getEcheance(premiere, 'mensuelle', echeances)).toBe(fin);
-});
-
-test('what is offered, counted, labelled and asked for is one number of instalments', () => {
-  for (const periodicite of ['mensuelle', 'trimestrielle', 'semestrielle', 'annuelle'] as const) {
-    for (let j = 0; j < 366; j++) {
-      const premiere = getProchainRetrait(new Date(Date.UTC(2026, 0, 1 + j)));
-      for (const n of [1, 2, 12, 40]) {
-        expect(compterEcheances(premiere, periodicite, getEcheance(premiere, periodicite, n))).toBe(n);
-      }
-    }
-  }
-  expect(compterEcheances('2026-03-15', 'annuelle', '2026-02-15')).toBe(0);
 });
 
 test('the savings and the longest duration limit the last instalment', () => {

@@ -33,15 +33,6 @@ export const getProchainRetrait = (aujourdhui: Date): MoisRetrait =>
 export const getEcheance = (premiere: MoisRetrait, periodicite: Periodicite, n: number): MoisRetrait =>
   ajouterMois(premiere, (n - 1) * FACTEURS[periodicite]);
 
-/** The one count of instalments: from the first to the last, both included. */
-export function compterEcheances(premiere: MoisRetrait, periodicite: Periodicite, derniere: MoisRetrait): number {
-  const [debut, fin] = [premiere, derniere].map((jour) => {
-    const [annee, mois] = jour.split('-').map(Number);
-    return annee * 12 + mois;
-  });
-  return fin < debut ? 0 : Math.floor((fin - debut) / FACTEURS[periodicite]) + 1;
-}
-
 /** How often an amount holds another, exactly: 1803.60 holds 150.30 twelve times. */
 export const contient = (total: number, montant: number) =>
   Math.floor(Math.round(total * 100) / Math.round(montant * 100));

@@ -210,16 +210,6 @@ export const isPayeParEmployeur = (operations: readonly Pick<Operation, 'regleme
   operations.length > 0 &&
   operations.every(({ reglements }) => !!reglements?.length && reglements.every(({ type }) => type === 'ENTPAY'));
 
-/** What of a net amount reaches the saver: whom the saver owes is paid first. */
-export const getRecu = (montantNet: number, operations: readonly Pick<Operation, 'reglements'>[]) =>
-  getReste(
-    montantNet,
-    operations
-      .flatMap(({ reglements }) => reglements ?? [])
-      .filter(({ type }) => type === 'CREANCE')
-      .map(({ montant = 0 }) => montant),
-  );
-
 /** What is asked of the plans of a card. */
 export const getSaisi = ({ plans }: SaisieCarte = { plans: {} }) =>
   getSomme(Object.values(plans).flatMap((montants) => Object.values(montants)));

@@ -110,14 +110,15 @@ describe('AuthState', () => {
     ['fails', () => http.expectOne('/api/session/logout').flush({}, { status: 500, statusText: 'broken' })],
     ['is out of reach', () => http.expectOne('/api/session/logout').error(new ProgressEvent('error'))],
     ['says nothing', () => vi.advanceTimersByTime(5_000)],
-  ])('the session ends here when the back end %s', (_name, answer) => {
+  ])('the session ends here at once, and the logout when the back end %s', (_name, answer) => {
     vi.useFakeTimers();
     const done = vi.fn();
     store.dispatch(new Logout()).subscribe(done);
-    answer();
-    expect(done).toHaveBeenCalledOnce();
     expect(store.selectSnapshot(AuthState.token)).toBeUndefined();
     expect(store.selectSnapshot(IndividuState.individu)).toBeUndefined();
+    expect(done).not.toHaveBeenCalled();
+    answer();
+    expect(done).toHaveBeenCalledOnce();
   });
 
   test('an accepted password is secure at once, whatever becomes of the reload', () => {

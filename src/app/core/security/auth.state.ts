@@ -4,7 +4,7 @@ import { Router } from '@angular/router';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { HttpCancelService } from '@vek/services';
-import { catchError, from, mergeMap, of, tap, throwError, timeout } from 'rxjs';
+import { catchError, from, mergeMap, of, shareReplay, tap, throwError, timeout } from 'rxjs';
 import { AppSetHasStoredSession, AppSetRedirectUrl, AppShowSnackBar } from '../app/app.actions';
 import { isOnTheWay } from '../app/app.model';
 import { AppState } from '../app/app.state';
@@ -78,17 +78,19 @@ export class AuthState {
     ctx.setState({ pending: false, authentication: payload, token: payload.token });
   }
 
-  /** The session always ends on this device, whatever the back end answers. */
+  /** The session ends on this device at once, whatever the back end answers: the calls have left with its token by then. */
   @Action(Logout)
   logout(ctx: Ctx, { comeBackTo }: Logout) {
-    // A read that the back end refuses meanwhile would look like a session that has expired.
-    this.httpCancelService.endSession();
     this.securityService.abortSession().subscribe({ error: () => undefined });
-    return this.securityService.logout().pipe(
+    const answer$ = this.securityService.logout().pipe(
       timeout(LOGOUT_WAIT),
       catchError(() => of(undefined)),
+      shareReplay(1),
+    );
+    answer$.subscribe();
+    return ctx.dispatch(comeBackTo ? new SessionExpired(comeBackTo) : new GlobalReinit()).pipe(
+      mergeMap(() => answer$),
       tap(() => void reloadTranslations()),
-      mergeMap(() => ctx.dispatch(comeBackTo ? new SessionExpired(comeBackTo) : new GlobalReinit())),
     );
   }
 

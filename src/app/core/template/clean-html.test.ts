@@ -26,7 +26,7 @@ describe('cleanHtml', () => {
 
   test.each([
     '<div id="adhesion-checkbox" class="c-card" data-operation="12" style="color: red;">a</div>',
-    '<a href="#/operations?x=1" class="rolfinsso">a</a>',
+    '<a href="#/operations?x=1" class="rolfinsso">a</a><a href="tel:0199001001">b</a><a href="https://[">c</a>',
     '<img src="data:image/png;base64,AAAA" alt="">',
     '<label for="a">a</label><input type="checkbox" id="a"><button disabled="">b</button>',
     '<video-js data-account="1" data-player="2" class="player"></video-js><video controls=""></video>',
@@ -35,9 +35,12 @@ describe('cleanHtml', () => {
     expect(await cleanHtml(html)).toBe(html);
   });
 
-  test('a page opened in another window learns nothing of this one', async () => {
-    expect(await cleanHtml('<a href="https://x.example" target="_blank" rel="noopener">a</a>')).toContain(
-      'rel="noreferrer"',
-    );
-  });
+  test.each(['<a href="https://x.example">', '<a href="/pdf/a.pdf" target="_self">', '<a href="//x" rel="noopener">'])(
+    'another page opens beside this one and learns nothing of it: %s',
+    async (link) => {
+      const html = await cleanHtml(link);
+      expect(html).toContain('target="_blank"');
+      expect(html).toContain('rel="noreferrer"');
+    },
+  );
 });

@@ -13,6 +13,9 @@ const ALLOWED: Config & { RETURN_DOM: true } = {
   RETURN_DOM: true,
 };
 
+const isElsewhere = ({ protocol, host, pathname }: HTMLAnchorElement) =>
+  /^https?:$/.test(protocol) && (host !== location.host || pathname !== location.pathname);
+
 /** The one cleaner of all HTML that comes from outside. */
 export async function cleanHtml(html: string): Promise<string> {
   const { default: purify } = await import('dompurify');
@@ -20,8 +23,11 @@ export async function cleanHtml(html: string): Promise<string> {
   if (!body) return '';
   for (const styled of body.querySelectorAll<HTMLElement>('[style*=position]')) styled.style.removeProperty('position');
   for (const field of body.querySelectorAll('input[type=password]')) field.remove();
-  for (const link of body.querySelectorAll('a[target]')) {
-    if (!['noreferrer', 'external'].includes(link.getAttribute('rel') ?? '')) link.setAttribute('rel', 'noreferrer');
+  for (const link of body.querySelectorAll('a')) {
+    // Another page opens beside the application, not in its place.
+    if (isElsewhere(link)) link.target = '_blank';
+    if (link.target && !['noreferrer', 'external'].includes(link.getAttribute('rel') ?? ''))
+      link.setAttribute('rel', 'noreferrer');
   }
   return body.innerHTML;
 }

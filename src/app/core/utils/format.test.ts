@@ -18,6 +18,8 @@ test.each<[unknown, FormatType, string | null, string | null]>([
   [0.1234567, 'nb_parts', '0,123457', '0.123457'],
   [105.1, 'vl', '105,10', '105.10'],
   [105.1234567, 'vl', '105,123457', '105.123457'],
+  ['+33612345678', 'telephone', '06\u00a012\u00a034\u00a056\u00a078', '+33\u00a06\u00a012\u00a034\u00a056\u00a078'],
+  [undefined, 'telephone', null, null],
 ])('%s as %s reads %s in French and %s in English', (value, type, french, english) => {
   expect([format(value, type, 'fr-FR'), format(value, type, 'en-GB')]).toEqual([french, english]);
 });

@@ -1,5 +1,7 @@
 /// <reference lib="es2023.intl" />
 
+import { getTelephone } from './telephone';
+
 const DECIMALS = { amount: [2, 2], percent: [2, 2], nb_parts: [1, 6], vl: [2, 6], jours: [0, 2] };
 
 const DATES: Record<string, Intl.DateTimeFormatOptions> = {
@@ -17,13 +19,14 @@ const DATE_FIELDS: Record<string, Intl.DateTimeFormatOptions> = {
   dd: { day: '2-digit' },
 };
 
-export type FormatType = keyof typeof DECIMALS | 'date';
+export type FormatType = keyof typeof DECIMALS | 'date' | 'telephone';
 
 /**
- * A figure or a date as the saver's language writes it, or null when there is none. `pattern` is for dates: one of
+ * A figure, a date or a telephone number as the saver's language writes it, or null when there is none. `pattern` is for dates: one of
  * `DATES`, or a text such as "MMM yyyy" in which everything but the fields and `Z` stands for itself.
  */
 export function format(value: unknown, type: FormatType, lng: string, pattern = 'shortDate'): string | null {
+  if (type === 'telephone') return value ? getTelephone(String(value), lng).texte : null;
   return type === 'date' ? formatDate(value, lng, pattern) : formatNumber(value, type, lng);
 }
 

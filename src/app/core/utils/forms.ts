@@ -11,11 +11,3 @@ export function transformInputToUpperCase(value: Record<string, unknown>, form: 
   form.patchValue(Object.fromEntries(capitals));
   if (cursor !== null) (field as HTMLInputElement).setSelectionRange(cursor, cursor);
 }
-
-/** A mobile number as it is read aloud: +33 6 12 34 56 78. One of another form is shown as it is. */
-export function formatFrenchNumber(numero: string, estDom: boolean): string {
-  const parts = (estDom ? /^(\+\d{3})(\d)(\d\d)(\d\d)(\d\d)(\d\d)$/ : /^(\+33)(\d)(\d\d)(\d\d)(\d\d)(\d\d)$/).exec(
-    numero,
-  );
-  return parts ? parts.slice(1).join(' ') : numero;
-}

@@ -2,7 +2,7 @@ import { FormControl, FormGroup } from '@angular/forms';
 import { afterEach, expect, test, vi } from 'vitest';
 import { splitAlerteBody } from './alertes';
 import { isFondRecyclage } from './dispositifs';
-import { formatFrenchNumber, transformInputToUpperCase } from './forms';
+import { transformInputToUpperCase } from './forms';
 import { getIndividuCategory } from './tagging';
 import { appToUpdate, compareVersion } from './versions';
 
@@ -31,16 +31,6 @@ test.each([
   [NaN, 1],
 ])('savings of %d are of class %i', (total, category) => {
   expect(getIndividuCategory(total)).toBe(category);
-});
-
-test.each([
-  ['+33612345678', false, '+33 6 12 34 56 78'],
-  ['+262692123456', true, '+262 6 92 12 34 56'],
-  ['+262692123456', false, '+262692123456'],
-  ['+32612345678', false, '+32612345678'],
-  ['0612345678', false, '0612345678'],
-])('the mobile number %s (overseas: %s) reads %s', (numero, estDom, text) => {
-  expect(formatFrenchNumber(numero, estDom)).toBe(text);
 });
 
 test('a form turns its texts into capitals, for those who listen too, and leaves files alone', () => {

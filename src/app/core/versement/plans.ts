@@ -8,6 +8,7 @@ import {
   ordreSupports,
   type PositionFonds,
 } from '../dispositifs';
+import { type Entreprise } from '../entreprise/entreprise.model';
 import { getJour } from '../utils/dates';
 import { isEpargneRetraite, isEpargneSalariale } from '../utils/dispositifs';
 import { type FondsOffert } from '../fonds';
@@ -33,24 +34,33 @@ export function getPlansOuverts(plans: readonly Dispositif[], offre: Offre): Dis
   return ordreSupports(ouverts);
 }
 
+/** An employer opens each frequency online by itself. */
+export const isFrequenceOuverte = (
+  { flagVVEInternet, flagVVPInternet }: Pick<Entreprise, 'flagVVEInternet' | 'flagVVPInternet'>,
+  frequence: Frequence,
+) => (frequence === 'unique' ? flagVVEInternet : flagVVPInternet) === 'Y';
+
 /** The saver's retirement contracts: those without a number here take no payment. */
 export interface Contrats {
   estActif: boolean;
   numeros: readonly string[];
 }
 
-const isContratOuvert = (plan: Dispositif, { estActif, numeros }: Contrats) =>
+export const isContratOuvert = (plan: Dispositif, { estActif, numeros }: Contrats) =>
   plan.sousTypeLegal !== 'PERCOL' &&
   estActif &&
   [plan.codeDispositifMetier, plan.numeroContratPER].some((numero) => !!numero && numeros.includes(numero));
 
-/** A plan that is partly piloted is two choices: money goes into one part or the other. */
+/** A plan that is partly piloted is two choices: money goes into one part or the other. A contract decides for itself. */
 function separerPilotes(ouverts: readonly Dispositif[]): Dispositif[] {
   const codeOf = ({ codeDispositifMetier, codeDispositif }: Dispositif) => codeDispositifMetier ?? codeDispositif;
   const libres = new Set(ouverts.filter((plan) => !isPilote(plan)).map(codeOf));
   return ouverts.map((plan) => {
     const code = codeOf(plan);
-    return { ...plan, codeDispositifMetier: isPilote(plan) && libres.has(code) ? `${code}-pilote` : code };
+    return {
+      ...plan,
+      codeDispositifMetier: isPilote(plan) && !plan.dispositifArt83 && libres.has(code) ? `${code}-pilote` : code,
+    };
   });
 }
 

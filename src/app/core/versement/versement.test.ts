@@ -2,10 +2,13 @@ import { type InitVersementPer } from '@vek/services';
 import { NEVER, of, Subject, throwError } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type Dispositif, type DispositifMetier, type PositionFonds } from '../dispositifs';
+import { type Entreprise } from '../entreprise';
+import { type ContratPer } from '../individu';
 import { getSomme } from '../utils/money';
 import { SuiviFrais } from './frais';
 import { getDefautMontants, getRefusContrat, type SaisiePlan } from './montants';
 import { getInstructions, getParts, getPartsContrat, repartirCommeAvoirs } from './ordre';
+import { isVersementOuvert } from './ouverture';
 import {
   getBlocage,
   getChoixDeductible,
@@ -106,13 +109,35 @@ describe('where money may go', () => {
     expect(getBlocage(plan, new Date('2026-12-23'))).toBe(expected);
   });
 
-  test('a plan that is partly piloted is two choices, and its piloted part one line', () => {
+  test('a plan that is partly piloted is two choices, its piloted part one line; a contract stays one', () => {
     const fondsA = [fonds('A'), fonds('B')];
     const pilote = poche({ idDispositif: '3', modeGestionDispositif: 'PILOTE', positionsSalarieFondsDto: fondsA });
     const plans = getPlans([poche(), pilote], 'versement-es', CONTRATS);
     expect(plans.map(({ codeDispositifMetier }) => codeDispositifMetier)).toEqual(['P', 'P-pilote']);
     expect(getSupports(plans[1].listDispos, 'versement-es').fonds.map(({ idFonds }) => idFonds)).toEqual(['A']);
+    const contrat = [CONTRAT, { ...CONTRAT, modeGestionDispositif: 'PILOTE' as const }];
+    expect(getPlans(contrat, 'versement-er', CONTRATS)).toHaveLength(1);
   });
+});
+
+const [FERMEE, OUVERTE] = ['N', 'Y'].map((flagVVEInternet) => ({ idEntreprise: 'E', flagVVEInternet }) as Entreprise);
+const DE_E = { idEntreprise: 'E' };
+const connus = (...numeros: string[]) => ({
+  contrats: numeros.map((numeroContrat) => ({ numeroContrat }) as ContratPer),
+});
+
+test.each<[string, boolean, ...Parameters<typeof isVersementOuvert>]>([
+  ['an employer takes payments', true, [poche(DE_E)], [OUVERTE]],
+  ['none does', false, [poche(DE_E)], [FERMEE]],
+  ['none is known yet', true, [poche(DE_E)], []],
+  ['another one may', true, [poche(DE_E), poche({ idEntreprise: 'F' })], [FERMEE]],
+  ['no plan does', false, [poche({ ...DE_E, flagDispositifActif: false })], [OUVERTE]],
+  ['there is no plan', false, [], [OUVERTE]],
+  ['a contract', true, [CONTRAT], [], connus('C1')],
+  ['one that takes none', false, [CONTRAT], [], connus('C2')],
+  ['contracts that the account keeper closed', false, [CONTRAT], [], connus('C1'), { nom: '', valeur: 'N' }],
+])('%s: can the saver pay in? %s', (_, expected, ...donnees) => {
+  expect(isVersementOuvert(...donnees)).toBe(expected);
 });
 
 const saisie = (

@@ -1,10 +1,12 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type Carte, getDisponibilites } from '@app/core/dispositifs';
 import { famille } from '@app/core/utils/dispositifs';
+import { versementOuvert } from '@app/core/versement/ouverture';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { Store } from '@ngxs/store';
 
 /** One plan of the saver: what it holds, or an invitation to a first payment. */
 @Component({
@@ -16,6 +18,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 export class CartesComponent {
   readonly carte = input.required<Carte>();
   readonly estIndividuRentier = input(false);
+  protected readonly versementOuvert = inject(Store).selectSignal(versementOuvert);
 
   protected readonly famille = computed(() => famille(this.carte().codeRegroupement));
   protected readonly isFilled = computed(() => this.carte().mtBrut > 0 || this.estIndividuRentier());

@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { type PieceFournie } from '@app/core/juridique';
 import { TradComponent } from '@app/shared/texte';
 
@@ -6,7 +6,7 @@ import { TradComponent } from '@app/shared/texte';
 @Component({
   selector: 'app-pieces-dues',
   imports: [TradComponent],
-  template: `@for (piece of pieces(); track piece.pieceId) {
+  template: `@for (piece of renvoyees(); track piece.pieceId) {
     <div class="message message--attention">
       <div>
         <p>
@@ -30,4 +30,8 @@ import { TradComponent } from '@app/shared/texte';
 })
 export class PiecesDuesComponent {
   readonly pieces = input.required<readonly PieceFournie[]>();
+  /** One that never came has its own place below. */
+  protected readonly renvoyees = computed(() =>
+    this.pieces().filter(({ statut, motifRejet }) => statut !== 'Attendu' || motifRejet),
+  );
 }

@@ -19,3 +19,15 @@ test('one free part, and one for each risk profile', () => {
   ]);
   expect(plans[0].mtBrut).toBe(300);
 });
+
+test('each compartment of a contract leads to its own page', () => {
+  const contrat = [plan('1', 300, 'E'), plan('2', 1000, 'E')].map((dispositif) => ({
+    ...dispositif,
+    dispositifArt83: true,
+    libelleDispositif: `C${dispositif.idDispositif}`,
+  }));
+  expect(getParts(contrat)).toMatchObject([
+    { idDispositif: '1', compartiment: 'C1', profil: 'E', mtBrut: 300 },
+    { idDispositif: '2', compartiment: 'C2', profil: 'E', mtBrut: 1000 },
+  ]);
+});

@@ -6,19 +6,25 @@ export interface PartDispositif {
   mode: 'LIBRE' | 'PILOTE' | 'INTEGRAL';
   /** The first of the plans that it is made of. */
   idDispositif: string;
-  libelleDispositif: string;
+  /** Its name, where it is one of a retirement contract. */
+  compartiment?: string;
   profil?: string;
   mtBrut: number;
 }
 
-/** Free management is one part, each risk profile of piloted management another, anything else the last. */
+/**
+ * Free management is one part, each risk profile of piloted management another, anything else the last. The compartments
+ * of a retirement contract are managed one by one.
+ */
 export function getParts(dispositifs: readonly Dispositif[]): PartDispositif[] {
   const parts = new Map<string, PartDispositif>();
-  for (const { idDispositif, libelleDispositif, modeGestionDispositif, profilePilotageDto, mtBrut } of dispositifs) {
+  for (const dispositif of dispositifs) {
+    const { idDispositif, libelleDispositif, modeGestionDispositif, profilePilotageDto, mtBrut } = dispositif;
     const mode = modeGestionDispositif ?? 'INTEGRAL';
-    const profil = mode === 'PILOTE' ? profilePilotageDto?.profilDeRisque : undefined;
-    const key = `${mode}/${profilePilotageDto?.codeProfilDeRisque ?? ''}`;
-    const part = parts.get(key) ?? { mode, idDispositif, libelleDispositif, profil, mtBrut: 0 };
+    const compartiment = dispositif.dispositifArt83 && mode !== 'LIBRE' ? libelleDispositif : undefined;
+    const { profilDeRisque: profil, codeProfilDeRisque = '' } = (mode === 'PILOTE' && profilePilotageDto) || {};
+    const key = compartiment ? idDispositif : `${mode}/${codeProfilDeRisque}`;
+    const part = parts.get(key) ?? { mode, idDispositif, compartiment, profil, mtBrut: 0 };
     parts.set(key, { ...part, mtBrut: getSomme([part.mtBrut, mtBrut]) });
   }
   const order = ['LIBRE', 'PILOTE', 'INTEGRAL'];

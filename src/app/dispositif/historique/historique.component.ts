@@ -9,6 +9,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
 import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
+import { filter } from 'rxjs';
 import { getPeriodeInitiale, getPeriodesOffertes } from './periodes';
 
 /** How the balance of a plan went, over a period that the saver chooses. */
@@ -69,26 +70,32 @@ export class HistoriqueComponent {
   constructor() {
     effect(() => {
       this.cle();
-      untracked(() => (this.isChoisie ? this.loadNewGraphe(this.periode()) : this.open(this.carte())));
+      untracked(() => (this.isChoisie ? this.loadNewGraphe(this.periode()) : this.open()));
     });
   }
 
   /** Opens on the longest period, up to a year, that the plan's age fills. */
-  private open(carte: Carte) {
+  private open() {
     this.state.set('attente');
-    this.provider.getHistorique(carte, 12).subscribe({
+    this.getHistorique(12).subscribe({
       next: ({ listegrapheHistoriqueMvDetailDto: [premier] }) => {
         const periode = getPeriodeInitiale(premier?.date, getAujourdhui());
         if (!periode) return this.state.set('jeune');
         if (!this.isChoisie) this.loadNewGraphe(periode);
-        this.findAge(carte);
+        this.findAge();
       },
       error: () => !this.isChoisie && this.state.set('echec'),
     });
   }
 
-  private findAge(carte: Carte) {
-    this.provider.getHistorique(carte, 60).subscribe({
+  /** What comes once another plan or amount is shown belongs to nothing on the screen. */
+  private getHistorique(duree: number) {
+    const cle = this.cle();
+    return this.provider.getHistorique(this.carte(), duree).pipe(filter(() => this.cle() === cle));
+  }
+
+  private findAge() {
+    this.getHistorique(60).subscribe({
       next: ({ listegrapheHistoriqueMvDetailDto: [premier] }) =>
         this.ageEnMois.set(premier && getMonthsBetweenDates(premier.date, getAujourdhui())),
       error: () => undefined,
@@ -104,7 +111,7 @@ export class HistoriqueComponent {
     this.periode.set(periode);
     this.state.set('attente');
     const isAsked = () => this.periode() === periode;
-    this.provider.getHistorique(this.carte(), periode).subscribe({
+    this.getHistorique(periode).subscribe({
       next: (historique) => {
         if (isAsked()) this.state.set(historique.listegrapheHistoriqueMvDetailDto.length ? historique : 'jeune');
       },

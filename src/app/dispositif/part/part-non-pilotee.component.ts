@@ -38,7 +38,10 @@ export class PartNonPiloteeComponent {
       type ? idDispositif === type : modeGestionDispositif === 'LIBRE',
     );
   });
-  protected readonly titre = computed(() => this.plans().at(0)?.libelleDispositif ?? this.carte().libelleCarte);
+  protected readonly titre = computed(() => {
+    const [seul, autre] = this.plans();
+    return seul && !autre ? seul.libelleDispositif : this.carte().libelleCarte;
+  });
   protected readonly fondsActifs = computed(() => getFondsActifs(this.plans()));
   protected readonly total = computed(() => getSomme(this.fondsActifs().map(({ mtBrut }) => mtBrut)));
   protected readonly displayPmv = computed(

@@ -7,8 +7,8 @@ import { DIVEP_PROVIDER } from '../divep.provider';
 import { getNomProjet, getTag } from '../tag';
 
 const ICONES: Record<string, string> = {
-  RES_PRC: 'house_blue.svg',
-  MAR_PAC: 'wedding_ring_blue.svg',
+  RES_PRC: 'house_grey.svg',
+  MAR_PAC: 'wedding_ring_grey.svg',
   RES_ARG: 'piggybank_grey.svg',
   RET: 'rockingchair_grey.svg',
 };

@@ -7,7 +7,9 @@ import { type Jour } from '../jours';
 @Component({
   selector: 'app-jour',
   imports: [FormatPipe, NgTemplateOutlet],
-  template: `<h2>{{ jour().jour | format: 'date' : 'fullDate' }}</h2>
+  template: `@if (jour().jour; as date) {
+      <h2>{{ date | format: 'date' : 'fullDate' }}</h2>
+    }
     <ul class="carte">
       @for (element of jour().elements; track element) {
         <li><ng-container [ngTemplateOutlet]="ligne()" [ngTemplateOutletContext]="{ $implicit: element }" /></li>

@@ -1,6 +1,6 @@
-import { Component, computed, DestroyRef, effect, inject, signal, untracked } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, linkedSignal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, RouterLink } from '@angular/router';
+import { ActivatedRoute, type ParamMap, RouterLink } from '@angular/router';
 import { AlerteRequest, AlerteState, Categorie } from '@app/core/alerte';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Evenement, type Operation, OperationsChangees } from '@app/core/operation';
@@ -42,11 +42,12 @@ const OFFRE = 'CAMPAGNEROLFIN-CHOIX-AFAIRE';
 export class JournalComponent {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
-  private readonly params = inject(ActivatedRoute).snapshot.queryParamMap;
+  private readonly params = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
   protected readonly provider = inject(JournalProvider);
   protected readonly programmations = inject(ProgrammationsService);
 
-  protected readonly filtre = signal(this.getFiltreInitial());
+  /** A link may lead from one kind to another. */
+  protected readonly filtre = linkedSignal(() => this.getFiltre(this.params()));
   protected readonly affiche = computed(() => {
     const { categorie, famille } = this.filtre();
     return categorie === 'OPERATION' ? famille : 'evenements';
@@ -82,15 +83,18 @@ export class JournalComponent {
     });
     this.changement$.pipe(takeUntilDestroyed()).subscribe(() => this.provider.ouvrir(this.filtre()));
     inject(DestroyRef).onDestroy(() => this.provider.fermer());
-    const operation = this.params.get('opeIndId');
-    if (operation) inject(DetailsOperation).open({ operation });
+    const details = inject(DetailsOperation);
+    effect(() => {
+      const operation = this.params().get('opeIndId');
+      if (operation) untracked(() => details.open({ operation }));
+    });
   }
 
   /** An address may ask for operations, or one kind of them, in a family that the saver has. */
-  private getFiltreInitial(): Filtre {
+  private getFiltre(params: ParamMap): Filtre {
     const { estIndividuPER, estIndividuVEK } = this.provider.individu ?? {};
-    const typeOp = this.params.get('filter') ?? '';
-    const famille = this.params.get('filtreOp');
+    const typeOp = params.get('filter') ?? '';
+    const famille = params.get('filtreOp');
     const isPer = estIndividuPER && (!estIndividuVEK || famille === 'per');
     return {
       categorie: typeOp || famille ? 'OPERATION' : 'ACTIVREC',

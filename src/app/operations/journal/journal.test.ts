@@ -19,7 +19,7 @@ const pages = (...answers: Observable<Ligne[]>[]) => {
 const shown = (liste: ListePaginee<Ligne>) =>
   liste.jours().map(({ jour, elements }) => `${jour.slice(-2)}: ${elements.map(([id]) => id).join()}`);
 
-test('a day over two pages keeps one heading, and a day that is complete stays as it is', () => {
+test('a day over two pages keeps one heading, a complete one stays as it is, and nothing without a day is lost', () => {
   const premiere = joindre<Ligne>(
     [],
     [
@@ -39,6 +39,7 @@ test('a day over two pages keeps one heading, and a day that is complete stays a
   expect(suite.map(({ jour, elements }) => [jour, elements.length])).toEqual([
     ['2026-05-04', 1],
     ['2026-05-03', 2],
+    ['', 1],
   ]);
   expect(suite[0]).toBe(premiere[0]);
 });

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { getCleLibelle, type Operation } from '@app/core/operation';
+import { getCleLibelle, getMontantRecu, type Operation } from '@app/core/operation';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
@@ -54,8 +54,8 @@ export class LigneOperationComponent {
       if (!AVEC_MONTANT.includes(type)) return undefined;
       if (casDeGestion === 'ABD') return montantNetAbondement ? { principal: montantNetAbondement } : undefined;
       if (!montantNet && montantNetEstime) return { principal: montantNetEstime, isEstime: true };
-      const principal = montantNet ?? 0;
-      return principal || montantNetAbondement ? { principal, abondement: montantNetAbondement } : undefined;
+      if (!montantNet && !montantNetAbondement) return undefined;
+      return { principal: getMontantRecu(this.operation()), abondement: montantNetAbondement };
     },
   );
 }

@@ -99,7 +99,7 @@ export class ConsentementsPageComponent {
   }
 
   protected changer(consentement: Consentement) {
-    this.changements.consentir({ ...consentement, statut: !consentement.statut });
+    this.changements.appliquer(this.provider.updateConsentements({ ...consentement, statut: !consentement.statut }));
   }
 
   /** It can be used to the end of the period that is paid; only the assessment itself offers it anew. */

@@ -76,11 +76,13 @@ export class PreferencesPageComponent {
   }
 
   protected changerGroupe({ consents, statut }: GroupeConsentements) {
-    this.changements.consentir(consents.map((consentement) => ({ ...consentement, statut: !statut })));
+    this.changements.appliquer(
+      this.provider.updateConsentements(consents.map((consentement) => ({ ...consentement, statut: !statut }))),
+    );
   }
 
   /** What is displayed is turned over: a legitimate interest that was never answered is refused. */
   protected changer(consentement: Consentement) {
-    this.changements.consentir({ ...consentement, statut: !consentement.statut });
+    this.changements.appliquer(this.provider.updateConsentements({ ...consentement, statut: !consentement.statut }));
   }
 }

@@ -18,7 +18,8 @@ import { MandatComponent } from '@app/shared/identite/mandat/mandat.component';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { Store } from '@ngxs/store';
 import { PerServices, VersementRachatService } from '@vek/services';
-import { catchError, EMPTY, filter, finalize, map, mergeMap, type Observable, of, tap } from 'rxjs';
+import { saufSiFait } from '@app/core/utils/sauf-si-fait';
+import { catchError, EMPTY, filter, finalize, map, mergeMap, type Observable, tap } from 'rxjs';
 
 /** The accounts that the saver's money goes to and comes from, their mandates, and every change of them. */
 @Component({
@@ -97,16 +98,11 @@ export class ProfilIbanPageComponent {
   private run(call$: Observable<unknown>): Observable<unknown> {
     this.pending.set(true);
     return call$.pipe(
-      // It may have been done although its answer was lost: the record tells.
-      catchError(() =>
-        this.store.dispatch(new IndividuRequest(true)).pipe(
-          catchError(() => of(undefined)),
-          filter(() => {
-            if (this.isMandatSigne()) this.app.showSnackBar({});
-            return !this.isMandatSigne();
-          }),
-        ),
-      ),
+      saufSiFait(() => this.store.dispatch(new IndividuRequest(true)).pipe(map(() => !this.isMandatSigne()))),
+      catchError(() => {
+        this.app.showSnackBar({});
+        return EMPTY;
+      }),
       finalize(() => this.pending.set(false)),
     );
   }

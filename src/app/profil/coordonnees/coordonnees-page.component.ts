@@ -13,6 +13,7 @@ import {
 import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
@@ -36,6 +37,7 @@ const RENONCER: Validation = {
     ChargeComponent,
     CloneurPermDirective,
     DemandeEnCoursComponent,
+    FormatPipe,
     SuiteChangementComponent,
     TradComponent,
   ],
@@ -121,8 +123,6 @@ export class CoordonneesPageComponent {
   }
 
   protected changerCoordonnee(quoi: DemandeCoordonnee['quoi'], etape?: 'code') {
-    const nom = quoi === 'email' ? 'adresse_mail' : 'numero_mobile';
-    this.changements.tag(nom, etape ? 'formulaire_confirmation' : 'formulaire_modification');
     const data: DemandeCoordonnee = { quoi, etape };
     this.dialogs.open(ChangementCoordonneeComponent, { data });
   }

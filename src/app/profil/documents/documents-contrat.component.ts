@@ -3,8 +3,8 @@ import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/d
 import { type ContratPer } from '@app/core/individu';
 import { TradComponent } from '@app/shared/texte';
 import { tap } from 'rxjs';
+import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { ChargeComponent } from '@app/shared/page/charge.component';
-import { ChangementsService } from '../dossier/changements.service';
 import { getCategories } from './categories';
 
 /** The papers of one retirement contract. */
@@ -23,7 +23,11 @@ import { getCategories } from './categories';
         @for (groupe of categories(); track groupe.categorie) {
           <h3><trad [key]="cle('categorie', groupe.categorie)" [fallback]="cle('categorie', 'autre')" /></h3>
           @for (document of groupe.documents; track document.idDocument) {
-            <button type="button" class="bouton bouton--lien" (click)="open(document)">
+            <button
+              type="button"
+              class="bouton bouton--lien"
+              (click)="telechargement.ouvrirDocumentAttache(document.idDocument, document.nomFichier)"
+            >
               <trad [key]="cle('type', document.type)" [fallback]="cle('type', 'autre')" />
             </button>
           }
@@ -43,7 +47,7 @@ import { getCategories } from './categories';
 })
 export class DocumentsContratComponent {
   private readonly service = inject(DocumentsService);
-  private readonly changements = inject(ChangementsService);
+  protected readonly telechargement = inject(TelechargementService);
 
   readonly contrat = input.required<ContratPer>();
   private readonly documents = signal<DocumentEntreprise[]>([]);
@@ -57,11 +61,4 @@ export class DocumentsContratComponent {
   };
 
   protected cle = (liste: string, code = 'autre') => `profil#ui.page.profil.document.${liste}.${code}`;
-
-  protected open({ idDocument, nomFichier }: DocumentEntreprise) {
-    // Its window opens in the click itself.
-    if (!this.changements.pending()) {
-      this.changements.appliquer(this.service.openDocumentAttache(idDocument, nomFichier, 'contrat'));
-    }
-  }
 }

@@ -1,20 +1,17 @@
 import { Component, computed, inject } from '@angular/core';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { filterContratsPer } from '@app/core/utils/individu';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { ChargeComponent } from '@app/shared/page/charge.component';
-import { ChangementsService } from '../dossier/changements.service';
-import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { DocumentsContratComponent } from './documents-contrat.component';
 
 /** The papers of the saver's retirement contracts. */
 @Component({
   selector: 'app-documents-per',
-  imports: [ChargeComponent, DocumentsContratComponent, SuiteChangementComponent, TradComponent],
-  providers: [ChangementsService],
+  imports: [ChargeComponent, DocumentsContratComponent, TradComponent],
   template: `
-    <app-suite-changement />
     <app-charge [charger]="charger"
       ><ng-template>
         @for (contrat of contrats(); track contrat.idContrat) {
@@ -34,6 +31,6 @@ export class DocumentsPerComponent {
   protected readonly charger = () => this.store.dispatch(new IndividuContratsPerRequest());
 
   constructor() {
-    inject(ChangementsService).tag('documents_per');
+    inject(APP_PROVIDER).setTc_vars({ name: 'documents_per', chapter1: 'consulter', level2: 3 });
   }
 }

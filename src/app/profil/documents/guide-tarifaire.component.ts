@@ -7,10 +7,9 @@ import { type SalarieDto, SalarieContributionRequest, SalarieState } from '@app/
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
-import { ChangementsService } from '../dossier/changements.service';
-import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 
 /** Editions that explain their fees in a page of their own. */
 const AVEC_GUIDE = ['kor', 'pel', 'tib'];
@@ -23,8 +22,7 @@ interface Employeur extends SalarieDto {
 /** What the plans cost, employer by employer. */
 @Component({
   selector: 'app-guide-tarifaire',
-  imports: [ChargeComponent, ContenuComponent, RouterLink, SuiteChangementComponent, TradComponent],
-  providers: [ChangementsService],
+  imports: [ChargeComponent, ContenuComponent, RouterLink, TradComponent],
   templateUrl: './guide-tarifaire.component.html',
   host: { class: 'colonne' },
 })
@@ -32,7 +30,7 @@ export class GuideTarifaireComponent {
   private readonly store = inject(Store);
   private readonly individus = inject(IndividuService);
   private readonly documents = inject(DocumentsService);
-  private readonly changements = inject(ChangementsService);
+  protected readonly telechargement = inject(TelechargementService);
 
   private readonly config = this.store.selectSignal(ConfigState.config);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
@@ -64,12 +62,5 @@ export class GuideTarifaireComponent {
           : of([]),
       ),
     );
-  }
-
-  protected open({ idDocument, nomFichier }: DocumentEntreprise) {
-    // Its window opens in the click itself.
-    if (!this.changements.pending()) {
-      this.changements.appliquer(this.documents.openDocumentAttache(idDocument, nomFichier, 'contrat'));
-    }
   }
 }

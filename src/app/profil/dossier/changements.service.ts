@@ -3,18 +3,12 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { DestroyRef, inject, Injectable, signal, type TemplateRef } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes-service';
-import {
-  type Consentement,
-  INDIVIDU_PROVIDER,
-  IndividuConsentementsRequest,
-  type OperationCode,
-} from '@app/core/individu';
+import { DemandesService } from '@app/core/demandes-service';
+import { type OperationCode } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { SecurisationService } from '@app/shared/flux/securisation/securisation.service';
-import { Store } from '@ngxs/store';
 import { firstValueFrom, type Observable, timeout } from 'rxjs';
 
 /** What the saver attached, by pack, and the bundle in which it was sent. */
@@ -60,8 +54,6 @@ const SILENCE = 60_000;
 @Injectable()
 export class ChangementsService {
   private readonly app = inject(APP_PROVIDER);
-  private readonly store = inject(Store);
-  private readonly individu = inject(INDIVIDU_PROVIDER);
   private readonly dialogs = inject(Dialogs);
   private readonly securisation = inject(SecurisationService);
   private readonly demandes = inject(DemandesService);
@@ -140,33 +132,23 @@ export class ChangementsService {
   }
 
   /**
-   * A change that nothing has to prove. Answers whether it was accepted; if that is not sure, `relire` loads anew what
-   * would show it.
+   * A change that nothing has to prove. Answers whether it was accepted. One that can't find out by itself whether it was
+   * stored says with `relire` what loads anew where it would show.
    */
-  async appliquer(
-    changement$: Observable<unknown>,
-    relire = (): unknown => this.apresChangement.recharger('dossier'),
-  ): Promise<boolean> {
+  async appliquer(changement$: Observable<unknown>, relire?: () => unknown): Promise<boolean> {
     if (this.pending()) return false;
     this.suite.set('');
     this.pending.set(true);
     try {
       await firstValueFrom(changement$, { defaultValue: undefined });
       return true;
-    } catch {
-      this.suite.set('echec');
-      relire();
+    } catch (failure) {
+      this.suite.set(relire && !isRefus(failure) ? 'inconnu' : 'echec');
+      relire?.();
       return false;
     } finally {
       this.pending.set(false);
     }
-  }
-
-  /** Stores one consent, or those of a group. The list shows what is stored. */
-  consentir(consentement: Consentement | Consentement[]) {
-    return this.appliquer(this.individu.updateConsentements(consentement), () =>
-      this.store.dispatch(new IndividuConsentementsRequest()).subscribe({ error: () => undefined }),
-    );
   }
 
   /** Gives up an open request; what it asked for is undone. */
@@ -178,18 +160,10 @@ export class ChangementsService {
       await firstValueFrom(this.demandes.cancelDemande(idDemande), { defaultValue: undefined });
       this.suite.set('annule');
     } catch (failure) {
-      this.suite.set(isTropTard(failure) ? 'trop_tard' : (await this.isOuverte(idDemande)) ? 'echec' : 'annule');
+      this.suite.set(isTropTard(failure) ? 'trop_tard' : 'echec');
     }
     this.pending.set(false);
     this.apresChangement.recharger('dossier');
-  }
-
-  /** A request that is gone was cancelled, although the answer was lost. */
-  private async isOuverte(idDemande: string): Promise<boolean> {
-    await firstValueFrom(this.store.dispatch(new DemandesRequest()), { defaultValue: undefined }).catch(
-      () => undefined,
-    );
-    return this.store.selectSnapshot(DemandesState.getDemandes).some(({ id }) => id === idDemande);
   }
 
   tag(name: string, chapter2?: string) {

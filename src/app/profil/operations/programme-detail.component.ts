@@ -1,9 +1,9 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { type Entreprise, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
+import { saufSiFait } from '@app/core/utils/sauf-si-fait';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
@@ -12,7 +12,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ThemeDispositifPipe } from '@app/shared/texte/theme-dispositif.pipe';
 import { Store } from '@ngxs/store';
-import { catchError, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
+import { map, type Observable, of, switchMap, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
@@ -89,14 +89,8 @@ export class ProgrammeDetailComponent {
       confirm: 'ui.button.confirm',
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
-    // One that is not there any more was stopped before.
-    const arret$ = this.service
-      .delete(operation)
-      .pipe(
-        catchError((failure: HttpErrorResponse) =>
-          failure.status === 404 ? of(undefined) : throwError(() => failure),
-        ),
-      );
+    // One that is not there any more was stopped, whatever the answer said.
+    const arret$ = this.service.delete(operation).pipe(saufSiFait(() => this.charger().pipe(map((encore) => !encore))));
     if (!(await this.changements.appliquer(arret$))) return;
     this.router.navigate(['/profil/operations'], { queryParams: { type: operation.type }, replaceUrl: true });
   }

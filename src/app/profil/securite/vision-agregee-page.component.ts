@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { ApresChangement } from '@app/core/app/apres-changement';
 import { INDIVIDU_PROVIDER, IndividuState } from '@app/core/individu';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
@@ -39,6 +40,7 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
 })
 export class VisionAgregeePageComponent {
   private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly apresChangement = inject(ApresChangement);
   protected readonly changements = inject(ChangementsService);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
   protected readonly login = computed(() => this.individu()?.loginVisionAgregee);
@@ -46,6 +48,6 @@ export class VisionAgregeePageComponent {
   /** The switch moves once the account is no longer linked. */
   protected unlink(event: Event) {
     event.preventDefault();
-    this.changements.appliquer(this.provider.unlinkAccount());
+    this.changements.appliquer(this.provider.unlinkAccount(), () => this.apresChangement.recharger('dossier'));
   }
 }

@@ -3,11 +3,15 @@ import { type Entreprise } from '@app/core/entreprise';
 import { type BaseJuridique } from '@app/core/juridique';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+
+/** The year is typed digit by digit. */
+const isDate = (jour: string) => jour > '1900';
 
 /** An event that frees money: opened, it asks what exactly happened, and when. */
 @Component({
   selector: 'app-cas-deblocage',
-  imports: [TradComponent],
+  imports: [FormatPipe, TradComponent],
   template: `
     <button type="button" class="evenement" [attr.aria-expanded]="ouvert()" (click)="basculer.emit(!ouvert())">
       <span>
@@ -59,18 +63,22 @@ import { TradComponent } from '@app/shared/texte';
           <input
             type="date"
             [id]="'date-' + code()"
+            [min]="minimum()"
             [max]="aujourdhui"
             [value]="date()"
             [attr.aria-describedby]="'note-' + code()"
             (input)="date.set($any($event.target).value)"
           />
-          <span class="petit" [class.erreur]="isFuture()" [id]="'note-' + code()">
-            @if (isFuture()) {
-              <trad key="rachat#ui.page.rachat.accueil.date_future" />
+          <span class="petit erreur" [id]="'note-' + code()">
+            @if (erreur(); as erreur) {
+              <trad
+                [key]="'rachat#ui.page.rachat.accueil.' + erreur"
+                [interpolation]="{ date: minimum() | format: 'date' : 'longDate' }"
+              />
             }
           </span>
         </div>
-        @if (!isValid() && !isFuture()) {
+        @if (!isValid() && !erreur()) {
           <p class="doux petit" [id]="'raison-' + code()">
             <trad [key]="'rachat#ui.page.rachat.accueil.' + (idSousMotif() ? 'date_manque' : 'motif_manque')" />
           </p>
@@ -133,8 +141,16 @@ export class CasDeblocageComponent {
   protected readonly idSousMotif = linkedSignal(() => (this.cas().length === 1 ? this.cas()[0].idSousMotif : ''));
   protected readonly idEnt = signal('');
   protected readonly date = signal('');
-  protected readonly isFuture = computed(() => this.date() > getJour(getAujourdhui()));
-  protected readonly isValid = computed(() => !!this.idSousMotif() && !!this.date() && !this.isFuture());
+  /** Some events free money only for a time. */
+  protected readonly minimum = computed(() => {
+    const cas = this.cas().find(({ idSousMotif }) => idSousMotif === this.idSousMotif());
+    return cas?.dateMinimaleMotif && getJour(cas.dateMinimaleMotif);
+  });
+  protected readonly erreur = computed(() => {
+    if (this.date() > getJour(getAujourdhui())) return 'date_future';
+    return isDate(this.date()) && this.date() < (this.minimum() ?? '') ? 'date_ancienne' : '';
+  });
+  protected readonly isValid = computed(() => !!this.idSousMotif() && isDate(this.date()) && !this.erreur());
 
   protected valider(event: Event) {
     event.preventDefault();

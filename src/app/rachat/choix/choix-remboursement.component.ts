@@ -94,7 +94,7 @@ export class RachatChoixRemboursementComponent {
     ];
   });
   protected readonly hasSeuils = computed(() =>
-    this.provider.plans().some(({ isPilote, fonds }) => !isPilote && fonds.some(this.provider.peutAttendre)),
+    this.provider.plans().some((plan) => plan.fonds.some((fonds) => this.provider.peutAttendre(plan, fonds))),
   );
 
   protected async next() {

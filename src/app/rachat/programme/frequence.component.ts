@@ -59,9 +59,7 @@ export class RachatFrequenceComponent {
   });
   private readonly moisChoisi = signal(this.tenue?.periodicite === 'annuelle' ? this.tenue.premiere : '');
   protected readonly premiere = computed(() =>
-    this.periodicite() === 'mensuelle'
-      ? getProchainRetrait(getAujourdhui())
-      : this.mois().find((mois) => mois === this.moisChoisi()),
+    this.periodicite() === 'mensuelle' ? this.mois()[0] : this.mois().find((mois) => mois === this.moisChoisi()),
   );
 
   protected readonly raison = computed(() => {

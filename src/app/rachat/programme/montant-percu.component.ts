@@ -1,6 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { getDuree } from '@app/core/rachat';
-import { labelTradMoisAnnee } from '@app/core/utils/dates';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { InputSliderComponent } from '@app/shared/champs/input-slider.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -8,11 +6,20 @@ import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { BilanProgrammeComponent } from './bilan-programme.component';
 
 /** How much each time? */
 @Component({
   selector: 'app-rachat-montant-percu',
-  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, InputSliderComponent, TradComponent, TranslatePipe],
+  imports: [
+    BilanProgrammeComponent,
+    ChampMontantComponent,
+    EtapeComponent,
+    FormatPipe,
+    InputSliderComponent,
+    TradComponent,
+    TranslatePipe,
+  ],
   template: `<app-etape
     [numero]="provider.numero('montant-percu')"
     [total]="provider.chemin().length"
@@ -41,22 +48,7 @@ import { tagRachat } from '../tag';
         [value]="montant() ?? min"
         (valueChange)="montant.set($event)"
       />
-      @if (programme(); as programme) {
-        <ul class="lignes" aria-live="polite">
-          <li>
-            <trad key="rachat#ui.page.rachat.recap.duree" />
-            <strong>{{ duree().label | translate: { annee: duree().annee, mois: duree().mois } }}</strong>
-          </li>
-          <li>
-            <trad key="rachat#ui.page.rachat.recap.total" />
-            <span class="montant">{{ programme.total | format: 'amount' }}&nbsp;€</span>
-          </li>
-          <li>
-            <trad key="rachat#ui.page.rachat.montant-percu.reste" />
-            <span class="montant">{{ programme.reste | format: 'amount' }}&nbsp;€</span>
-          </li>
-        </ul>
-      }
+      <app-bilan-programme [montant]="compte()" />
     </section>
   </app-etape>`,
 })
@@ -70,13 +62,7 @@ export class RachatMontantPercuComponent {
   protected readonly montant = signal<number | undefined>(this.provider.reponses().montant ?? this.min);
 
   /** Too small an amount is told as the smallest would be. */
-  protected readonly programme = computed(() =>
-    this.provider.programme.compter(Math.max(this.min, this.montant() ?? 0)),
-  );
-  protected readonly duree = computed(() => {
-    const duree = getDuree(this.programme()?.echeances ?? 0, this.frequence.periodicite);
-    return { ...duree, label: labelTradMoisAnnee(duree) };
-  });
+  protected readonly compte = computed(() => Math.max(this.min, this.montant() ?? 0));
   protected readonly raison = computed(() =>
     (this.montant() ?? 0) >= this.min ? '' : 'rachat#ui.page.rachat.raison.echeance_min',
   );

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type EffetOrdre } from '@app/core/flux';
-import { type Operation } from '@app/core/operation';
+import { getDettesPayees, type Operation } from '@app/core/operation';
 import { cleSeuil, getLignes, type LigneRachat } from '@app/core/rachat';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
@@ -13,7 +13,13 @@ import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
-import { getArrivee, getRaisonPrevision, type Prevision, RACHAT_PROVIDER } from '../rachat.provider';
+import {
+  getArrivee,
+  getRaisonPrevision,
+  getReglementsSimules,
+  type Prevision,
+  RACHAT_PROVIDER,
+} from '../rachat.provider';
 import { tagRachat } from '../tag';
 
 /** What arrives, where, when, and what the withdrawal costs. */
@@ -104,6 +110,7 @@ export class RachatRecapComponent {
       // What is sold is always accounted for.
       prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
       frais,
+      dettes: getDettesPayees({ reglements: getReglementsSimules(operations) }),
       ...(this.isDeduit() && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
       ...(isCompte && {
         arrivees: [
@@ -170,7 +177,7 @@ export class RachatRecapComponent {
 
 /** What employers pay themselves, beside what arrives on the account. */
 function getPartEmployeur(operations: Operation[]) {
-  const payes = operations.flatMap(({ reglements }) => reglements ?? []).filter(({ type }) => type === 'ENTPAY');
+  const payes = getReglementsSimules(operations).filter(({ type }) => type === 'ENTPAY');
   const noms = [...new Set(payes.map(({ nomBeneficiaire }) => nomBeneficiaire))];
   return payes.length ? { nom: noms.join(', '), montant: getSomme(payes.map(({ montant }) => montant)) } : undefined;
 }

@@ -146,7 +146,8 @@ export class RachatSaisieDetailComponent {
   }
 
   protected idOf = ({ plan, cle }: Ligne) => `${plan.idDispositif}-${cle}`;
-  protected montantOf = ({ plan, cle }: Ligne) => this.saisie().plans[plan.idDispositif]?.[cle] || undefined;
+  protected montantOf = ({ plan, cle, max }: Ligne) =>
+    this.isTotal ? max : this.saisie().plans[plan.idDispositif]?.[cle] || undefined;
   protected isPrise = ({ plan, cle }: Ligne) => cle in (this.saisie().plans[plan.idDispositif] ?? {});
   protected isToutPris = (lignes: Ligne[]) => lignes.every((ligne) => this.isPrise(ligne));
   protected isTropFaible = (ligne: Ligne) => !!ligne.fonds && isTropFaible(this.montantOf(ligne) ?? 0, ligne.fonds);
@@ -182,7 +183,7 @@ export class RachatSaisieDetailComponent {
 
   protected seuilOf = ({ plan, fonds }: Ligne) => fonds && this.provider.getSeuil(plan, fonds, this.seuils());
   protected peutAttendre = (ligne: Ligne) =>
-    !!ligne.fonds && (this.isTotal || this.isPrise(ligne)) && this.provider.peutAttendre(ligne.fonds);
+    !!ligne.fonds && (this.isTotal || this.isPrise(ligne)) && this.provider.peutAttendre(ligne.plan, ligne.fonds);
 
   protected async openSeuil(ligne: Ligne) {
     const { SeuilDialogComponent } = await import('@app/shared/flux/seuil-dialog.component');

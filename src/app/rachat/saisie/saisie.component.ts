@@ -38,15 +38,15 @@ import { tagRachat } from '../tag';
               <br /><span class="doux petit">{{ carte.entreprise }}</span>
             }
           </span>
+          <span class="montant">{{ (isTotal() ? carte.max : carte.saisi) | format: 'amount' }}&nbsp;€</span>
           @if (!isTotal()) {
-            <span class="montant">{{ carte.saisi | format: 'amount' }}&nbsp;€</span>
+            <span class="doux petit">
+              <trad
+                key="rachat#ui.page.rachat.saisie.montant_eligible"
+                [interpolation]="{ montant: carte.max | format: 'amount' }"
+              />
+            </span>
           }
-          <span class="doux petit">
-            <trad
-              key="rachat#ui.page.rachat.saisie.montant_eligible"
-              [interpolation]="{ montant: carte.max | format: 'amount' }"
-            />
-          </span>
           <span class="lien">
             <trad
               [key]="

@@ -1,7 +1,6 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { type Operation } from '@app/core/operation';
-import { getRecu } from '@app/core/rachat';
+import { getMontantRecu, type Operation } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
@@ -10,6 +9,7 @@ import { DetailsOperation } from '@app/shared/operation/detail/details-operation
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { of } from 'rxjs';
+import { AccordRetraitComponent } from '../accord-retrait.component';
 import { getRaisonPrevision, RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
 
@@ -17,6 +17,7 @@ import { tagRachat } from '../tag';
 @Component({
   selector: 'app-rachat-validation',
   imports: [
+    AccordRetraitComponent,
     AttenteComponent,
     ChronologieOperationComponent,
     EnvoiComponent,
@@ -30,7 +31,7 @@ import { tagRachat } from '../tag';
       titre="rachat#ui.page.rachat.validation.titre"
       retour="/rachat/recap"
       [tag]="tag"
-      [raison]="raison()"
+      [raison]="raison() || accord.raison()"
       [flux]="provider.flux"
       code="REMBOURSEMENT"
       typeOI="RACH_AE,RACH_HE"
@@ -72,13 +73,9 @@ import { tagRachat } from '../tag';
       @if (provider.attente(); as attente) {
         <p class="message message--info"><trad [key]="'rachat#ui.page.rachat.validation.attente_' + attente" /></p>
       }
-      <section class="carte formulaire">
+      <app-accord-retrait #accord>
         <p><trad key="rachat#ui.page.rachat.validation.annulable" /></p>
-        <label class="case">
-          <input type="checkbox" [checked]="accord()" (change)="accord.set($any($event.target).checked)" />
-          <trad key="rachat#ui.page.rachat.validation.accord" />
-        </label>
-      </section>
+      </app-accord-retrait>
     </app-envoi>
     <ng-template #apercu>
       <trad
@@ -102,7 +99,6 @@ export class RachatValidationComponent {
   private readonly details = inject(DetailsOperation);
   protected readonly provider = inject(RACHAT_PROVIDER);
   protected readonly tag = tagRachat('timeline');
-  protected readonly accord = signal(false);
 
   /** Nothing is simulated once the order has left. */
   protected readonly resultat = rxResource({
@@ -110,16 +106,12 @@ export class RachatValidationComponent {
   });
   protected readonly charge = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
   protected readonly raison = computed(() => {
-    const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
-    if (this.provider.isNonAutorise) return cle('conseiller');
     const raison = getRaisonPrevision(this.resultat);
-    if (raison) return raison;
-    if (!this.charge()?.suivis.length) return cle('montant');
-    return this.accord() ? '' : cle('accord');
+    return raison || this.charge()?.suivis.length ? raison : 'rachat#ui.page.rachat.raison.montant';
   });
   protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(proof, this.charge()!);
 
-  protected recuOf = (operation: Operation) => getRecu(operation.montantNet ?? 0, [operation]);
+  protected readonly recuOf = getMontantRecu;
 
   protected openDetail(operation: Operation) {
     this.details.open({

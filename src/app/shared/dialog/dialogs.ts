@@ -16,6 +16,13 @@ const PERTE = {
 
 type Content = ComponentType<unknown> | TemplateRef<unknown>;
 
+/** A tap beside the dialog, or Escape. */
+export const onAbandon = (dialog: MatDialogRef<unknown>) =>
+  merge(
+    dialog.backdropClick(),
+    dialog.keydownEvents().pipe(filter((event) => event.key === 'Escape' && !hasModifierKey(event))),
+  );
+
 interface Opened {
   content: Content;
   dialog: MatDialogRef<unknown>;
@@ -83,8 +90,7 @@ export class Dialogs {
 
   /** A tap beside the dialog and Escape close it, once the saver agrees to lose what was typed there. */
   private closeOnTap(dialog: MatDialogRef<unknown>) {
-    const escape$ = dialog.keydownEvents().pipe(filter((event) => event.key === 'Escape' && !hasModifierKey(event)));
-    merge(dialog.backdropClick(), escape$).subscribe(async (event) => {
+    onAbandon(dialog).subscribe(async (event) => {
       event.preventDefault();
       if (this.filled.has(dialog.id)) {
         const { ValidationDialogComponent } = await import('./validation-dialog.component');

@@ -1,7 +1,9 @@
 import { Component, DestroyRef, inject, input, type OnInit, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterOutlet } from '@angular/router';
 import { type Flux } from '@app/core/flux';
-import { type Observable } from 'rxjs';
+import { HttpCancelService } from '@vek/services';
+import { first, type Observable, startWith, switchMap } from 'rxjs';
 import { LexivoComponent, TradComponent } from '../texte';
 
 /**
@@ -42,6 +44,8 @@ import { LexivoComponent, TradComponent } from '../texte';
 })
 export class CadreFluxComponent implements OnInit {
   private readonly router = inject(Router);
+  private readonly httpCancel = inject(HttpCancelService);
+  private readonly destroyRef = inject(DestroyRef);
 
   /** The namespace of the flow's texts. */
   readonly ns = input.required<string>();
@@ -57,7 +61,7 @@ export class CadreFluxComponent implements OnInit {
   protected readonly failed = signal(false);
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.flux().recommencer());
+    this.destroyRef.onDestroy(() => this.flux().recommencer());
   }
 
   ngOnInit() {
@@ -67,7 +71,9 @@ export class CadreFluxComponent implements OnInit {
   protected load() {
     this.isReady.set(false);
     this.failed.set(false);
-    this.charger()().subscribe({
+    // A step back meanwhile ends what was asked for: it is asked for again.
+    const nouvelEssai$ = this.httpCancel.onCancelPendingRequests().pipe(startWith(undefined));
+    nouvelEssai$.pipe(switchMap(this.charger()), first(), takeUntilDestroyed(this.destroyRef)).subscribe({
       next: async () => {
         if (!this.flux().isEnvoye() && !this.estOffert()()) {
           this.flux().recommencer();

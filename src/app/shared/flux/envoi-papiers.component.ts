@@ -13,10 +13,10 @@ import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
 import { UploadListePieceComponent } from '../champs/documents/upload-liste-piece.component';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
-import { EnvoiAccepteComponent } from './envoi-accepte.component';
 import { EtapeComponent } from './etape.component';
+import { IssueEnvoiComponent } from './issue-envoi.component';
 import { SecurisationService } from './securisation/securisation.service';
-import { SortInconnuComponent, type Trace } from './sort-inconnu.component';
+import { type Trace } from './sort-inconnu.component';
 
 /** Only these say that nothing was recorded. */
 const REFUS = [400, 401, 403, 404, 412, 422];
@@ -27,18 +27,9 @@ const REFUS = [400, 401, 403, 404, 412, 422];
  */
 @Component({
   selector: 'app-envoi-papiers',
-  imports: [
-    EnvoiAccepteComponent,
-    EtapeComponent,
-    SortInconnuComponent,
-    TelephoneComponent,
-    TradComponent,
-    UploadListePieceComponent,
-  ],
-  template: `@if (flux().isAccepte() && !pending()) {
-      <app-envoi-accepte [suite]="suite()" />
-    } @else if (flux().isEnvoye() && !pending()) {
-      <app-sort-inconnu [chercher]="chercher()" [partiLe]="flux().partiLe()" />
+  imports: [EtapeComponent, IssueEnvoiComponent, TelephoneComponent, TradComponent, UploadListePieceComponent],
+  template: `@if (flux().isEnvoye() && !pending()) {
+      <app-issue-envoi [flux]="flux()" [suite]="suite()" [chercher]="chercher()" />
     } @else {
       <app-etape
         [numero]="numero()"

@@ -9,10 +9,10 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { type Observable, tap, throwError } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
-import { EnvoiAccepteComponent } from './envoi-accepte.component';
 import { EtapeComponent } from './etape.component';
+import { IssueEnvoiComponent } from './issue-envoi.component';
 import { SecurisationService } from './securisation/securisation.service';
-import { SortInconnuComponent, type Trace } from './sort-inconnu.component';
+import { type Trace } from './sort-inconnu.component';
 
 /** What the saver agrees to is known not to be booked: wrong proof, or refused. */
 const RIEN_ENREGISTRE = [401, 403, 412, 422];
@@ -23,16 +23,15 @@ const RIEN_ENREGISTRE = [401, 403, 412, 422];
  */
 @Component({
   selector: 'app-envoi',
-  imports: [EnvoiAccepteComponent, EtapeComponent, SortInconnuComponent, TelephoneComponent, TradComponent],
+  imports: [EtapeComponent, IssueEnvoiComponent, TelephoneComponent, TradComponent],
   template: `
-    @if (flux().isAccepte()) {
-      <app-envoi-accepte [suite]="suite()" />
-    } @else if (flux().isEnvoye() && !pending()) {
-      <app-sort-inconnu
+    @if (flux().isEnvoye() && !pending()) {
+      <app-issue-envoi
+        [flux]="flux()"
+        [suite]="suite()"
         [typeOI]="typeOI()"
         [chercher]="chercher()"
         [precision]="inconnu()"
-        [partiLe]="flux().partiLe()"
       />
     } @else {
       <app-etape

@@ -1,10 +1,12 @@
-import { Component, computed, inject, input, type OnInit, output } from '@angular/core';
+import { Component, computed, DestroyRef, ElementRef, inject, input, type OnInit, output } from '@angular/core';
 import { RouterLink, type UrlTree } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type PageTag } from '@app/core/atinternet';
 import { type Interpolation } from '@vek/comp';
 import { TradComponent, TranslatePipe } from '../texte';
 import { AbandonComponent } from './abandon.component';
+
+const ALERTE = '[role=alert]';
 
 /**
  * One step of an operation: how far the saver is, the question, and the ways back and on. What stands under the question
@@ -93,9 +95,11 @@ import { AbandonComponent } from './abandon.component';
       }
     }
   `,
+  host: { '(input)': 'objections.disconnect()' },
 })
 export class EtapeComponent implements OnInit {
   private readonly app = inject(APP_PROVIDER);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly numero = input.required<number>();
   /** Of 100 steps one sees how much is done, in percent; of 0 nothing. */
@@ -115,12 +119,25 @@ export class EtapeComponent implements OnInit {
 
   protected readonly etapes = computed(() => Array.from({ length: this.total() }, (_, i) => i + 1));
 
+  /** What speaks against going on may stand out of sight. Who types in the meantime is not moved away. */
+  protected readonly objections = new MutationObserver((changes) => {
+    const ajoutes = changes.flatMap(({ addedNodes }) => [...addedNodes].filter((node) => node instanceof Element));
+    const alertes = ajoutes.map((ajoute) => (ajoute.matches(ALERTE) ? ajoute : ajoute.querySelector(ALERTE)));
+    alertes.find((alerte) => !!alerte)?.scrollIntoView({ block: 'center' });
+  });
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.objections.disconnect());
+  }
+
   ngOnInit() {
     this.app.setTc_vars(this.tag());
   }
 
   /** The second click of a double click was meant for the page before. */
   protected goOn({ detail }: MouseEvent) {
-    if (detail < 2) this.suivant.emit();
+    if (detail > 1) return;
+    this.objections.observe(this.element, { childList: true, subtree: true });
+    this.suivant.emit();
   }
 }

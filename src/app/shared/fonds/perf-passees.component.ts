@@ -14,28 +14,35 @@ const LABELS: Record<string, string> = {
   selector: 'app-perf-passees',
   imports: [FormatPipe, TradComponent],
   template: `<ul class="lignes">
-    @for (performance of lignes(); track performance.codeDonnee) {
-      <li>
-        <span>
-          <trad [key]="'ui.component.fiche_fond.' + performance.label" />{{
-            performance.source === 'CALCULE' ? ' *' : ''
-          }}<br />
-          <span class="doux petit">
-            <trad
-              key="ui.component.fiche_fond.au"
-              [interpolation]="{ date: performance.dtFin | format: 'date' : 'shortDate' }"
-            />
+      @for (performance of lignes(); track performance.codeDonnee) {
+        <li>
+          <span>
+            <trad [key]="'ui.component.fiche_fond.' + performance.label" />{{
+              performance.source === 'CALCULE' ? ' *' : ''
+            }}<br />
+            <span class="doux petit">
+              <trad
+                key="ui.component.fiche_fond.au"
+                [interpolation]="{ date: performance.dtFin | format: 'date' : 'shortDate' }"
+              />
+            </span>
           </span>
-        </span>
-        <span class="montant">
-          {{ performance.valeur > 0 ? '+' : '' }}{{ performance.valeur | format: 'percent' }}&nbsp;%
-        </span>
-      </li>
+          <span class="montant">
+            {{ performance.valeur > 0 ? '+' : '' }}{{ performance.valeur | format: 'percent' }}&nbsp;%
+          </span>
+        </li>
+      }
+    </ul>
+    @if (hasCalculee()) {
+      <p class="doux petit"><trad key="ui.component.fiche_fond.perf_calculee" /></p>
     }
-  </ul>`,
+    @if (lignes().length) {
+      <p class="doux petit"><trad key="ui.component.fiche_fond.perf_avertissement" /></p>
+    }`,
 })
 export class PerfPasseesComponent {
   readonly performances = input<Performance[] | undefined>();
+  protected readonly hasCalculee = computed(() => this.lignes().some(({ source }) => source === 'CALCULE'));
   protected readonly lignes = computed(() =>
     (this.performances() ?? []).flatMap((performance) => {
       const label = LABELS[performance.codeDonnee];

@@ -1,5 +1,6 @@
 import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { APP_PROVIDER } from '@app/core/app/app.model';
 import { StatutCoord } from '@app/core/config';
 import { INDIVIDU_PROVIDER, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
@@ -16,6 +17,8 @@ export interface DemandeCoordonnee {
   /** The code of a change that was made earlier is still to be given. */
   etape?: 'saisie' | 'code';
 }
+
+const TAGS = { saisie: 'formulaire_modification', code: 'formulaire_confirmation' };
 
 const RENVOYE = 'ui.component.securisation.renvoi_fait';
 
@@ -49,9 +52,9 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
             <p>
               <trad key="profil#ui.component.coordonnee.email.envoye" [interpolation]="{ email: profil()?.email }" />
             </p>
-            <app-email-validate [isProfilContext]="true" (success)="dialog.close()" />
+            <app-email-validate [isProfilContext]="true" (success)="onCode()" />
           } @else {
-            <app-mobile-confirm (success)="dialog.close()" (reenter)="show('saisie')" />
+            <app-mobile-confirm (success)="onCode()" (reenter)="show('saisie')" />
           }
           <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="renvoyer()">
             <trad key="ui.component.securisation.renvoyer" />
@@ -83,6 +86,7 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
   ></lexivo>`,
 })
 export class ChangementCoordonneeComponent {
+  private readonly app = inject(APP_PROVIDER);
   private readonly provider = inject(INDIVIDU_PROVIDER);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
   protected readonly dialog = inject<MatDialogRef<ChangementCoordonneeComponent>>(MatDialogRef);
@@ -101,9 +105,19 @@ export class ChangementCoordonneeComponent {
     indicatifTelPortable: `+${this.profil()?.indicatifTelPortable || 33}`,
   }));
 
+  constructor() {
+    this.tag(TAGS[this.etape()]);
+  }
+
+  private tag(chapter2: string) {
+    const name = this.quoi === 'email' ? 'adresse_mail' : 'numero_mobile';
+    this.app.setTc_vars({ name, chapter1: 'modifier', chapter2, level2: 3 });
+  }
+
   protected show(etape: 'saisie' | 'code') {
     this.suite.set('');
     this.etape.set(etape);
+    this.tag(TAGS[etape]);
     this.titre()?.nativeElement.focus();
   }
 
@@ -113,6 +127,11 @@ export class ChangementCoordonneeComponent {
     const statut = this.quoi === 'email' ? statutEmail : statutTelPortable;
     if (statut === StatutCoord.A_INTEG) this.show('code');
     else this.dialog.close();
+  }
+
+  protected onCode() {
+    this.tag('validation_demande');
+    this.dialog.close();
   }
 
   /** Only the last code counts, so that none leaves unless it is asked for. */

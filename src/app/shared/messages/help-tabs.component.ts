@@ -126,7 +126,7 @@ export class HelpTabsComponent {
     if (!aide) return [];
     const { flagMasquerVideo, flagMasquerFichePratique, flagMasquerDossier } = this.masques() ?? {};
     const offertes: Record<Sorte, boolean> = {
-      faq: this.egain.hasArticles && !!this.egain.getPortail(),
+      faq: !!this.egain.getPortail(),
       video: !!aide.video && !flagMasquerVideo,
       fiches: !!aide.fiches.length && !flagMasquerFichePratique,
       dossiers: !!aide.dossiers && !flagMasquerDossier,

@@ -34,6 +34,6 @@ export class AnnulationService {
 
   /** What went wrong stays until it is closed. */
   private say(message: string, duration = 0) {
-    this.store.dispatch(new AppShowSnackBar({ message, action: duration ? undefined : 'OK', opts: { duration } }));
+    this.store.dispatch(new AppShowSnackBar({ message, opts: { duration } }));
   }
 }

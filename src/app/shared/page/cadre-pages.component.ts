@@ -6,7 +6,8 @@ import { type NavInfo, SubnavComponent } from './subnav.component';
 
 /**
  * The frame of pages that belong together: their texts (`ns` in the data of its route), and of each page its name
- * (`titre`), the way back (`backLink`) and whether it needs the width (`large`).
+ * (`titre`), the way back (`backLink`, `backParams`) and whether it needs the width (`large`). A page whose name changes
+ * while it is open says so with `show`.
  */
 @Component({
   selector: 'app-cadre-pages',
@@ -28,12 +29,12 @@ export class CadrePagesComponent {
 
   protected readonly page = signal<Data>({});
   protected readonly navInfo = computed((): NavInfo | undefined => {
-    const { titre, backLink } = this.page();
-    return titre && { text: { key: titre }, backLink };
+    const { titre, backLink, backParams } = this.page();
+    return titre && { text: { key: titre }, backLink, backParams };
   });
 
   /** The browser names the page as its heading does, now that the texts are there. */
-  protected show(page: Data) {
+  show(page: Data) {
     this.page.set(page);
     this.app.setNavigationData({ ...page, title: page['titre'] });
   }

@@ -1,4 +1,5 @@
 import { Component, inject, input, output } from '@angular/core';
+import { type Params } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { environment } from '@env';
 import { type Interpolation } from '@vek/comp';
@@ -9,6 +10,7 @@ export interface NavInfo {
   text: { key: string; interpolation?: Interpolation };
   /** The route to go back to; without one, the page that the saver came from. */
   backLink?: string;
+  backParams?: Params;
   /** The page offers help: `help` is emitted on a click. */
   action?: string;
   displayBar?: boolean;
@@ -58,8 +60,8 @@ export class SubnavComponent {
   protected readonly icon = environment.path.icon;
 
   protected back() {
-    const { backLink } = this.navInfo();
-    if (backLink) this.app.navigate([backLink]);
+    const { backLink, backParams } = this.navInfo();
+    if (backLink) this.app.navigate([backLink], backParams);
     else this.app.back();
   }
 }

@@ -17,6 +17,7 @@ import {
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { DonneesFiscalesProvider } from '@app/shared/identite/fiscalite/donnees-fiscales.provider';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type InitVersementPer } from '@vek/services';
@@ -39,6 +40,7 @@ const RAISON = 'versement#ui.page.versement.raison.';
     PlanMontantComponent,
     PropositionAbondementComponent,
     QuestionsFrequentesComponent,
+    TelephoneComponent,
     TradComponent,
   ],
   templateUrl: './versement-montants.component.html',

@@ -124,6 +124,7 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   private readonly isAvertisConnus = signal(false);
 
   load(): Observable<unknown> {
+    this.isAvertisConnus.set(false);
     return forkJoin([
       this.loadTextes(...this.textes()),
       this.loadFormulaires(),
@@ -355,6 +356,8 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   readonly paiement = inject(ComptePaiementService);
   /** The account is there and stays as it is: nothing is asked. */
   protected readonly isPaiementConnu = computed(() => !!this.paiement.compte() && !this.paiement.isEnChangement());
+  /** Not every employer's money comes by cheque: an account is needed then. */
+  readonly isCompteRequis = computed(() => !this.paiement.compte() && this.options()?.cheque === false);
   /** On the account, else by cheque. */
   protected readonly destinationPaiement = computed(
     () => this.paiement.masque() || this.dire({ key: 'bulletin#bulletin.paiement.cheque' }),

@@ -17,10 +17,11 @@ import { BulletinProvider } from './bulletin.provider';
         titre="bulletin#bulletin.paiement.titre"
         [retour]="provider.place().retour"
         [tag]="{ name: 'choix_reglement', chapter1: provider.page, level2: 2 }"
+        [raison]="provider.isCompteRequis() ? 'bulletin#bulletin.paiement.compte_requis' : ''"
         (suivant)="provider.avancer()"
       >
         <section class="carte"><app-compte-bancaire flux="VIR" /></section>
-        @if (!provider.paiement.compte()) {
+        @if (!provider.paiement.compte() && !provider.isCompteRequis()) {
           <section class="carte formulaire">
             <p><trad key="bulletin#bulletin.paiement.sans_compte" /></p>
             <app-address [address]="provider.individu()?.adressePrincipaleDto" />

@@ -9,6 +9,7 @@ import { type CredentialOrSMSCode, type VirtualKeyboard } from '@app/core/securi
 import { Store } from '@ngxs/store';
 import { type Observable, take, throwIfEmpty, timeout } from 'rxjs';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
 import { VirtualKeyboardComponent } from '../../identite/virtual-keyboard/virtual-keyboard.component';
 import { type IssueSecurisee } from './securisation.service';
 
@@ -32,7 +33,15 @@ const PREUVE_FAUSSE = [401, 403];
 /** Asks for the code sent by SMS, or for the password, and submits the operation with it. */
 @Component({
   selector: 'app-securisation-operation',
-  imports: [LexivoComponent, MatDialogModule, NgTemplateOutlet, TradComponent, TranslatePipe, VirtualKeyboardComponent],
+  imports: [
+    FormatPipe,
+    LexivoComponent,
+    MatDialogModule,
+    NgTemplateOutlet,
+    TradComponent,
+    TranslatePipe,
+    VirtualKeyboardComponent,
+  ],
   templateUrl: './securisation-operation.component.html',
 })
 export class SecurisationOperationComponent {

@@ -53,9 +53,6 @@ export class FicheFondComponent {
     if (parcours) return !!{ VV: flagAbondableVV, prime: isPrime, autre: false }[parcours];
     return !!(flagAbondableVV || isPrime);
   });
-  protected readonly hasCalculee = computed(() =>
-    this.fond().performanceDtoList?.some(({ source }) => source === 'CALCULE'),
-  );
   protected readonly disponibilites = computed(() =>
     getDisponibilites([{ listeDispositifsDto: [{ positionsSalarieFondsDto: [this.fond()] }] }]),
   );

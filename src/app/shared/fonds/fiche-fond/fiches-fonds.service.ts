@@ -4,7 +4,7 @@ import { DispositifsState, type PositionFonds } from '@app/core/dispositifs';
 import { EntrepriseService } from '@app/core/entreprise';
 import { type FondsOffert } from '@app/core/fonds';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, map } from 'rxjs';
+import { EmptyError, firstValueFrom, map } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 
 export interface FicheDemandee {
@@ -25,8 +25,9 @@ export class FichesFondsService {
       const data: FicheDemandee = { fond: await this.trouver(fonds), typeParcours: fonds.typeParcours ?? 'autre' };
       const { ModalFondComponent } = await import('./modal-fond.component');
       await this.dialogs.open(ModalFondComponent, { data });
-    } catch {
-      this.app.showSnackBar({});
+    } catch (failure) {
+      // Who has left the page asks for nothing any more.
+      if (!(failure instanceof EmptyError)) this.app.showSnackBar({});
     }
   }
 

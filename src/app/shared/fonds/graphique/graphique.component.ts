@@ -11,31 +11,33 @@ export interface Graphique {
   selector: 'app-graphique',
   template: `
     <div class="cadre" aria-hidden="true"><canvas #canvas></canvas></div>
-    <div class="sr">
-      <table>
-        <caption>
-          {{
-            label()
-          }}
-        </caption>
-        <thead>
-          <tr>
-            @for (titre of graphique().table.titres; track $index) {
-              <th scope="col">{{ titre }}</th>
-            }
-          </tr>
-        </thead>
-        <tbody>
-          @for (ligne of graphique().table.lignes; track $index) {
+    @if (graphique().table.lignes.length) {
+      <div class="sr">
+        <table>
+          <caption>
+            {{
+              label()
+            }}
+          </caption>
+          <thead>
             <tr>
-              @for (cellule of ligne; track $index) {
-                <td>{{ cellule }}</td>
+              @for (titre of graphique().table.titres; track $index) {
+                <th scope="col">{{ titre }}</th>
               }
             </tr>
-          }
-        </tbody>
-      </table>
-    </div>
+          </thead>
+          <tbody>
+            @for (ligne of graphique().table.lignes; track $index) {
+              <tr>
+                @for (cellule of ligne; track $index) {
+                  <td>{{ cellule }}</td>
+                }
+              </tr>
+            }
+          </tbody>
+        </table>
+      </div>
+    }
   `,
   styles: `
     :host {

@@ -1,18 +1,24 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote';
 import { LEXIVO_PROVIDER } from '@vek/comp';
+import { FormatPipe } from '../../texte/format.pipe';
 import { GraphiqueComponent } from '../graphique/graphique.component';
-import { getCouleurFamille, getGrapheGrille, getSeries } from './grille';
+import { getCouleurFamille, getGrapheGrille, getSeries, isFixe } from './grille';
 
 /** How a piloted plan moves from risk to safety, with its legend. */
 @Component({
   selector: 'app-graphe-grille',
-  imports: [GraphiqueComponent],
+  imports: [FormatPipe, GraphiqueComponent],
   template: `
     <app-graphique [graphique]="graphique()" [label]="axe" />
     <ul>
       @for (serie of series(); track serie.name) {
-        <li><i [style.background]="serie.couleur"></i>{{ serie.name }}</li>
+        <li>
+          <i [style.background]="serie.couleur"></i>{{ serie.name }}
+          @if (estFixe()) {
+            <strong>{{ serie.taux[0] | format: 'percent' }}&nbsp;%</strong>
+          }
+        </li>
       }
     </ul>
   `,
@@ -43,5 +49,6 @@ export class GrapheGrilleComponent {
   readonly famille = input<'es' | 'er' | 'hes'>('er');
   protected readonly axe = inject(LEXIVO_PROVIDER).translateText('ui.component.part_pilotee.annees_avant_horizon');
   protected readonly series = computed(() => getSeries(this.grille(), getCouleurFamille(this.famille())));
+  protected readonly estFixe = computed(() => isFixe(this.series()));
   protected readonly graphique = computed(() => getGrapheGrille(this.grille(), this.series(), this.axe));
 }

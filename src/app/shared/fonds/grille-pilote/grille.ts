@@ -42,14 +42,18 @@ export function getSeries({ series }: Pick<GrillePilotage, 'series'>, couleur: s
 /** The step in which the saver is. */
 const getIndex = ({ dates, flag }: GrillePilotage) => dates.findIndex(({ unite }) => unite === (flag || 1));
 
+/** A split that stays the same over the years. */
+export const isFixe = (series: readonly Pick<SerieGrille, 'taux'>[]) => series.every(({ taux }) => taux.length === 1);
+
 /** Shares over the years before the horizon; what is behind the saver lies under a grey band. */
 export function getGrapheGrille(grille: GrillePilotage, series: SerieGrille[], axe: string): Graphique {
+  // The legend tells its figures.
+  if (isFixe(series)) return { table: { titres: [], lignes: [] }, config: getAnneau(series) };
   const labels = grille.dates.map(({ unite }, i) => (i ? String(unite) : `${unite}+`));
   const table = {
     titres: [axe, ...series.map(({ name }) => name)],
     lignes: labels.map((label, i) => [label, ...series.map(({ taux }) => `${taux[i]}\u00a0%`)]),
   };
-  if (series.every(({ taux }) => taux.length === 1)) return { table, config: getAnneau(series) };
   const index = getIndex(grille);
   return {
     table,

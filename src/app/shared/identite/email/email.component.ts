@@ -1,7 +1,7 @@
 import { Component, computed, inject, output, signal } from '@angular/core';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { finalize } from 'rxjs';
-import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
+import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 
 const EMAIL = /^[\w.-]+@(?:[\w-]+\.)+[\w-]+$/;
@@ -9,7 +9,7 @@ const EMAIL = /^[\w.-]+@(?:[\w-]+\.)+[\w-]+$/;
 /** Gives or changes the e-mail address. A new one then waits for its code. */
 @Component({
   selector: 'app-email',
-  imports: [CloneurPermDirective, LexivoComponent, TradComponent, TranslatePipe],
+  imports: [LexivoComponent, SaisieCoordonneeComponent, TradComponent, TranslatePipe],
   templateUrl: './email.component.html',
 })
 export class EmailComponent {
@@ -27,16 +27,19 @@ export class EmailComponent {
   protected readonly isValid = computed(() => EMAIL.test(this.email()));
   protected readonly isLeft = signal(false);
   protected readonly pending = signal(false);
-  protected readonly failed = signal(false);
+  private readonly failed = signal(false);
+  protected readonly erreur = computed(() => {
+    if (this.failed()) return 'ui.page.error.generic';
+    const isFausse = !this.isValid() && (this.saisie() || this.isEmailObligatoire);
+    return this.isLeft() && isFausse ? 'onboarding#email.invalid.text' : undefined;
+  });
 
   protected onInput(saisie: string) {
     this.isLeft.set(false);
     this.saisie.set(saisie);
   }
 
-  protected validate(event: Event) {
-    event.preventDefault();
-    if (this.pending()) return;
+  protected validate() {
     if (!this.email() && !this.isEmailObligatoire) return this.skip.emit();
     if (!this.isValid()) return this.isLeft.set(true);
     this.pending.set(true);

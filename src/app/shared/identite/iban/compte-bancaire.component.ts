@@ -6,7 +6,8 @@ import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite
 import { type ChangementIban, type CompteBancaire } from '@app/core/individu/iban.service';
 import { type IbanFlux, INDIVIDU_PROVIDER, IndividuRequest, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
-import { catchError, defaultIfEmpty, filter, finalize, type Observable, of } from 'rxjs';
+import { saufSiFait } from '@app/core/utils/sauf-si-fait';
+import { catchError, defaultIfEmpty, EMPTY, finalize, map, type Observable, of } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../../dialog/validation-dialog.component';
 import { SecurisationService } from '../../flux/securisation/securisation.service';
@@ -151,8 +152,7 @@ export class CompteBancaireComponent implements OnInit {
       cancel: 'ui.button.retour',
     });
     if (!isConfirmed) return;
-    const isAnnulee = () => !this.demandes().some((demande) => demande.id === id);
-    this.run(this.demandesService.cancelDemande(id), isAnnulee).subscribe(() => this.relire().subscribe());
+    this.run(this.demandesService.cancelDemande(id)).subscribe(() => this.relire().subscribe());
   }
 
   protected openMandat() {
@@ -162,7 +162,8 @@ export class CompteBancaireComponent implements OnInit {
 
   protected signMandat() {
     this.tag('signer_mandat');
-    this.run(this.provider.createMandat(), () => !this.isASigner()).subscribe(() => {
+    const isSigne = () => this.relire().pipe(map(() => !this.isASigner()));
+    this.run(this.provider.createMandat().pipe(saufSiFait(isSigne))).subscribe(() => {
       this.tag('mandat', 'validation_demande');
       this.dialogs.closeAll();
     });
@@ -179,18 +180,15 @@ export class CompteBancaireComponent implements OnInit {
     );
   }
 
-  /** Shows the wait, and the failure. What was done although its answer was lost is no failure: the record tells. */
-  private run(call$: Observable<unknown>, isFait: () => boolean): Observable<unknown> {
+  /** Shows the wait, and the failure. */
+  private run(call$: Observable<unknown>): Observable<unknown> {
     this.pending.set(true);
     return call$.pipe(
-      catchError(({ status }: HttpErrorResponse) =>
-        this.relire().pipe(
-          filter(() => {
-            if (!isFait()) this.app.showSnackBar(status === 409 ? { message: TROP_TARD } : {});
-            return isFait();
-          }),
-        ),
-      ),
+      catchError(({ status }: HttpErrorResponse) => {
+        this.app.showSnackBar(status === 409 ? { message: TROP_TARD } : {});
+        this.relire().subscribe();
+        return EMPTY;
+      }),
       finalize(() => this.pending.set(false)),
     );
   }

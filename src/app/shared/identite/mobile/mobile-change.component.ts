@@ -5,7 +5,7 @@ import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../../dialog/validation-dialog.component';
-import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
+import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { TranslatePipe } from '../../texte/translate.pipe';
 import { estFrancais, getSaisie, lireNumero } from './numero';
@@ -19,7 +19,7 @@ const SANS_NUMERO: Validation = {
 /** Gives or changes the mobile number. A new one then waits for its code. */
 @Component({
   selector: 'app-mobile-change',
-  imports: [CloneurPermDirective, LexivoComponent, TradComponent],
+  imports: [LexivoComponent, SaisieCoordonneeComponent, TradComponent],
   templateUrl: './mobile-change.component.html',
 })
 export class MobileChangeComponent {
@@ -72,9 +72,7 @@ export class MobileChangeComponent {
     champ.set(saisie);
   }
 
-  protected async validate(event: Event) {
-    event.preventDefault();
-    if (this.pending()) return;
+  protected async validate() {
     if (this.canSkip()) {
       if (await this.dialogs.open(ValidationDialogComponent, { data: SANS_NUMERO })) this.skip.emit();
       return;

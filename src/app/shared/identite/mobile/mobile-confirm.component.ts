@@ -1,23 +1,23 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
-import { formatFrenchNumber } from '@app/core/utils/forms';
 import { CodeConfirmationComponent } from '../code-confirmation.component';
 import { LexivoComponent, TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
 import { estDom } from './numero';
 
 /** Confirms a new mobile number with the code that was sent there. */
 @Component({
   selector: 'app-mobile-confirm',
-  imports: [CodeConfirmationComponent, LexivoComponent, TradComponent],
+  imports: [CodeConfirmationComponent, FormatPipe, LexivoComponent, TradComponent],
   template: `<lexivo ns="onboarding"
     ><ng-template>
       <div class="formulaire">
         @if (numero(); as numero) {
           <p>
             <trad
-              [key]="'onboarding#phone.number.validate.' + (numero.estDom ? 'from_dom_tom' : 'code.sent')"
-              [interpolation]="numero"
+              [key]="'onboarding#phone.number.validate.' + (estDom(numero) ? 'from_dom_tom' : 'code.sent')"
+              [interpolation]="{ numero: numero | format: 'telephone', indicatif: numero.slice(0, 4) }"
             />
           </p>
         }
@@ -50,10 +50,6 @@ export class MobileConfirmComponent {
   /** The saver wants to give the number again. */
   readonly reenter = output();
 
-  protected readonly numero = computed(() => {
-    const telPortable = this.individu()?.individuProfilDto.telPortable;
-    if (!telPortable) return undefined;
-    const dom = estDom(telPortable);
-    return { estDom: dom, numero: formatFrenchNumber(telPortable, dom), indicatif: telPortable.slice(0, 4) };
-  });
+  protected readonly numero = computed(() => this.individu()?.individuProfilDto.telPortable);
+  protected readonly estDom = estDom;
 }

@@ -50,10 +50,13 @@ export class VirtualKeyboardComponent {
       if (!this.clone()) this.load();
     });
     // A new drawing has other digits: what was heard for the old one is wrong.
-    effect(() => {
+    effect((onCleanup) => {
       const id = (this.clone() ?? this.keyboard())?.id;
       this.sounds.set([]);
-      if (this.speaks() && id) this.securityService.getSounds(id).subscribe(({ sounds }) => this.sounds.set(sounds));
+      if (!this.speaks() || !id) return;
+      const next = ({ sounds }: { sounds: string[] }) => this.sounds.set(sounds);
+      const request = this.securityService.getSounds(id).subscribe({ next, error: () => undefined });
+      onCleanup(() => request.unsubscribe());
     });
     inject(DestroyRef).onDestroy(() => this.stop());
   }

@@ -1,5 +1,5 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { EgainService, type KbArticleRef } from '@app/core/egain/egain.service';
 import { LexivoState } from '@vek/comp';
@@ -59,6 +59,14 @@ import { VideosDirective } from '../../texte/videos.directive';
     }
   `,
   styleUrl: './questions-frequentes.component.css',
+  styles: `
+    details + details {
+      border-top: 1px solid var(--trait);
+    }
+    .texte {
+      padding-bottom: var(--e3);
+    }
+  `,
 })
 export class ListeQuestionsComponent {
   private readonly egain = inject(EgainService);
@@ -74,8 +82,6 @@ export class ListeQuestionsComponent {
       return portail ? this.egain.getArticlesPopulaires(params.type, portail) : of([]);
     },
   });
-  /** Known to have no question. */
-  readonly isVide = computed(() => this.questions.hasValue() && !this.questions.value().length);
   protected readonly reponses = linkedSignal<string, Record<string, string>>({
     source: this.langue,
     computation: () => ({}),

@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { ConfigState } from '@app/core/config';
 import { EgainService } from '@app/core/egain/egain.service';
 import { Store } from '@ngxs/store';
 import { of } from 'rxjs';
@@ -12,13 +11,8 @@ test('an open panel follows its topic', async () => {
   TestBed.configureTestingModule({
     providers: [
       textesParCle,
-      { provide: EgainService, useValue: { hasArticles: true, getPortail: () => 'vek', getArticlesPopulaires } },
-      {
-        provide: Store,
-        useValue: {
-          selectSignal: (selector: unknown) => () => (selector === ConfigState.idKb ? { 'fr-FR': ['vek'] } : 'fr-FR'),
-        },
-      },
+      { provide: EgainService, useValue: { getPortail: () => 'vek', getArticlesPopulaires } },
+      { provide: Store, useValue: { selectSignal: () => () => 'fr-FR' } },
     ],
   });
   const fixture = TestBed.createComponent(QuestionsFrequentesComponent);

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type OperationPer, type OperationPerResume, OperationPerService, type SupportPer } from '@app/core/operation';
+import { grouperIban } from '@app/core/utils/iban';
 import { LEXIVO_PROVIDER } from '@vek/comp';
 import { forkJoin, map, of } from 'rxjs';
 import { TradComponent } from '../../texte';
@@ -40,6 +41,7 @@ export class DetailsOperationsPelComponent {
       ),
   });
   protected readonly detail = computed(() => (this.operation.hasValue() ? this.operation.value() : undefined));
+  protected readonly iban = computed(() => grouperIban(this.detail()?.versement?.mandat?.iban ?? ''));
   protected readonly lignes = computed(() => getLignesPer(this.detail() ?? {}));
   protected readonly partages = computed(() => getPartages(this.detail() ?? {}));
 

@@ -8,6 +8,12 @@ test.each<[string, Partial<Operation>, boolean, string]>([
   ['a payment, figures as text', { montantNet: '100' as never, montantNetAbondement: 50 }, false, 'mtnet 150'],
   ['a transfer, without it', { type: 'TRSF', montantNet: 100, montantNetAbondement: 20 }, false, 'mtnet 100'],
   ['a withdrawal', { type: 'RACH_AE', montantNet: 980.4, montantNetEstime: 1 }, false, 'mtnet 980.4'],
+  [
+    'one that pays a debt first',
+    { type: 'RACH_AE', montantNet: 499.05, reglements: [{ type: 'CREANCE', nomBeneficiaire: '', montant: 40.5 }] },
+    false,
+    'mtnet 458.55',
+  ],
   ['one that is not worked out', { type: 'RACH_AE', montantNet: 0, montantNetEstime: 9 }, false, 'mtnet_estime 9'],
   ['one that has not left', { type: 'RACH_AE', montantNet: 980.4 }, true, 'mtnet_estime 980.4'],
 ])('the amount of %s', (_, changes, fromSimulation, expected) => {

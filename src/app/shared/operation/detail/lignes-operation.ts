@@ -1,6 +1,7 @@
 import {
   type ContexteRachat,
   getCleLibelle,
+  getMontantRecu,
   getTotalFrais,
   type Operation,
   type OperationPer,
@@ -79,13 +80,16 @@ const nature = (operation: Operation): LigneDetail => ({
 
 /** The amount that counts, in large figures. Only an estimate while it is not known. */
 export function getMontantPrincipal(
-  { type, montantNet, montantNetEstime, montantNetAbondement }: Operation,
+  operation: Operation,
   fromSimulation = false,
 ): (LigneDetail & { isEstime: boolean }) | undefined {
+  const { type, montantNet, montantNetEstime, montantNetAbondement } = operation;
   if (type.startsWith('RACH')) {
-    const isEstime = !Number(montantNet) || fromSimulation;
-    const valeur = Number(montantNet) ? montantNet : montantNetEstime;
-    return valeur ? { ...euros(isEstime ? 'mtnet_estime' : 'mtnet', valeur), isEstime } : undefined;
+    const isConnu = !!Number(montantNet);
+    if (!isConnu && !montantNetEstime) return undefined;
+    const isEstime = !isConnu || fromSimulation;
+    const valeur = isConnu ? getMontantRecu(operation) : montantNetEstime;
+    return { ...euros(isEstime ? 'mtnet_estime' : 'mtnet', valeur), isEstime };
   }
   const valeur = type === 'SOUS' || type === 'ARB' ? somme(montantNet, montantNetAbondement) : montantNet;
   return valeur === undefined || valeur === null ? undefined : { ...euros('mtnet', valeur), isEstime: false };

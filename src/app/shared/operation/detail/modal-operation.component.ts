@@ -5,7 +5,6 @@ import { type Operation, type OperationPerResume } from '@app/core/operation';
 import { IconeComponent } from '../../page/icone.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { DetailOperationComponent } from './detail-operation.component';
-import { DetailsOperation } from './details-operation.service';
 import { DetailsOperationsPelComponent } from './details-operations-pel.component';
 
 export interface ModalOperationData {
@@ -45,15 +44,15 @@ export interface ModalOperationData {
         </button>
       </header>
       <!-- Long ones scroll, also by keyboard where nothing in them can be pressed. -->
-      <mat-dialog-content tabindex="0">
+      <mat-dialog-content #contenu tabindex="0">
         @if (data.per; as per) {
           <app-details-operations-pel [op]="per" />
-        } @else if (data.operation; as operation) {
+        } @else if (operation(); as operation) {
           <app-detail-operation
             [operation]="operation"
             [fromSimulation]="!!data.fromSimulation"
             [modeReglement]="data.modeReglement"
-            (ouvrir)="details.open({ operation: $event })"
+            (ouvrir)="ouvrirLiee($event, contenu)"
             (annulee)="dialog.close()"
             (chargee)="chargee.set($event)"
           />
@@ -88,11 +87,11 @@ export interface ModalOperationData {
 export class ModalOperationComponent {
   protected readonly data = inject<ModalOperationData>(MAT_DIALOG_DATA);
   protected readonly dialog = inject(MatDialogRef);
-  protected readonly details = inject(DetailsOperation);
 
+  protected readonly operation = signal(this.data.operation);
   protected readonly chargee = signal<Operation | undefined>(undefined);
   protected readonly titre = computed(() => {
-    const { operation: donnee, fromSimulation } = this.data;
+    const [donnee, { fromSimulation }] = [this.operation(), this.data];
     const operation = this.chargee() ?? (typeof donnee === 'string' ? undefined : donnee);
     if (!operation) return 'journal#ui.page.journal.op.titre';
     if (!fromSimulation) return `journal#ui.page.journal.listOp.${operation.type}`;
@@ -105,5 +104,12 @@ export class ModalOperationComponent {
       .backdropClick()
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.dialog.close());
+  }
+
+  /** One that goes with it takes its place. */
+  protected ouvrirLiee(id: string, contenu: HTMLElement) {
+    this.operation.set(id);
+    contenu.focus();
+    contenu.scrollTop = 0;
   }
 }

@@ -49,7 +49,7 @@ export class MouvementsOperationComponent {
   protected readonly reglements = computed(() => getReglements(this.oi(), this.modeReglement()));
   /** What is paid out comes after what it is taken from; what is paid in comes first. */
   protected readonly isReglementApres = computed(
-    () => isEntreFonds(this.oi()) || PAIEMENTS.includes(this.oi().reglements?.[0]?.type ?? ''),
+    () => isEntreFonds(this.oi()) || !!this.oi().reglements?.some(({ type }) => PAIEMENTS.includes(type)),
   );
   protected readonly titreReglement = computed(() => {
     const [premier, autre] = this.oi().reglements ?? [];

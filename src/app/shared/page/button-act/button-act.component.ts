@@ -9,6 +9,7 @@ import { getSsoClickTagInfo } from '@app/core/utils/tagging';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
+import { versementOuvert } from '@app/core/versement/ouverture';
 import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
@@ -53,12 +54,15 @@ export class ButtonActComponent {
   protected readonly toggle = signal(false);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly versementOuvert = this.store.selectSignal(versementOuvert);
   private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
   /** None leads to a refusal. */
   protected readonly operations = computed(() => {
     const individu = this.individu();
     const ouvertes = OPERATIONS.filter(
-      ({ route }) => !individu || !getMotifBlocage(route, individu, this.entreprise()),
+      ({ route }) =>
+        (route !== 'versement' || this.versementOuvert()) &&
+        (!individu || !getMotifBlocage(route, individu, this.entreprise())),
     );
     const projets = this.projets() ?? [];
     if (!projets.length || (individu && getMotifBlocage('conseil', individu, this.entreprise()))) {

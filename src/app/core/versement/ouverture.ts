@@ -1,0 +1,42 @@
+import { createSelector } from '@ngxs/store';
+import { type Dispositif } from '../dispositifs/dispositifs.model';
+import { DispositifsState } from '../dispositifs/dispositifs.state';
+import { type Entreprise } from '../entreprise/entreprise.model';
+import { EntrepriseState } from '../entreprise/entreprise.state';
+import { type ContratsPer } from '../individu/individu.model';
+import { IndividuState } from '../individu/individu.state';
+import { isActif, OrganisationEnum, type ParametreOrganisation } from '../organisation/organisation.model';
+import { OrganisationState } from '../organisation/organisation.state';
+import { filterContratsPer } from '../utils/individu';
+import { getPlansOuverts, isContratOuvert, isFrequenceOuverte } from './plans';
+
+/** Whether some plan takes payments online. What is not known yet closes nothing. */
+export function isVersementOuvert(
+  plans: readonly Dispositif[],
+  entreprises: readonly Entreprise[],
+  contratsPer?: ContratsPer,
+  activation?: ParametreOrganisation,
+): boolean {
+  const estActif = !activation || isActif(activation);
+  const numeros = contratsPer && filterContratsPer(false, contratsPer).map(({ numeroContrat }) => numeroContrat);
+  return getPlansOuverts(plans, {}).some((plan) => {
+    const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === plan.idEntreprise);
+    const estOuvert =
+      !employeur ||
+      (plan.flagVVE && isFrequenceOuverte(employeur, 'unique')) ||
+      (plan.flagVVP && isFrequenceOuverte(employeur, 'programme'));
+    return estOuvert && (!plan.dispositifArt83 || !numeros || isContratOuvert(plan, { estActif, numeros }));
+  });
+}
+
+/** For whoever leads to payments: none leads to a refusal. */
+export const versementOuvert = createSelector(
+  [
+    DispositifsState.allDispositifs,
+    EntrepriseState.getAllEntreprises,
+    IndividuState.contratsPer,
+    OrganisationState.getParamOrga(OrganisationEnum.ACTIVATION_VERSEMENT_PER),
+  ],
+  (plans, entreprises, contratsPer, activation) =>
+    !plans || isVersementOuvert(plans, entreprises, contratsPer, activation),
+);

@@ -1,0 +1,40 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { getDuree } from '@app/core/rachat';
+import { labelTradMoisAnnee } from '@app/core/utils/dates';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { RACHAT_PROVIDER } from '../rachat.provider';
+
+/** What regular withdrawals of an amount come to: how long they last, what they make in all, what they leave. */
+@Component({
+  selector: 'app-bilan-programme',
+  imports: [FormatPipe, TradComponent, TranslatePipe],
+  template: `@if (bilan(); as bilan) {
+    <ul class="lignes" aria-live="polite">
+      <li>
+        <trad key="rachat#ui.page.rachat.bilan.duree" />
+        <strong>{{ bilan.label | translate: { annee: bilan.duree.annee, mois: bilan.duree.mois } }}</strong>
+      </li>
+      <li>
+        <trad key="rachat#ui.page.rachat.bilan.total" />
+        <span class="montant">{{ bilan.total | format: 'amount' }}&nbsp;€</span>
+      </li>
+      <li>
+        <trad key="rachat#ui.page.rachat.bilan.reste" />
+        <span class="montant">{{ bilan.reste | format: 'amount' }}&nbsp;€</span>
+      </li>
+    </ul>
+  }`,
+})
+export class BilanProgrammeComponent {
+  private readonly programme = inject(RACHAT_PROVIDER).programme;
+
+  readonly montant = input.required<number>();
+
+  protected readonly bilan = computed(() => {
+    const [frequence, compte] = [this.programme.frequence(), this.programme.compter(this.montant())];
+    if (!frequence || !compte) return undefined;
+    const duree = getDuree(compte.echeances, frequence.periodicite);
+    return { ...compte, duree, label: labelTradMoisAnnee(duree) };
+  });
+}

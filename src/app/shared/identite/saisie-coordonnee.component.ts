@@ -1,0 +1,37 @@
+import { Component, input, output } from '@angular/core';
+import { CloneurPermDirective } from '../page/cloneur-perm.directive';
+import { TradComponent } from '../texte';
+
+/** The form around a new e-mail address or mobile number: its fields stand inside. */
+@Component({
+  selector: 'app-saisie-coordonnee',
+  imports: [CloneurPermDirective, TradComponent],
+  template: `<form class="formulaire" (submit)="valider($event)">
+    <ng-content />
+    @if (erreur(); as key) {
+      <p class="message message--erreur" role="alert"><trad [key]="key" /></p>
+    }
+    <button
+      class="bouton bouton--fort"
+      [appCloneurPerm]="['individuEmail.modifier']"
+      [disabled]="pending() || disabled()"
+    >
+      @if (pending()) {
+        <span class="roue" aria-hidden="true"></span>
+      }
+      <trad key="ui.button.suivant" />
+    </button>
+  </form>`,
+})
+export class SaisieCoordonneeComponent {
+  /** As a translation key. */
+  readonly erreur = input<string>();
+  readonly pending = input(false);
+  readonly disabled = input(false);
+  readonly valide = output();
+
+  protected valider(event: Event) {
+    event.preventDefault();
+    if (!this.pending()) this.valide.emit();
+  }
+}
