@@ -564,6 +564,14 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await expect(page.getByRole('dialog')).toContainText('PEE');
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
 
+  // What can't be worked out is not "all is used".
+  await demo.fault({ path: 'optimisationVersement', status: 500 });
+  await page.reload();
+  await expect(page.getByText('Versement volontaire').first()).toBeAttached();
+  await expect(page.getByText(/Encore possible|reçu tout/)).toHaveCount(0);
+  await demo.repair();
+  await page.reload();
+
   await page.getByRole('button', { name: 'Verser pour le recevoir' }).click();
   await page.getByRole('button', { name: 'Saisir ce montant' }).click();
   await expect(page.getByLabel(/^PEE/)).toHaveValue(/1.140,00/);

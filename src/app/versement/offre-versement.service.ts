@@ -77,7 +77,7 @@ export class OffreVersement {
   /** Each payment uses some of the top-up; one that is given up leaves it again. */
   loadProposes(): Observable<unknown> {
     return this.getProposes(this.individu()?.idEntreprise ?? '', 'abondement').pipe(
-      tap((proposes) => this.proposes.set(proposes)),
+      tap((proposes) => this.proposes.set(proposes ?? [])),
     );
   }
 
@@ -90,8 +90,8 @@ export class OffreVersement {
     );
   }
 
-  /** The payments that earn most; none where no right to a top-up is known. */
-  getProposes(idEntreprise: string, type: TypeVersement): Observable<VersementPropose[]> {
+  /** The payments that earn most: none when all is used, `undefined` when no right to a top-up is known. */
+  getProposes(idEntreprise: string, type: TypeVersement): Observable<VersementPropose[] | undefined> {
     return this.abondementService
       .getVersementsProposes(idEntreprise, {
         oav: 'VV',
@@ -101,9 +101,8 @@ export class OffreVersement {
         groupeDispositif: GROUPES[type],
       })
       .pipe(
-        map((proposes) => proposes ?? []),
         catchError(recordFailure(this.store, 'ABONDEMENT_ERROR', VekErrorType.TECHNIQUE)),
-        catchError(() => of([])),
+        catchError(() => of(undefined)),
       );
   }
 

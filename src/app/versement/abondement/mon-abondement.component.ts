@@ -78,7 +78,8 @@ export class MonAbondementComponent {
       }).pipe(
         map(({ lignes, proposes, abondables }) => ({
           recu: getSomme(lignes.map(({ montantBrut }) => montantBrut)),
-          restant: getSomme(proposes.map(({ mtAbondement }) => mtAbondement)),
+          /** Unknown is not "all is used". */
+          restant: proposes && getSomme(proposes.map(({ mtAbondement }) => mtAbondement)),
           plans: abondables ? getPlansAbondables(abondables, lignes) : [],
           plafonds:
             abondables && !this.entreprise()?.habilitationEntreprise.flagNonAffichagePlafond

@@ -95,12 +95,12 @@ export class VersementMontantsComponent {
 
   // What helps to decide
 
-  protected readonly proposes = toSignal(
+  private readonly optimisation = toSignal(
     this.offre.annonceAbondement(this.rythme.idEntreprise)
       ? this.offre.getProposes(this.rythme.idEntreprise, this.type)
       : of([]),
-    { initialValue: [] },
   );
+  protected readonly proposes = computed(() => this.optimisation() ?? []);
   /** Plans on the page that a payment is proposed for. */
   private readonly plansProposes = computed(() =>
     this.proposes().map((propose) => ({
