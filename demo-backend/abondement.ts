@@ -3,7 +3,7 @@ import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.mode
 import type { GroupeFonds, ReglesAbondement } from '../src/app/core/abondement/regles.ts';
 import { fondsOf } from './fonds.ts';
 import { partager, type Plan, round, somme } from './portefeuille.ts';
-import type { Saver } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 
 const groupe = (idsFonds: string[], rest: Omit<GroupeFonds, 'listeFondsDto'>): GroupeFonds => ({
   listeFondsDto: idsFonds.map((id) => ({ id, libelle: fondsOf(id).libelle })),

@@ -3,7 +3,8 @@ import type { OrdreArbitragePer } from '../src/app/core/arbitrage-per/arbitrage-
 import { arbitrerPer, getStocks } from './arbitrages-per.ts';
 import { avoir, montantOf, type Plan, somme } from './portefeuille.ts';
 import { contratRetraite } from './savers/plans.ts';
-import { type Saver, SAVERS } from './savers/index.ts';
+import { SAVERS } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 import { initier, verserPer } from './versements-per.ts';
 
 const contrat = { id: '7', affilie: 'A' };

@@ -5,7 +5,7 @@ import { avancer, essayer, operationOf, Ordre } from './ordres.ts';
 import { toDispositif } from './portefeuille.ts';
 import { repondreBulletin, repondreEcheance } from './reponses-bulletins.ts';
 import { createServer } from './server.ts';
-import type { Saver } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 
 const LEO = '92345678';
 let saver: Saver;

@@ -3,7 +3,7 @@ import { consommer } from './abondement.ts';
 import { jour } from './jours.ts';
 import { defaire, operationOf } from './ordres.ts';
 import { Refus } from './refus.ts';
-import type { Saver } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 
 const PRIMES = ['INT', 'RSP'];
 

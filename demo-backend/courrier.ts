@@ -1,5 +1,5 @@
 import type { Boite, Message, PieceJointe } from '../src/app/core/messagerie/messagerie.model.ts';
-import type { Saver } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 
 /** A message as it is kept, with its attachments. */
 export interface MessageTenu extends Message {

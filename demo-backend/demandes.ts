@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Activite, Demande, DemandeServiceEnum } from '../src/app/core/demandes-service/demandes.model.ts';
 import type { Individu } from '../src/app/core/individu/individu.model.ts';
 import { piecesAttendues } from './referentiel.ts';
-import type { Saver } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 
 /** A request with what the record said before: that comes back when it is cancelled. */
 export interface DemandeTenue extends Demande {

@@ -1,5 +1,6 @@
 import { createHmac, randomBytes, randomUUID } from 'node:crypto';
-import { type Saver, SAVERS } from './savers/index.ts';
+import { SAVERS } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 
 export interface ReceivedRequest {
   method: string;

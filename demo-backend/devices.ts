@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { Saver } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 
 /** Every browser or phone that logs in is remembered. */
 export function noteDevice(saver: Saver, uuid: string | undefined, userAgent = '') {

@@ -3,7 +3,8 @@ import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { annuler, avancer, avoirsLibres, essayer, Ordre } from './ordres.ts';
 import { avoir, toDispositif } from './portefeuille.ts';
 import { pee, perCol } from './savers/plans.ts';
-import { type Saver, SAVERS } from './savers/index.ts';
+import { SAVERS } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 
 const SEUIL = { seuil: 2, sensPlancher: true, idInstrumentDeclenchement: 'VPP-109', type: 'VPP' };
 const D1 = '2090-01-01';

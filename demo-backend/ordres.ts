@@ -16,7 +16,7 @@ import {
   somme,
 } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
-import type { Saver } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 
 const RETRAITE = '2100-01-01';
 /** Months for which an order waits for its price. */

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyReply } from 'fastify';
 import type { Demo } from './demo.ts';
-import type { Saver } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 
 /** The digits of each keypad that was drawn, in the order of its keys. */
 const keypads = (demo: Demo) => demo.memory<string>('keypads');

@@ -16,7 +16,7 @@ import { type Avoir, isDisponible, montantOf, type Plan, round, somme } from './
 import { Refus, trouve } from './refus.ts';
 import { DEBLOCAGES } from './referentiel.ts';
 import { parametresOf } from './routes/organisation.ts';
-import type { Saver } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 
 /** What gains bear. */
 const PRELEVEMENTS = 17.2;

@@ -12,7 +12,7 @@ import { FONDS } from './fonds.ts';
 import { Ordre } from './ordres.ts';
 import { partager, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
-import type { Saver } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 
 const recu = ({ statut, idOpeInd, idEnt, operationCollective, dateDeLaDemande }: Operation) => ({
   data: { statut, idOpeInd, idEnt, nomEntreprise: operationCollective?.nomEntreprise, dateDeLaDemande },

@@ -7,7 +7,7 @@ import { newCode, sendMessage } from './messages.ts';
 import { essayer } from './ordres.ts';
 import { readPassword } from './passwords.ts';
 import { Refus } from './refus.ts';
-import type { Saver } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 import { saverOf } from './session.ts';
 
 const codes = (demo: Demo) => demo.memory<{ login: string; code: string }>('codesOperation');

@@ -3,7 +3,8 @@ import type { LigneVersement, ModeReglement } from '../libs/front-services/src/i
 import { abonder } from './abondement.ts';
 import { annuler, operationOf } from './ordres.ts';
 import { somme } from './portefeuille.ts';
-import { type Saver, SAVERS } from './savers/index.ts';
+import { SAVERS } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 import { conclurePer, verserPer } from './versements-per.ts';
 import { fraisOf, verser } from './versements.ts';
 

@@ -14,7 +14,7 @@ import { Ordre, raconter } from './ordres.ts';
 import { isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import { parametresOf } from './routes/organisation.ts';
-import type { Saver } from './savers/index.ts';
+import type { Saver } from './savers/saver.ts';
 
 const FRAIS = 'OI-VVDF-TRAITEMENT';
 

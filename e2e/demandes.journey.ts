@@ -188,6 +188,7 @@ for (const isActivee of [true, false]) {
     await button(page, 'Envoyer plutôt chaque justificatif').click();
     await expect(page.getByText('Acte de mariage')).toBeVisible();
     await button(page, 'Envoyer une seule attestation').click();
+    await expect(page.getByText('Acte de mariage')).toBeHidden();
     await page.locator('input[type=file]').setInputFiles(pdf('attestation.pdf'));
     await button(page, 'Envoyer mes documents').click();
     await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();

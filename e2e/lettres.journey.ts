@@ -1,7 +1,7 @@
 import { type Page } from '@playwright/test';
 import { avoir } from '../demo-backend/portefeuille.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
-import type { Saver } from '../demo-backend/savers/index.ts';
+import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
 

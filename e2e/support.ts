@@ -2,7 +2,7 @@ import AxeBuilder from '@axe-core/playwright';
 import { test as base, expect, type Page } from '@playwright/test';
 import type { Fault, Lateness, ReceivedRequest } from '../demo-backend/demo.ts';
 import type { Message } from '../demo-backend/messages.ts';
-import type { Saver } from '../demo-backend/savers/index.ts';
+import type { Saver } from '../demo-backend/savers/saver.ts';
 import { createServer } from '../demo-backend/server.ts';
 import { serveSite } from '../demo-backend/site.ts';
 import { SITE } from '../tools/build.ts';

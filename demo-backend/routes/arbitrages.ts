@@ -13,7 +13,7 @@ import { jour, minuit } from '../jours.ts';
 import { avoirsLibres, Ordre, retenues } from '../ordres.ts';
 import { ACTIONNARIAT, type Avoir, fondsOuverts, isPilote, montantOf, type Plan, somme } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
-import type { Saver } from '../savers/index.ts';
+import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 

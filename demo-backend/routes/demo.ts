@@ -5,7 +5,7 @@ import type { Message } from '../messages.ts';
 import { avancer, essayer, operationOf } from '../ordres.ts';
 import { dessins, digitsOfLastKeypad } from '../passwords.ts';
 import { trouve } from '../refus.ts';
-import type { Saver } from '../savers/index.ts';
+import type { Saver } from '../savers/saver.ts';
 
 /** For trying and testing: savers, faults and the requests received. */
 export function demoRoutes(app: FastifyInstance, demo: Demo) {

@@ -11,7 +11,7 @@ import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
 import { monthsSince, somme, toDispositif } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
-import type { Saver } from '../savers/index.ts';
+import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 

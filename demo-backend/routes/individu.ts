@@ -13,7 +13,7 @@ import { PAYS, paysPostal } from '../pays.ts';
 import { monthsSince } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
 import { donneesOf, openConfirmation, soumettre } from '../securisation.ts';
-import type { Saver } from '../savers/index.ts';
+import type { Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
 
 interface Papiers {

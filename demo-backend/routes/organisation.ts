@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { Valeur } from '../../src/app/core/parametre/parametre.service.ts';
-import type { Saver } from '../savers/index.ts';
+import type { Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
 
 /** The account keeper's parameters. What is not listed is not set. */

@@ -7,7 +7,7 @@ import { raconter } from '../ordres.ts';
 import { somme } from '../portefeuille.ts';
 import { positionsOf } from '../rachats.ts';
 import { Refus, trouve } from '../refus.ts';
-import type { Saver } from '../savers/index.ts';
+import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 import { parametresOf } from './organisation.ts';

@@ -12,7 +12,7 @@ import type {
 import type { Demo } from '../demo.ts';
 import { maskEmail, maskPhone, newCode, sendMessage } from '../messages.ts';
 import { choosePassword, setPassword } from '../passwords.ts';
-import type { Saver } from '../savers/index.ts';
+import type { Saver } from '../savers/saver.ts';
 
 const LINK_LIFE = 15 * 60_000;
 

@@ -6,7 +6,7 @@ import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { REFERENTIELS } from '../referentiel.ts';
 import { Refus, trouve } from '../refus.ts';
-import type { Saver } from '../savers/index.ts';
+import type { Saver } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 

@@ -12,7 +12,7 @@ import { noteDevice } from '../devices.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
 import { maskPhone, newCode, sendMessage } from '../messages.ts';
 import { choosePassword, dessins, digitsOfKeypad, failures, newKeypad, readPassword } from '../passwords.ts';
-import type { Saver } from '../savers/index.ts';
+import type { Saver } from '../savers/saver.ts';
 import { saverOf } from '../session.ts';
 import { digitSound } from '../sounds.ts';
 

@@ -4,7 +4,7 @@ import type { Demo } from '../demo.ts';
 import { annuler, avancer, essayer, operationOf } from '../ordres.ts';
 import { getAccesEmbarque, getFormulaire, type PaiementCarte } from '../passerelle.ts';
 import { Refus, trouve } from '../refus.ts';
-import type { Saver } from '../savers/index.ts';
+import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 import { conclurePer, type Contrat, fraisPer, initier, verserPer } from '../versements-per.ts';

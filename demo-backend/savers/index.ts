@@ -8,8 +8,6 @@ import { lucie } from './lucie.ts';
 import type { Saver } from './saver.ts';
 import { sofia } from './sofia.ts';
 
-export type { Saver };
-
 /** The savers that ship with the demo, by login. */
 export const SAVERS: Record<string, Saver> = Object.fromEntries(
   [camille, lucie, jeanne, ...AUTRES, leo, sofia, adele, conseiller].map((saver) => [saver.individu.login, saver]),

@@ -22,8 +22,8 @@ const DATE_FIELDS: Record<string, Intl.DateTimeFormatOptions> = {
 export type FormatType = keyof typeof DECIMALS | 'date' | 'telephone';
 
 /**
- * A figure, a date or a telephone number as the saver's language writes it, or null when there is none. `pattern` is for dates: one of
- * `DATES`, or a text such as "MMM yyyy" in which everything but the fields and `Z` stands for itself.
+ * A figure, a date or a telephone number as the saver's language writes it, or null when there is none. `pattern` is for
+ * dates: one of `DATES`, or a text such as "MMM yyyy" in which everything but the fields and `Z` stands for itself.
  */
 export function format(value: unknown, type: FormatType, lng: string, pattern = 'shortDate'): string | null {
   if (type === 'telephone') return value ? getTelephone(String(value), lng).texte : null;

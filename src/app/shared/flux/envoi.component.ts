@@ -25,7 +25,7 @@ const RIEN_ENREGISTRE = [401, 403, 412, 422];
   selector: 'app-envoi',
   imports: [EtapeComponent, IssueEnvoiComponent, TelephoneComponent, TradComponent],
   template: `
-    @if (flux().isEnvoye() && !pending()) {
+    @if (flux().isAccepte() || (flux().isEnvoye() && !pending())) {
       <app-issue-envoi
         [flux]="flux()"
         [suite]="suite()"
