@@ -404,8 +404,10 @@ test('a plan that is gone after a reload is chosen anew', async ({ page, demo })
   await expect(page).toHaveURL(/recapitulatif$/);
   await demo.putSaver(CAMILLE, { plans: (plans as Plan[]).slice(1) });
   await page.reload();
-  await expect(page).toHaveURL(/#\/arbitrage$/);
+  // The only one that is left needs no choice.
+  await expect(page).toHaveURL(/choix-source$/);
   await expect(page.getByRole('radio').first()).toBeVisible();
+  await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
 });
 
 test('a reload goes on, a typed address does not skip a step, a new switch starts afresh', async ({ page }) => {
