@@ -1,8 +1,9 @@
-import { HttpClient, type HttpErrorResponse } from '@angular/common/http';
+import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/services';
-import { catchError, map, type Observable, of, tap, throwError } from 'rxjs';
+import { map, type Observable, of, tap } from 'rxjs';
 import { CONFIG_PROVIDER } from '../config';
+import { saufSiFait } from '../utils/sauf-si-fait';
 import type {
   Boite,
   CategorieMessage,
@@ -45,11 +46,11 @@ export class MessagerieService {
     return this.http.get(url, { params: { smb: boite }, responseType: 'blob' });
   }
 
-  /** One that is not there any more was deleted before: the answer had been lost. */
+  /** One that is not there any more is deleted. */
   supprimer({ activityid, boite }: Ref): Observable<unknown> {
     return this.http
       .delete(this.url(path`/egain/smb/message/${activityid}`), { params: { smb: boite } })
-      .pipe(catchError((error: HttpErrorResponse) => (error.status === 404 ? of(undefined) : throwError(() => error))));
+      .pipe(saufSiFait(({ status }) => of(status === 404)));
   }
 
   getCategories(): Observable<CategorieMessage[]> {

@@ -3,7 +3,7 @@ import { format, type FormatType } from '@app/core/utils/format';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
 
-/** Amounts, percentages, parts, prices, dates and telephone numbers in the saver's language; the unit is written by the screen. */
+/** Figures, dates and telephone numbers in the saver's language; the unit is written by the screen. */
 @Injectable({ providedIn: 'root' })
 @Pipe({ name: 'format' })
 export class FormatPipe implements PipeTransform {

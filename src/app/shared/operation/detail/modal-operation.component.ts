@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { type Operation, type OperationPerResume } from '@app/core/operation';
@@ -89,7 +89,10 @@ export class ModalOperationComponent {
   protected readonly dialog = inject(MatDialogRef);
 
   protected readonly operation = signal(this.data.operation);
-  protected readonly chargee = signal<Operation | undefined>(undefined);
+  protected readonly chargee = linkedSignal<unknown, Operation | undefined>({
+    source: this.operation,
+    computation: () => undefined,
+  });
   protected readonly titre = computed(() => {
     const [donnee, { fromSimulation }] = [this.operation(), this.data];
     const operation = this.chargee() ?? (typeof donnee === 'string' ? undefined : donnee);
