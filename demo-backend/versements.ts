@@ -5,7 +5,7 @@ import type {
   Versement,
   VersementCree,
   VersementProgramme,
-} from '../libs/front-services/src/index.ts';
+} from '../src/app/core/versement/versement.service.ts';
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { BORDEREAU, demandesOf } from './demandes.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';

@@ -12,9 +12,9 @@ import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoad
 import { APP_PROVIDER, isOnTheWay } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { AuthState } from './core/security';
-import { registerServiceWorker } from './core/utils/service-worker';
+import { registerServiceWorker } from './core/app/service-worker';
 import { isScriptFailure } from './core/utils/scripts';
-import { appToUpdate } from './core/utils/versions';
+import { appToUpdate } from './core/app/versions';
 import { KeepAliveComponent } from './connexion/keep-alive/keep-alive.component';
 import { I18nDebuggerComponent, TradComponent } from './shared/texte';
 import { EnteteComponent } from './shared/page/entete.component';

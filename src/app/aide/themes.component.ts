@@ -2,7 +2,7 @@ import { afterNextRender, Component, computed, effect, inject, Injector, linkedS
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { EgainService, type KbTopic, type Teneur } from '@app/core/egain/egain.service';
+import { EgainService, type KbTopic, type Teneur } from '@app/core/aide/egain.service';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { CadrePagesComponent } from '@app/shared/page/cadre-pages.component';
 import { IconeComponent } from '@app/shared/page/icone.component';

@@ -6,13 +6,9 @@ import {
   ContratsArbitrablesService,
   FluxArbitragePer,
   getBlocageCompartiment,
-  getOrdrePer,
-  getPlacements,
-  getPlacementsGrille,
-  getSupportsTenus,
-  getVentes,
   type ReponsesArbitragePer,
 } from '@app/core/arbitrage-per';
+import { getOrdrePer, getPlacements, getPlacementsGrille, getSupportsTenus, getVentes } from './ordre-per';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { type EffetOrdre, getRisque } from '@app/core/flux';
 import { EntrepriseService } from '@app/core/entreprise';

@@ -1,18 +1,17 @@
 import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
 import { type Alerte, Categorie } from '@app/core/alerte';
+import { ArbitrageService } from './arbitrage.service';
 import {
-  ArbitrageService,
   type AvoirsEligibles,
   type DispositifCible,
   type DispositifEligible,
   type FondsArbitrable,
-  getInstructions,
-  type LigneCible,
   type OrdreArbitrage,
   type ReponsesArbitrage,
   type Source,
   type SyntheseArbitrage,
-} from '@app/core/arbitrage';
+} from './arbitrage.model';
+import { getInstructions, type LigneCible } from './ordre';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
@@ -21,7 +20,7 @@ import { FondService, type FondsOffert, getFondsChoisis } from '@app/core/fonds'
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
-import { isEpargneRetraite } from '@app/core/utils/dispositifs';
+import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { calculPartsWithPrecision, getArrondisInf, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { MessagesService } from '@app/shared/messages/messages.service';

@@ -1,5 +1,5 @@
 import { type Routes } from '@angular/router';
-import { type ReponsesArbitrage } from '@app/core/arbitrage';
+import { type ReponsesArbitrage } from './arbitrage.model';
 import { getResteARepartir } from '@app/core/utils/repartition';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { ArbitrageAccueilComponent } from './accueil/arbitrage-accueil.component';

@@ -5,7 +5,7 @@ import { Capacitor } from '@capacitor/core';
 import { AppSetBaseUrl } from '@app/core/app/app.actions';
 import { APP_PROVIDER, type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
-import { CaptchaService } from '@app/core/captcha/captcha.service';
+import { CaptchaService } from './captcha/captcha.service';
 import { CONFIG_PROVIDER, ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
 import { AlerteAcquittableRequest } from '@app/core/alerte';
 import { GetEntrepriseRequest } from '@app/core/entreprise';

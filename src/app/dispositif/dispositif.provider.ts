@@ -9,7 +9,7 @@ import {
 } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
-import { famille } from '@app/core/utils/dispositifs';
+import { famille } from '@app/core/dispositifs/familles';
 import { Store } from '@ngxs/store';
 import { filter, map, type Observable } from 'rxjs';
 

@@ -1,5 +1,5 @@
 import { type Routes } from '@angular/router';
-import { GraphePiloteState } from '@app/core/fonds/graphe-pilote';
+import { GraphePiloteState } from './graphe-pilote.state';
 import { provideStates } from '@ngxs/store';
 import { DetailDispositifComponent } from './detail/detail-dispositif.component';
 import { DispositifsComponent } from './dispositif.component';

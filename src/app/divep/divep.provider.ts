@@ -15,25 +15,27 @@ import {
   DivepService,
   type FondsConseille,
   type FondsDetaille,
-  type FraisConseil,
-  getAnneesJusqua,
   getCartesConseil,
   getDerives,
-  getFondsConcernes,
-  getFrais,
-  getHorizonRestant,
-  getMouvements,
-  getPlacements,
   getProfils,
-  type Placement,
   type Projection,
   type Tarif,
 } from '@app/core/divep';
+import {
+  type FraisConseil,
+  getFondsConcernes,
+  getFrais,
+  getMouvements,
+  getPlacements,
+  type Placement,
+} from './proposition/proposition';
+import { getAnneesJusqua, getHorizonRestant } from './horizon';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { type EffetOrdre, Flux, getRisque } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
-import { ETAPES, getProfilEnregistre, peutRepondre } from '@app/core/questionnaire';
+import { ETAPES } from '@app/shared/questionnaire/questions';
+import { getProfilEnregistre, peutRepondre } from '@app/shared/questionnaire/questionnaire.model';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { type CredentialOrSMSCode } from '@app/core/security';

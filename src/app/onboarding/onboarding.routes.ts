@@ -1,6 +1,6 @@
 import { inject, type Type } from '@angular/core';
 import { type CanActivateFn, Router, type Route, type Routes } from '@angular/router';
-import { PaysState } from '@app/core/pays/pays.state';
+import { PaysState } from '@app/core/parametre/pays.state';
 import { provideStates } from '@ngxs/store';
 import { type Etape } from './etapes';
 import { OnboardingCguComponent } from './etapes/onboarding-cgu.component';

@@ -1,9 +1,9 @@
 import { type Type } from '@angular/core';
 import { type Route, type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes-service';
+import { DemandesState } from '@app/core/demandes';
 import { JuridiqueState } from '@app/core/juridique';
 import { OperationState } from '@app/core/operation';
-import { PaysState } from '@app/core/pays/pays.state';
+import { PaysState } from '@app/core/parametre/pays.state';
 import { CadrePagesComponent } from '@app/shared/page/cadre-pages.component';
 import { MONTAGE, type Montage } from '@app/shared/questionnaire/montage';
 import { etapesQuestionnaire } from '@app/shared/questionnaire/routes-questionnaire';

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { CONFIG_PROVIDER, Tcc } from '@app/core/config';
-import { type Demande, DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes-service';
+import { type Demande, DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { FAMILLES } from '@app/core/dispositifs/cartes';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
@@ -30,11 +30,18 @@ import {
 import { isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import {
   type Avoirs,
-  cleSeuil,
-  completerPositions,
   type DemandeRachat,
   type Dette,
   type FondsEligible,
+  type OperationRachat,
+  type OptionsPaiement,
+  type PositionsEligibles,
+  RachatService,
+  type SimulationRachat,
+} from '@app/core/rachat';
+import {
+  cleSeuil,
+  completerPositions,
   getDemande,
   getDemandeSimulable,
   getLignes,
@@ -42,16 +49,11 @@ import {
   isPayeParEmployeur,
   isPeutEtrePayeParEmployeur,
   limiter,
-  type OperationRachat,
-  type OptionsPaiement,
   type PlanRachat,
-  type PositionsEligibles,
-  RachatService,
   type Retrait,
   type Seuils,
-  type SimulationRachat,
-} from '@app/core/rachat';
-import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+} from './ordre';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates, transformDateToIso } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';

@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, type CanMatchFn, Router, type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes-service';
+import { DemandesState } from '@app/core/demandes';
 import { JuridiqueState } from '@app/core/juridique';
-import { SalarieState } from '@app/core/salaries/salaries.state';
+import { SalarieState } from '@app/core/entreprise/salaries.state';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { provideStates } from '@ngxs/store';
 import { RachatAccueilComponent } from './accueil/rachat-accueil.component';

@@ -1,7 +1,7 @@
 import { type Dispositif } from '@app/core/dispositifs';
 import { type Consentement, type Individu } from '@app/core/individu';
 import { getSomme } from '@app/core/utils/money';
-import { type Abonnement, type Cotisation } from '@vek/services';
+import { type Abonnement, type Cotisation } from '@app/core/individu/abonnements.service';
 
 /** What the saver asks the partner for. */
 export type Service = 'NIVEAU_1' | 'NIVEAU_2' | 'SIMULATIONS';

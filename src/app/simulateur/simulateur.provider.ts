@@ -4,17 +4,12 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { Flux } from '@app/core/flux';
 import { INDIVIDU_PROVIDER, IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
-import { NavigationService } from '@app/core/navigation/navigation.service';
+import { NavigationService } from '@app/core/app/navigation.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
-import {
-  type Abonnement,
-  type AbonnementParams,
-  IndividuService,
-  type SimulateurParams,
-  SimulateurRetraiteService,
-} from '@vek/services';
+import { type Abonnement, type AbonnementParams, IndividuService } from '@app/core/individu/abonnements.service';
+import { type SimulateurParams, SimulateurRetraiteService } from './simulateur-retraite.service';
 import { catchError, defer, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { FactureAnalyse } from './facture-analyse';
 import {

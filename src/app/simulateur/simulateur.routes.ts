@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { type GuardResult, Router, type Routes } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { DemandesState } from '@app/core/demandes-service';
+import { DemandesState } from '@app/core/demandes';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { JuridiqueState } from '@app/core/juridique';

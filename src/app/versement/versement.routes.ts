@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
 import { Router, type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes-service';
+import { DemandesState } from '@app/core/demandes';
 import { JuridiqueState } from '@app/core/juridique';
 import { OperationState } from '@app/core/operation';
-import { SalarieState } from '@app/core/salaries/salaries.state';
-import { type ReponsesVersement } from '@app/core/versement';
+import { SalarieState } from '@app/core/entreprise/salaries.state';
+import { type ReponsesVersement } from '@app/core/versement/versement.model';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { provideStates } from '@ngxs/store';
 import { VersementAccueilComponent } from './accueil/versement-accueil.component';

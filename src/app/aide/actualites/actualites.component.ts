@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { ActualitesRequest, ActualitesState } from '@app/core/actualites';
+import { ActualitesRequest, ActualitesState } from '@app/core/aide';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { TradComponent } from '@app/shared/texte';

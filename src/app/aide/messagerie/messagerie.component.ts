@@ -1,7 +1,9 @@
 import { Component, inject, linkedSignal, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { type Boite, getDateMessage, type Message, MessagerieService } from '@app/core/messagerie';
+import { type Boite, type Message } from './messagerie.model';
+import { getDateMessage } from './messages';
+import { MessagerieService } from './messagerie.service';
 import { AuthState } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { AttenteComponent } from '@app/shared/page/attente.component';

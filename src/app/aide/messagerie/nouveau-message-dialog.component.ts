@@ -5,7 +5,10 @@ import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/materia
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { Flux } from '@app/core/flux';
 import { IndividuState } from '@app/core/individu';
-import { BrouillonsService, citer, isModifie, type Message, MessagerieService } from '@app/core/messagerie';
+import { BrouillonsService } from './brouillons.service';
+import { citer, isModifie } from './messages';
+import { type Message } from './messagerie.model';
+import { MessagerieService } from './messagerie.service';
 import { onAbandon } from '@app/shared/dialog/dialogs';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';

@@ -4,7 +4,7 @@ import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
-import { type DemiJournee, type RendezVous, RendezVousService } from '@app/core/rendez-vous/rendez-vous.service';
+import { type DemiJournee, type RendezVous, RendezVousService } from './rendez-vous.service';
 import { getJour } from '@app/core/utils/dates';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';

@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { type Seuil, type Source } from '@app/core/arbitrage';
+import { type Seuil, type Source } from '../arbitrage.model';
 import { getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';

@@ -3,7 +3,7 @@ import { LEXIVO_PROVIDER } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
 import { CONFIG_PROVIDER } from '../config';
 import { TemplateService } from '../template';
-import { splitAlerteBody } from '../utils/alertes';
+import { splitAlerteBody } from './texte-alerte';
 import { type Alerte } from './alerte.model';
 
 const TEMPLATES = 'quor-core:m_alertes';

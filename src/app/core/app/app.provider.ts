@@ -14,7 +14,7 @@ import {
   TagState,
   type TcVars,
 } from '../atinternet';
-import { NavigationService } from '../navigation/navigation.service';
+import { NavigationService } from './navigation.service';
 import { AuthState } from '../security';
 import {
   AppClearHistory,

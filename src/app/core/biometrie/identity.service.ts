@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 import { LEXIVO_PROVIDER } from '@vek/comp';
-import { BrowserAuthService } from '../browser-auth/browser-auth.service';
+import { BrowserAuthService } from './browser-auth.service';
 import { type Vault, type VaultSession } from './identity.model';
 
 const PLUGIN = 'BiometricVault';

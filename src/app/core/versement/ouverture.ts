@@ -7,7 +7,7 @@ import { type ContratsPer } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
 import { isActif, OrganisationEnum, type ParametreOrganisation } from '../organisation/organisation.model';
 import { OrganisationState } from '../organisation/organisation.state';
-import { filterContratsPer } from '../utils/individu';
+import { filterContratsPer } from '../individu/contrats-per';
 import { getPlansOuverts, isContratOuvert, isFrequenceOuverte } from './plans';
 
 /** Whether some plan takes payments online. What is not known yet closes nothing. */

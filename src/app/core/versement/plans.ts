@@ -10,7 +10,7 @@ import {
 } from '../dispositifs';
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { getJour } from '../utils/dates';
-import { isEpargneRetraite, isEpargneSalariale } from '../utils/dispositifs';
+import { isEpargneRetraite, isEpargneSalariale } from '../dispositifs/familles';
 import { type FondsOffert } from '../fonds';
 import { type Frequence, type TypeVersement } from './versement.model';
 

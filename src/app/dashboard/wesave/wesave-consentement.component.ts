@@ -4,7 +4,7 @@ import { APP_PROVIDER } from '@app/core/app/app.model';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { IndividuWesaveService } from '@vek/services';
+import { IndividuWesaveService } from './individu-wesave.service';
 import { catchError, EMPTY, finalize } from 'rxjs';
 
 /** The saver's consent to share data with the account-aggregation partner. */

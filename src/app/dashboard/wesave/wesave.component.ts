@@ -4,7 +4,7 @@ import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
-import { IndividuWesaveService } from '@vek/services';
+import { IndividuWesaveService } from './individu-wesave.service';
 import { catchError, finalize, of } from 'rxjs';
 import { WesaveService } from './wesave.service';
 

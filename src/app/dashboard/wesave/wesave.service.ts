@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { CONFIG_PROVIDER } from '@app/core/config';
-import { IndividuWesaveService } from '@vek/services';
+import { IndividuWesaveService } from './individu-wesave.service';
 import { type Observable, tap } from 'rxjs';
 
 const WINDOW = 'wesave';

@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, inject, input, signal, viewChildren } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes-service';
+import { DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
 import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 import { JuridiqueState, ReferentielDeblocagesRequest, ReferentielRequest } from '@app/core/juridique';
@@ -11,7 +11,7 @@ import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } fro
 import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
-import { type FichierJoint, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { type FichierJoint, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';

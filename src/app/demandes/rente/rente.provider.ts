@@ -1,18 +1,13 @@
 import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
-import {
-  type Demande,
-  DemandesRequest,
-  DemandesService,
-  DemandesState,
-  RenteService,
-} from '@app/core/demandes-service';
+import { type Demande, DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes';
+import { RenteService } from './rente.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { Flux } from '@app/core/flux';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { type BaseJuridique, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
-import { filterContratsPer } from '@app/core/utils/individu';
+import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { getSomme } from '@app/core/utils/money';
 import { type Trace } from '@app/shared/flux/sort-inconnu.component';
 import { Store } from '@ngxs/store';

@@ -1,12 +1,12 @@
 import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
-import { type TransfertEntrant, TransfertEntrantService } from '@app/core/demandes-service';
+import { type TransfertEntrant, TransfertEntrantService } from './transfert-entrant.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { Flux } from '@app/core/flux';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { JuridiqueState, ReferentielRequest } from '@app/core/juridique';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
-import { filterContratsPer } from '@app/core/utils/individu';
+import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { type Trace } from '@app/shared/flux/sort-inconnu.component';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, tap, throwError } from 'rxjs';

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { getFondsActifs } from '@app/core/dispositifs';
+import { getFondsActifs } from '../fonds-actifs';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getSommeConnue } from '@app/core/utils/money';
 import { PriceDirective } from '@app/shared/texte/price.directive';

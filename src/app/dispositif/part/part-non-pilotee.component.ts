@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { getFondsActifs } from '@app/core/dispositifs';
+import { getFondsActifs } from '../fonds-actifs';
 import { getSomme } from '@app/core/utils/money';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';

@@ -2,13 +2,10 @@ import { Component, computed, effect, inject, signal, untracked } from '@angular
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { type Dispositif, getFondsActifs } from '@app/core/dispositifs';
-import {
-  ClearGraphePilote,
-  GraphePilotePERRequest,
-  GraphePiloteRequest,
-  GraphePiloteState,
-} from '@app/core/fonds/graphe-pilote';
+import { type Dispositif } from '@app/core/dispositifs';
+import { getFondsActifs } from '../fonds-actifs';
+import { ClearGraphePilote, GraphePilotePERRequest, GraphePiloteRequest } from '../graphe-pilote.actions';
+import { GraphePiloteState } from '../graphe-pilote.state';
 import { getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { PriceDirective } from '@app/shared/texte/price.directive';

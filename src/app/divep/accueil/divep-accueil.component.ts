@@ -4,7 +4,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { TemplateService } from '@app/core/template';
-import { famille } from '@app/core/utils/dispositifs';
+import { famille } from '@app/core/dispositifs/familles';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';

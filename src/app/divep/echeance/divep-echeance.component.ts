@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { getAnneesJusqua, getMoisDansAnnees, getMoisOfferts } from '@app/core/divep';
+import { getAnneesJusqua, getMoisDansAnnees, getMoisOfferts } from '../horizon';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { getLignesReparties, type LigneFonds, type LigneRepartie } from '@app/core/divep';
+import { getLignesReparties, type LigneRepartie } from '../proposition/proposition';
+import { type LigneFonds } from '@app/core/divep';
 import { GraphiqueComponent, type Graphique } from '@app/shared/fonds/graphique/graphique.component';
 import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';

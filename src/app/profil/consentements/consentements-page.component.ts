@@ -13,7 +13,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { type Abonnement, IndividuService } from '@vek/services';
+import { type Abonnement, IndividuService } from '@app/core/individu/abonnements.service';
 import { forkJoin, switchMap, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';

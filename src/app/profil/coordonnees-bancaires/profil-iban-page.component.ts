@@ -17,7 +17,8 @@ import { isMandatSigne } from '@app/shared/identite/mandat/mandat-signe';
 import { MandatComponent } from '@app/shared/identite/mandat/mandat.component';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { Store } from '@ngxs/store';
-import { PerServices, VersementRachatService } from '@vek/services';
+import { PerServices } from '@app/core/versement/per.service';
+import { VersementRachatService } from '@app/core/versement/versement.service';
 import { saufSiFait } from '@app/core/utils/sauf-si-fait';
 import { catchError, EMPTY, filter, finalize, map, mergeMap, type Observable, tap } from 'rxjs';
 

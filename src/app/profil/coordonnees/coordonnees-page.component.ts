@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
-import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { type AdressePostale, INDIVIDU_PROVIDER, IndividuState } from '@app/core/individu';
-import { GetPaysRequest } from '@app/core/pays/pays.state';
+import { GetPaysRequest } from '@app/core/parametre/pays.state';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { AddressComponent } from '@app/shared/identite/address.component';

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
-import { filterContratsPer } from '@app/core/utils/individu';
+import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { ChargeComponent } from '@app/shared/page/charge.component';

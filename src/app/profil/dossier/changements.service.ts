@@ -3,7 +3,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { DestroyRef, inject, Injectable, signal, type TemplateRef } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { DemandesService } from '@app/core/demandes-service';
+import { DemandesService } from '@app/core/demandes';
 import { type OperationCode } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';

@@ -2,7 +2,7 @@ import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { IndividuState } from '@app/core/individu';
-import { getProfilEnregistre, peutRepondre } from '@app/core/questionnaire';
+import { getProfilEnregistre, peutRepondre } from '@app/shared/questionnaire/questionnaire.model';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { ProfilRisqueComponent } from '@app/shared/questionnaire/profil-risque.component';
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';

@@ -1,9 +1,9 @@
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
-import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { INDIVIDU_PROVIDER, IndividuState } from '@app/core/individu';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { GetPaysRequest } from '@app/core/pays/pays.state';
-import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { GetPaysRequest } from '@app/core/parametre/pays.state';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
 import { DonneesPersoComponent } from '@app/shared/identite/donnees-perso.component';
 import { EtatCivilComponent } from '@app/shared/identite/etat-civil.component';

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
-import { PaysState } from '@app/core/pays/pays.state';
+import { PaysState } from '@app/core/parametre/pays.state';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
-import { getBlocages, getMontantEnCours, getMontantNonEligible } from '@app/core/rachat';
+import { getBlocages, getMontantEnCours, getMontantNonEligible } from '../blocages';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';

@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { type ChoixRachat } from '@app/core/rachat';
+import { type ChoixRachat } from '../ordre';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';

@@ -1,13 +1,13 @@
 import { Component, computed, DestroyRef, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { DemandesRequest } from '@app/core/demandes-service';
+import { DemandesRequest } from '@app/core/demandes';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { type ChangementIban } from '@app/core/individu/iban.service';
 import { filterIbanNotairePack } from '@app/core/juridique';
 import { type ModeReglement } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
-import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';

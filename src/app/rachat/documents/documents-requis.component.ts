@@ -5,7 +5,7 @@ import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
 import { Store } from '@ngxs/store';
-import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';

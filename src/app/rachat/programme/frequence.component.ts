@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { FACTEURS, getEcheance, getEpargnes, getProchainRetrait, type Periodicite } from '@app/core/rachat';
+import { FACTEURS, getEcheance, getProchainRetrait, type Periodicite } from '@app/core/rachat';
+import { getEpargnes } from '../sources';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';

@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type EffetOrdre } from '@app/core/flux';
 import { getDettesPayees, type Operation } from '@app/core/operation';
-import { cleSeuil, getLignes, type LigneRachat } from '@app/core/rachat';
+import { cleSeuil, getLignes, type LigneRachat } from '../ordre';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';

@@ -3,7 +3,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import {
   cleSeuil,
-  type FondsEligible,
   getMaximum,
   getMaximumPlan,
   getPartsAffichees,
@@ -14,7 +13,8 @@ import {
   type SaisieCarte,
   type Seuils,
   TOUT_PILOTE,
-} from '@app/core/rachat';
+} from '../ordre';
+import { type FondsEligible } from '@app/core/rachat';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';

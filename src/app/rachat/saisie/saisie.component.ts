@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { getSaisi } from '@app/core/rachat';
+import { getSaisi } from '../ordre';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';

@@ -3,7 +3,7 @@ import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { type Demande, DemandesService } from '@app/core/demandes-service';
+import { type Demande, DemandesService } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
 import { type OperationRachat } from '@app/core/rachat';
 import { Store } from '@ngxs/store';

@@ -7,7 +7,7 @@ import { type PageTag } from '@app/core/atinternet';
 import { type Flux } from '@app/core/flux';
 import { type BaseJuridique, type Pack } from '@app/core/juridique';
 import { AuthState } from '@app/core/security';
-import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
 import { UploadListePieceComponent } from '../champs/documents/upload-liste-piece.component';

@@ -8,7 +8,7 @@ import {
 } from '@app/core/alerte';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type PositionFonds } from '@app/core/dispositifs';
-import { isFondRecyclage } from '@app/core/utils/dispositifs';
+import { isFondRecyclage } from '@app/core/dispositifs/familles';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';

@@ -1,6 +1,6 @@
 import { Component, inject, input, output } from '@angular/core';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { type DemandeObj } from '@app/core/demandes-service';
+import { type DemandeObj } from '@app/core/demandes';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 

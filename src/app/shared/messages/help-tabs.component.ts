@@ -3,7 +3,7 @@ import { Component, computed, ElementRef, inject, input, linkedSignal } from '@a
 import { rxResource } from '@angular/core/rxjs-interop';
 import { AideService } from '@app/core/aide/aide.service';
 import { TagService } from '@app/core/atinternet';
-import { EgainService } from '@app/core/egain/egain.service';
+import { EgainService } from '@app/core/aide/egain.service';
 import { EntrepriseState } from '@app/core/entreprise';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';

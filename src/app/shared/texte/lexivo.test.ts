@@ -2,7 +2,7 @@ import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
 import { API_CONFIG, LEXIVO_PROVIDER, LexivoProviderImpl, LexivoState } from '@vek/comp';
-import { LexivoComponent, TradComponent, TranslatePipe } from '.';
+import { LexivoComponent, TradComponent, TranslatePipe } from './';
 
 const bundles: Record<string, unknown> = {
   'fr-FR/default': { bonjour: 'Bonjour <b>{{ nom }}</b>', vide: '' },

@@ -4,7 +4,7 @@ import { ConfigState } from '@app/core/config';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { GetTempToken } from '@app/core/security';
-import { getSsoClickTagInfo } from '@app/core/utils/tagging';
+import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';

@@ -1,10 +1,10 @@
 import { Component, computed, effect, ElementRef, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
-import { AbondementService } from '@app/core/abondement/abondement.service';
-import { dateIsInBetween, type OrigineAbondement } from '@app/core/abondement/origines';
+import { AbondementService } from '@app/core/versement/abondement.service';
+import { dateIsInBetween, type OrigineAbondement } from './origines';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { SalarieState } from '@app/core/salaries/salaries.state';
+import { SalarieState } from '@app/core/entreprise/salaries.state';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';

@@ -7,7 +7,7 @@ import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { type TypeVersement } from '@app/core/versement';
+import { type TypeVersement } from '@app/core/versement/versement.model';
 import { VERSEMENT_PROVIDER } from '../versement.provider';
 
 const TEXTE = 'versement#ui.page.versement.choix.';

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { OperationPerService, OperationService } from '@app/core/operation';
 import { isActif } from '@app/core/organisation';
 import { LexivoState } from '@vek/comp';
-import { type AccesCarte, PrestaCbService } from '@vek/services';
+import { type AccesCarte, PrestaCbService } from '@app/core/versement/presta-cb.service';
 import { Store } from '@ngxs/store';
 import { map, type Observable } from 'rxjs';
 import { VERSEMENT_PROVIDER } from '../versement.provider';

@@ -1,10 +1,10 @@
 import { Component, DestroyRef, inject, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { CarteEmbarqueeComponent } from '@app/shared/paiement/carte-embarquee.component';
+import { CarteEmbarqueeComponent } from './carte-embarquee.component';
 import { posterFormulaire, rechargerUneFois } from '@app/shared/paiement/formulaire-carte';
 import { TradComponent } from '@app/shared/texte';
-import { type AccesCarte } from '@vek/services';
+import { type AccesCarte } from '@app/core/versement/presta-cb.service';
 import { fromEvent } from 'rxjs';
 import { VERSEMENT_PROVIDER } from '../versement.provider';
 import { PaiementCarte } from './paiement-carte.service';

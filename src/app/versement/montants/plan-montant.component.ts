@@ -1,9 +1,11 @@
 import { Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { CONFIG_PROVIDER, Tcc } from '@app/core/config';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { famille } from '@app/core/utils/dispositifs';
+import { famille } from '@app/core/dispositifs/familles';
 import { getReste } from '@app/core/utils/money';
-import { type Frais, getBlocage, isContrat, isSousMinimum, type SaisiePlan } from '@app/core/versement';
+import { type Frais } from '../frais';
+import { getBlocage, isContrat } from '@app/core/versement';
+import { isSousMinimum, type SaisiePlan } from './montants';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
 import { TradComponent } from '@app/shared/texte';

@@ -1,6 +1,6 @@
 import { Component, inject, input, output } from '@angular/core';
-import { AbondementService } from '@app/core/abondement/abondement.service';
-import { type VersementPropose } from '@app/core/abondement/abondement.model';
+import { AbondementService } from '@app/core/versement/abondement.service';
+import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { APP_PROVIDER } from '@app/core/app/app.model';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';

@@ -1,4 +1,4 @@
-import { type SimulationAbondement } from '@app/core/abondement/abondement.model';
+import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { type Dispositif, type DispositifMetier, getNewArrayDispos } from '@app/core/dispositifs';
 import { type EffetOrdre } from '@app/core/flux';
 import { getSomme } from '@app/core/utils/money';

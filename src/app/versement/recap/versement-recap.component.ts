@@ -4,7 +4,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { FondService } from '@app/core/fonds';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { isEpargneRetraite } from '@app/core/utils/dispositifs';
+import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { getBlocage } from '@app/core/versement';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
-import { type Reglement } from '@app/core/versement';
+import { type Reglement } from '@app/core/versement/versement.model';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -9,7 +9,7 @@ import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancai
 import { type ComptePer } from '@app/shared/identite/iban/iban-change-pel.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
 import { TradComponent } from '@app/shared/texte';
-import { type ModeReglement } from '@vek/services';
+import { type ModeReglement } from '@app/core/versement/versement.service';
 import { EnvoiVersement } from '../envoi-versement.service';
 import { VERSEMENT_PROVIDER } from '../versement.provider';
 

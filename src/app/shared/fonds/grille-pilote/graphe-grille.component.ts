@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { type GrillePilotage } from '@app/core/fonds/graphe-pilote';
+import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { LEXIVO_PROVIDER } from '@vek/comp';
 import { FormatPipe } from '../../texte/format.pipe';
 import { GraphiqueComponent } from '../graphique/graphique.component';

@@ -2,7 +2,7 @@ import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, input, type OnInit, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { APP_PROVIDER } from '@app/core/app/app.model';
-import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { type ChangementIban, type CompteBancaire } from '@app/core/individu/iban.service';
 import { type IbanFlux, INDIVIDU_PROVIDER, IndividuRequest, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { INDIVIDU_PROVIDER } from '@app/core/individu';
-import { GetPaysRequest, PaysState } from '@app/core/pays/pays.state';
+import { GetPaysRequest, PaysState } from '@app/core/parametre/pays.state';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';

@@ -1,5 +1,5 @@
 import { Component, inject, input, signal } from '@angular/core';
-import { EgainService } from '@app/core/egain/egain.service';
+import { EgainService } from '@app/core/aide/egain.service';
 import { TradComponent } from '../../texte';
 import { ListeQuestionsComponent } from './liste-questions.component';
 

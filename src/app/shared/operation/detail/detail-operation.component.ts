@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { getPageBulletin } from '@app/core/bulletin';
+import { getPageBulletin } from '@app/core/operation/bulletin.model';
 import { type Fond, FondService, type FondVl } from '@app/core/fonds';
 import {
   casGestionsRachatEnCours,

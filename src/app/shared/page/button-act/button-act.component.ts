@@ -5,7 +5,7 @@ import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState, Tcc } from '@app/core/config';
 import { DispositifsState } from '@app/core/dispositifs';
 import { GetTempToken } from '@app/core/security';
-import { getSsoClickTagInfo } from '@app/core/utils/tagging';
+import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
