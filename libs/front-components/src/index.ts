@@ -5,14 +5,6 @@ export {
   LexivoToggleAction,
   LexivoType,
 } from './lib/lexivo.actions';
-export {
-  API_CONFIG,
-  type Langue,
-  LEXIVO_INITIAL_STATE,
-  LEXIVO_PROVIDER,
-  type LexivoConfig,
-  type LexivoStateModel,
-} from './lib/lexivo.model';
-export { LexivoModule } from './lib/lexivo.module';
+export { type Langue, LEXIVO_INITIAL_STATE, LEXIVO_PROVIDER, type LexivoStateModel } from './lib/lexivo.model';
 export { type Interpolation, LexivoProviderImpl } from './lib/lexivo.provider';
 export { LexivoState } from './lib/lexivo.state';

@@ -39,7 +39,7 @@ type Landing =
 const PATIENCE = 3_000;
 
 /** The session work of the login pages. */
-@Injectable()
+@Injectable({ providedIn: 'root' })
 export class ConnexionProviderImpl {
   private readonly store = inject(Store);
   private readonly app = inject(APP_PROVIDER);
@@ -229,4 +229,7 @@ export class ConnexionProviderImpl {
   }
 }
 
-export const CONNEXION_PROVIDER = new InjectionToken<ConnexionProviderImpl>('CONNEXION_PROVIDER');
+export const CONNEXION_PROVIDER = new InjectionToken<ConnexionProviderImpl>('CONNEXION_PROVIDER', {
+  providedIn: 'root',
+  factory: () => inject(ConnexionProviderImpl),
+});

@@ -16,14 +16,6 @@ export interface LexivoStateModel {
   available: Langue[];
 }
 
-export interface LexivoConfig {
-  /** Base address of the back end; "." is the page's own. */
-  readonly backEndApiURI: string;
-  readonly production: boolean;
-  readonly basicAuth: string | null;
-  readonly web: boolean;
-}
-
 export const LEXIVO_INITIAL_STATE: LexivoStateModel = {
   display: false,
   activeLng: 'fr-FR',
@@ -35,4 +27,3 @@ export const LEXIVO_INITIAL_STATE: LexivoStateModel = {
 };
 
 export const LEXIVO_PROVIDER = new InjectionToken<LexivoProviderImpl>('LEXIVO_PROVIDER');
-export const API_CONFIG = new InjectionToken<LexivoConfig>('API_CONFIG');

@@ -3,7 +3,6 @@ import { type Config } from './config.model';
 export enum ConfigType {
   CONFIG_REQUEST = '[Config] Config Request',
   CONFIG_SUCCESS = '[Config] Config Success',
-  CONFIG_ERROR = '[Config] Config Error',
   ENABLE_CAPTCHA = '[Config] Enable Captcha',
   CONFIG_DEVICE_INFO_REQUEST = '[Config] Config DeviceInfo Request',
 }
@@ -16,11 +15,6 @@ export class ConfigRequest {
 export class ConfigSuccess {
   static readonly type = ConfigType.CONFIG_SUCCESS;
   constructor(readonly payload: Config) {}
-}
-
-export class ConfigError {
-  static readonly type = ConfigType.CONFIG_ERROR;
-  constructor(readonly payload: { error: unknown }) {}
 }
 
 export class EnableCaptcha {

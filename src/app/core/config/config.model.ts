@@ -97,8 +97,9 @@ export interface ConfigStateModel {
   source?: string;
   deviceInfo?: DeviceInfo;
   enableCaptchaFromClient?: boolean;
-  configLoaded: boolean;
+  /** The last request for the configuration failed. */
+  hasFailed: boolean;
 }
 
-export const CONFIG_INITIAL_STATE: ConfigStateModel = { configLoaded: false };
+export const CONFIG_INITIAL_STATE: ConfigStateModel = { hasFailed: false };
 export const CONFIG_PROVIDER = new InjectionToken<ConfigProviderImpl>('CONFIG_PROVIDER');

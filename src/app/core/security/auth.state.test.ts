@@ -10,7 +10,6 @@ import { AppSetRedirectUrl } from '../app/app.actions';
 import { AppState } from '../app/app.state';
 import { type Config, ConfigSuccess } from '../config';
 import { ConfigState } from '../config/config.state';
-import { ErrorState } from '../error-handler';
 import { IdentityService } from '../biometrie';
 import { IndividuSuccess } from '../individu/individu.actions';
 import { type Individu } from '../individu/individu.model';
@@ -55,7 +54,7 @@ describe('AuthState', () => {
     TestBed.configureTestingModule({
       providers: [
         provideStore([LexivoState, AppState]),
-        provideStates([AuthState, ConfigState, ErrorState, IndividuState]),
+        provideStates([AuthState, ConfigState, IndividuState]),
         provideHttpClient(),
         provideHttpClientTesting(),
         { provide: API_CONFIG, useValue: { url: '', web: true } },
@@ -93,15 +92,12 @@ describe('AuthState', () => {
       expect(store.selectSnapshot(AppState.redirectUrl)).toBe('/operations');
     });
 
-    test('fails for its caller and keeps the reason', () => {
+    test('fails for its caller, and can be tried again', () => {
       const error = vi.fn();
       store.dispatch(new AuthLoginSsoRequest({ authToken: 'x' })).subscribe({ error });
       http.expectOne('/public/sso/x').flush({}, { status: 403, statusText: 'refused' });
       expect(error).toHaveBeenCalledOnce();
-      expect(store.snapshot()).toMatchObject({
-        ErrorState: { AuthenticationError: { status: 403 } },
-        AuthState: { pending: false },
-      });
+      expect(store.snapshot()).toMatchObject({ AuthState: { pending: false } });
     });
   });
 
