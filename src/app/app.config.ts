@@ -10,18 +10,16 @@ import { provideRouter, withHashLocation, withInMemoryScrolling, withRouterConfi
 import { Capacitor } from '@capacitor/core';
 import { environment } from '@env';
 import { provideStore, Store, withNgxsPlugin } from '@ngxs/store';
-import { LEXIVO_PROVIDER, LexivoProviderImpl, LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/comp';
 import { API_CONFIG, type ApiConfig } from '@vek/services';
 import { routes } from './app.routes';
 import { ActualitesState } from './core/aide';
 import { AlerteState } from './core/alerte';
-import { APP_PROVIDER } from './core/app/app.model';
-import { AppProviderImpl } from './core/app/app.provider';
 import { AppState } from './core/app/app.state';
 import { GlobalErrorHandler } from './core/app/global-error-handler';
 import { TabStorage } from './core/app/tab-storage';
 import { TagState } from './core/atinternet';
-import { CONFIG_PROVIDER, ConfigProviderImpl, ConfigState } from './core/config';
+import { ConfigState } from './core/config';
 import { DispositifsState } from './core/dispositifs';
 import { EntrepriseState } from './core/entreprise';
 import { SalarieState } from './core/entreprise/salaries.state';
@@ -78,8 +76,5 @@ export const appConfig: ApplicationConfig = {
       // A move that a guard refuses leaves the browser's history as it was.
       withRouterConfig({ onSameUrlNavigation: 'reload', canceledNavigationResolution: 'computed' }),
     ),
-    { provide: LEXIVO_PROVIDER, useClass: LexivoProviderImpl },
-    { provide: CONFIG_PROVIDER, useClass: ConfigProviderImpl },
-    { provide: APP_PROVIDER, useClass: AppProviderImpl },
   ],
 };

@@ -9,12 +9,11 @@ import {
 import { Store } from '@ngxs/store';
 import { catchError, map, of } from 'rxjs';
 import { AlerteAcquittableRequest, AlerteState } from './core/alerte';
-import { APP_PROVIDER } from './core/app/app.model';
-import { type AppProviderImpl } from './core/app/app.provider';
 import { IndividuRequest } from './core/individu/individu.actions';
 import { IndividuState } from './core/individu/individu.state';
 import { AuthReinit, AuthState, SessionExpired } from './core/security';
-import { ONBOARDING_PROVIDER } from './onboarding/onboarding.provider';
+import { AppProvider } from './core/app/app.provider';
+import { OnboardingProvider } from './onboarding/onboarding.provider';
 
 declare global {
   /** The route with which the page was opened, "#" included, until a guard has met it. */
@@ -22,18 +21,18 @@ declare global {
 }
 
 /** Lets the saver in, and tells the page frame what the opened route asks of it. */
-function open(app: AppProviderImpl, route: ActivatedRouteSnapshot): true {
+function open(app: AppProvider, route: ActivatedRouteSnapshot): true {
   const child = route.firstChild?.outlet === 'primary' ? route.firstChild : route;
   app.setNavigationData(child.data);
   return true;
 }
 
 /** For everybody. */
-export const isPublic: CanActivateFn = (route) => open(inject(APP_PROVIDER), route);
+export const isPublic: CanActivateFn = (route) => open(inject(AppProvider), route);
 
 /** The login pages are for those who are not logged in. */
 export const hasNoSession: CanActivateFn = (route) => {
-  const app = inject(APP_PROVIDER);
+  const app = inject(AppProvider);
   const store = inject(Store);
   const router = inject(Router);
   if (!app.isAuthenticated) {
@@ -46,7 +45,7 @@ export const hasNoSession: CanActivateFn = (route) => {
 
 /** Lets a logged-in saver through, with the saver record at hand. Anybody else logs in first and comes back. */
 export const hasSession: CanActivateFn = (route, { url }) => {
-  const app = inject(APP_PROVIDER);
+  const app = inject(AppProvider);
   const store = inject(Store);
   const router = inject(Router);
 
@@ -82,9 +81,9 @@ function paymentReturn(deepLink: string): string | undefined {
 
 /** Holds a saver whose first use is not finished on the pages that go through it. */
 export const isOnboarded: CanActivateChildFn = async (route, { url }) => {
-  const app = inject(APP_PROVIDER);
+  const app = inject(AppProvider);
   const router = inject(Router);
-  if (!(await inject(ONBOARDING_PROVIDER).isOnboarding())) return open(app, route);
+  if (!(await inject(OnboardingProvider).isOnboarding())) return open(app, route);
   // Home is where the first use leads by itself.
   if (url !== '/dashboard') app.setRedirectUrl(url);
   return router.parseUrl('/accueil');

@@ -242,8 +242,8 @@ export class ArbitragePerProvider {
   readonly isReparti = computed(() => {
     const { codeInvestissement, codeTypeArbitrage } = this.gestion() ?? {};
     if (codeInvestissement !== 'LS') return true;
-    const estTenu = codeTypeArbitrage !== 'ARB' || !!this.ventes().length;
-    return estTenu && getSomme(this.placements().map(({ part }) => part)) === 100;
+    const isTenu = codeTypeArbitrage !== 'ARB' || !!this.ventes().length;
+    return isTenu && getSomme(this.placements().map(({ part }) => part)) === 100;
   });
   readonly isEnEchec = computed(() => this.attendues().some((reponse) => reponse.error()));
   recharger() {

@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { ArbitrageService } from './arbitrage.service';
 import {
@@ -26,7 +26,7 @@ import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 /** A plan to move from, with all that belongs to it. */
@@ -77,14 +77,14 @@ const PLACES = {
 
 /** A switch between funds, as its steps see it. */
 @Injectable()
-export class ArbitrageProviderImpl {
+export class ArbitrageProvider {
   private readonly store = inject(Store);
   private readonly arbitrageService = inject(ArbitrageService);
   private readonly arbitrables = inject(ContratsArbitrablesService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
   private readonly fondService = inject(FondService);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   readonly flux = new Flux<ReponsesArbitrage, ArbitrageEnregistre>('arbitrage', [
@@ -470,5 +470,3 @@ export function getRetenu({ fonds, montant }: LigneSource) {
 
 export const getMontantArbitrable = ({ fonds }: LigneSource, jours: readonly string[]) =>
   getSomme(fonds.flatMap((fond) => enJeu(fond, jours).map(({ mntArbitrable }) => mntArbitrable)));
-
-export const ARBITRAGE_PROVIDER = new InjectionToken<ArbitrageProviderImpl>('ARBITRAGE_PROVIDER');

@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { type CanActivateFn, Router } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
 import { AlerteService } from '@app/core/alerte/alerte.service';
@@ -89,7 +89,7 @@ const moyenne = (valeurs: number[]) => getArrondis(valeurs.reduce((a, b) => a + 
 
 /** An advice on savings, as its steps see it. */
 @Injectable()
-export class DivepProviderImpl {
+export class DivepProvider {
   private readonly store = inject(Store);
   private readonly service = inject(DivepService);
   private readonly pcoService = inject(PcoService);
@@ -394,10 +394,8 @@ export class DivepProviderImpl {
 
 const avecQuestionnaire = (etapes: number) => Math.round((etapes / (3 + ETAPES.length + 1)) * 100);
 
-export const DIVEP_PROVIDER = new InjectionToken<DivepProviderImpl>('DIVEP_PROVIDER');
-
 /** For the steps: nothing has come up since the card was chosen. */
 export const isOuvert: CanActivateFn = () => {
-  const provider = inject(DIVEP_PROVIDER);
+  const provider = inject(DivepProvider);
   return provider.flux.isEnvoye() || provider.isOuvert() || inject(Router).parseUrl('/divep');
 };

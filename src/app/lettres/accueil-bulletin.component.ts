@@ -1,7 +1,6 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { hasLettre } from '@app/core/operation/bulletin.model';
 import { isComptabilisee, type Operation, sansAnnulations } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -16,6 +15,7 @@ import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { BulletinProvider } from './bulletin.provider';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** What is at stake, until when, and what happens without an answer. The letter comes first. */
 @Component({
@@ -65,7 +65,7 @@ export class AccueilBulletinComponent {
 
   constructor() {
     const router = inject(Router);
-    inject(APP_PROVIDER).setTc_vars({ name: `accueil_${this.provider.page}`, chapter1: this.provider.page, level2: 2 });
+    inject(AppProvider).setTc_vars({ name: `accueil_${this.provider.page}`, chapter1: this.provider.page, level2: 2 });
     effect(() => {
       if (this.isLettreALire()) router.navigateByUrl(this.provider.adresse('lettre'), { replaceUrl: true });
     });

@@ -23,7 +23,7 @@ import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
+import { LexivoState, LexivoProvider } from '@vek/comp';
 import { catchError, filter, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { type Enjeu, type Placement, type ReponsesBulletin, type Texte } from './textes-bulletin';
 
@@ -40,7 +40,7 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   protected readonly router = inject(Router);
   protected readonly translate = inject(TranslatePipe);
   protected readonly format = inject(FormatPipe);
-  protected readonly lexivo = inject(LEXIVO_PROVIDER);
+  protected readonly lexivo = inject(LexivoProvider);
   private readonly injector = inject(Injector);
   private readonly operationService = inject(OperationService);
   private readonly entrepriseService = inject(EntrepriseService);

@@ -18,14 +18,14 @@ import { BulletinProvider } from './bulletin.provider';
       [accueil]="provider.adresse()"
       [flux]="provider.flux"
       [charger]="charger"
-      [estOffert]="estOffert"
+      [isOffert]="isOffert"
     />
   }`,
 })
 export class CadreBulletinComponent {
   protected readonly provider = inject(BulletinProvider);
   protected readonly charger = () => this.provider.load();
-  protected readonly estOffert = () => this.provider.isOffert();
+  protected readonly isOffert = () => this.provider.isOffert();
 
   constructor() {
     // An answer that was taken back: the same letter asks for another.

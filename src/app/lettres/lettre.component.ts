@@ -1,12 +1,12 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { BulletinProvider } from './bulletin.provider';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** What the employer writes, and what comes with it. */
 @Component({
@@ -68,6 +68,6 @@ export class LettreComponent {
   protected readonly collective = computed(() => this.provider.operation()?.operationCollective);
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'mot_entreprise', chapter1: this.provider.page, level2: 2 });
+    inject(AppProvider).setTc_vars({ name: 'mot_entreprise', chapter1: this.provider.page, level2: 2 });
   }
 }

@@ -1,11 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Operation, OperationService } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { BulletinProvider } from './bulletin.provider';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** The answer is recorded, and can be changed until the deadline. Another letter may wait. */
 @Component({
@@ -65,7 +65,7 @@ import { BulletinProvider } from './bulletin.provider';
   ></lexivo>`,
 })
 export class SyntheseBulletinComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(BulletinProvider);
   protected readonly recu = this.provider.flux.resultat;

@@ -1,8 +1,7 @@
-import { computed, inject, Injectable, InjectionToken, type ResourceRef, signal } from '@angular/core';
+import { computed, inject, Injectable, type ResourceRef, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { CONFIG_PROVIDER, Tcc } from '@app/core/config';
+import { Tcc } from '@app/core/config';
 import { type Demande, DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { FAMILLES } from '@app/core/dispositifs/cartes';
@@ -78,6 +77,8 @@ import {
 } from 'rxjs';
 import { type Depart, getChemin, type Page, type ReponsesRachat } from './chemin';
 import { ProgrammeRachat } from './programme-rachat';
+import { AppProvider } from '@app/core/app/app.provider';
+import { ConfigProvider } from '@app/core/config/config.provider';
 
 /** Plans that the saver sees as one. */
 export interface CarteRachat {
@@ -151,11 +152,11 @@ const optionnel = <T>(appel$: Observable<T>) => appel$.pipe(catchError(() => of(
 
 /** Taking money out, as its steps see it. */
 @Injectable()
-export class RachatProviderImpl {
+export class RachatProvider {
   private readonly store = inject(Store);
   private readonly router = inject(Router);
-  private readonly app = inject(APP_PROVIDER);
-  private readonly config = inject(CONFIG_PROVIDER);
+  private readonly app = inject(AppProvider);
+  private readonly config = inject(ConfigProvider);
   private readonly service = inject(RachatService);
   private readonly juridique = inject(JuridiqueService);
   private readonly operationService = inject(OperationService);
@@ -653,5 +654,3 @@ export const getRaisonPrevision = (prevision: ResourceRef<unknown>): string => {
 
 /** yyyy-MM-dd as the back end is asked about a day. */
 export const toDateQuery = (jour: string) => jour.split('-').reverse().join('/');
-
-export const RACHAT_PROVIDER = new InjectionToken<RachatProviderImpl>('RACHAT_PROVIDER');

@@ -128,7 +128,7 @@ export class OffreVersement {
   getPlans(type: TypeVersement) {
     const { contrats } = this.contratsPer() ?? { contrats: [] };
     return getPlans(this.ouverts(), type, {
-      estActif: isActif(this.parametre('ACTIVATION-VERSEMENT-PER')) && !!this.individu()?.estIndividuPER,
+      isAutorise: isActif(this.parametre('ACTIVATION-VERSEMENT-PER')) && !!this.individu()?.estIndividuPER,
       numeros: filterContratsPer(false, { contrats }).map(({ numeroContrat }) => numeroContrat),
     });
   }
@@ -165,11 +165,11 @@ export class OffreVersement {
   /** An employer tells what it adds, and a payment can be made for it. */
   annonceAbondement(idEntreprise: string): boolean {
     const { flagCommunicationAbd, flagSimulateurAbd } = this.entreprise(idEntreprise)?.habilitationEntreprise ?? {};
-    const estOuvert = !this.getFermetures(idEntreprise).length;
+    const isOuvert = !this.getFermetures(idEntreprise).length;
     return (
       !!flagCommunicationAbd &&
       !!flagSimulateurAbd &&
-      estOuvert &&
+      isOuvert &&
       this.getFrequences('abondement', idEntreprise).includes('unique')
     );
   }

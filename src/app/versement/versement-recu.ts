@@ -19,7 +19,7 @@ export interface VersementRecu {
   /** A payment into a contract has an operation of its own kind. */
   contrat?: VersementPerCree;
   /** The card's page or form has opened: only the operation tells whether it is paid. */
-  estParti?: boolean;
+  isParti?: boolean;
   /** A new account's proof follows the payment. */
   justificatif?: 'attendu' | 'envoye';
 }

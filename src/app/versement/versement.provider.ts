@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type DispositifMetier, isProfilComplet } from '@app/core/dispositifs';
@@ -49,7 +49,7 @@ const FRAIS = 'OI-VVDF-TRAITEMENT';
 
 /** A payment, as its steps see it. */
 @Injectable()
-export class VersementProviderImpl {
+export class VersementProvider {
   private readonly store = inject(Store);
   private readonly abondementService = inject(AbondementService);
   private readonly versementService = inject(VersementRachatService);
@@ -164,7 +164,7 @@ export class VersementProviderImpl {
   }
 
   /** All money that was shared out still goes somewhere. */
-  readonly estPlace = computed(() =>
+  readonly isPlace = computed(() =>
     this.choisis().every(
       ({ code, plan, montant, parts }) =>
         isContrat(plan) || !this.reponses().supports?.[code] || getSomme(parts.map(({ brut }) => brut)) === montant,
@@ -178,8 +178,8 @@ export class VersementProviderImpl {
   getSupportSeul(choisi: Pick<PlanChoisi, 'plan' | 'deductible'>) {
     const { fonds, pilote } = this.getSupports(choisi);
     const [seul, autre] = fonds;
-    const estPret = !pilote || isProfilComplet(pilote);
-    return seul && !autre && estPret && !this.aUneNotice(seul) ? seul : undefined;
+    const isPret = !pilote || isProfilComplet(pilote);
+    return seul && !autre && isPret && !this.aUneNotice(seul) ? seul : undefined;
   }
   aUneNotice(fonds: Support) {
     return this.avertissements.has(fonds, NOTICES);
@@ -266,5 +266,3 @@ export class VersementProviderImpl {
     };
   }
 }
-
-export const VERSEMENT_PROVIDER = new InjectionToken<VersementProviderImpl>('VERSEMENT_PROVIDER');

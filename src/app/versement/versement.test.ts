@@ -36,7 +36,7 @@ const poche = (changes: Partial<Dispositif> = {}) =>
     ...changes,
   }) as Dispositif;
 
-const CONTRATS = { estActif: true, numeros: ['C1'] };
+const CONTRATS = { isAutorise: true, numeros: ['C1'] };
 const VVDF = poche({ typeDispositif: 'PERCO', naturePoche: 'VVDF', flagDeployePacte: true });
 const VVNDF = { ...VVDF, idDispositif: '2', naturePoche: 'VVNDF', flagVVE: false, flagVVP: true };
 const CONTRAT = poche({ typeDispositif: 'ART 83', dispositifArt83: true, numeroContratPER: 'C1' });
@@ -65,7 +65,7 @@ describe('where money may go', () => {
   test.each([
     ['versement-es', CONTRATS, ['PEE']],
     ['versement-er', CONTRATS, ['ART 83', 'PERCO']],
-    ['versement-er', { ...CONTRATS, estActif: false }, ['PERCO']],
+    ['versement-er', { ...CONTRATS, isAutorise: false }, ['PERCO']],
     ['versement-er', { ...CONTRATS, numeros: [] }, ['PERCO']],
     ['abondement', CONTRATS, ['PEE']],
   ] as const)('%s with %o', (type, contrats, expected) => {

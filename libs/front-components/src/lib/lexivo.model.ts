@@ -1,6 +1,3 @@
-import { InjectionToken } from '@angular/core';
-import { type LexivoProviderImpl } from './lexivo.provider';
-
 export interface Langue {
   /** Such as "fr-FR"; also the locale of figures and dates. */
   id: string;
@@ -25,5 +22,3 @@ export const LEXIVO_INITIAL_STATE: LexivoStateModel = {
     { id: 'en-GB', code: 'en', name: 'English' },
   ],
 };
-
-export const LEXIVO_PROVIDER = new InjectionToken<LexivoProviderImpl>('LEXIVO_PROVIDER');

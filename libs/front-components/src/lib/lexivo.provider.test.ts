@@ -1,10 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
 import { API_CONFIG } from '@vek/services';
-import { firstValueFrom } from 'rxjs';
-import { GlobalReinit, LexivoChangeLanguageAction, LexivoToggleAction } from './lexivo.actions';
-import { LEXIVO_PROVIDER } from './lexivo.model';
-import { flattenNS, LexivoProviderImpl } from './lexivo.provider';
+import { GlobalReinit, LexivoToggleAction } from './lexivo.actions';
+import { flattenNS, LexivoProvider } from './lexivo.provider';
 import { LexivoState } from './lexivo.state';
 
 /** What the back end answers, by language and namespace; anything else is not there. */
@@ -37,13 +35,13 @@ function lexivo(config = {}) {
     providers: [
       provideStore([LexivoState]),
       { provide: API_CONFIG, useValue: { url: '', web: true, basicAuth: null, ...config } },
-      { provide: LEXIVO_PROVIDER, useClass: LexivoProviderImpl },
+      LexivoProvider,
     ],
   });
-  return TestBed.inject(LEXIVO_PROVIDER);
+  return TestBed.inject(LexivoProvider);
 }
 
-const load = (provider: LexivoProviderImpl, ns: string) =>
+const load = (provider: LexivoProvider, ns: string) =>
   new Promise<unknown>((resolve) => provider.loadNamespaces([ns], resolve));
 
 test.each([
@@ -105,7 +103,7 @@ test('a language that lacks a part of the texts is refused, and can be chosen on
   await provider.initiI18NOptions();
   await load(provider, 'profil');
   const store = TestBed.inject(Store);
-  const choose = () => firstValueFrom(store.dispatch(new LexivoChangeLanguageAction('en-GB')));
+  const choose = () => provider.changeLanguage('en-GB');
 
   await expect(choose()).rejects.toThrow();
   expect(store.selectSnapshot(LexivoState.activeLng)).toBe('fr-FR');

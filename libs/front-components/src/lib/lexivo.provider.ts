@@ -11,8 +11,8 @@ import { LexivoState } from './lexivo.state';
 export type Interpolation = Record<string, unknown>;
 
 /** Resolves every text of the application from its key: a namespace, `#` and a dotted key. */
-@Injectable()
-export class LexivoProviderImpl {
+@Injectable({ providedIn: 'root' })
+export class LexivoProvider {
   private readonly store = inject(Store);
   private readonly api = inject(API_CONFIG);
   readonly _i18n: i18n = i18next.createInstance();

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** Whom to ask, also before the login. */
 @Component({
@@ -17,6 +17,6 @@ import { ContenuComponent } from '@app/shared/texte/contenu.component';
 })
 export class ContactComponent {
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'contact_public', chapter1: '', level2: 4 });
+    inject(AppProvider).setTc_vars({ name: 'contact_public', chapter1: '', level2: 4 });
   }
 }

@@ -2,7 +2,6 @@ import { AsyncPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Boite, type Message, type PieceJointe } from './messagerie.model';
 import { MessagerieService } from './messagerie.service';
 import { peutRepondre } from './messages';
@@ -15,6 +14,7 @@ import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { of, switchMap, tap } from 'rxjs';
 import { EcrireComponent } from './ecrire.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 interface Ouvert {
   ref: Pick<Message, 'activityid' | 'boite'>;
@@ -48,7 +48,7 @@ interface Ouvert {
 })
 export class MessageDialogComponent {
   private readonly messagerie = inject(MessagerieService);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly dialog = inject(MatDialogRef);
   private readonly ouvert = inject<Ouvert>(MAT_DIALOG_DATA);
 

@@ -2,7 +2,6 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/services';
 import { map, type Observable, of, tap } from 'rxjs';
-import { CONFIG_PROVIDER } from '@app/core/config';
 import { saufSiFait } from '@app/core/utils/sauf-si-fait';
 import type {
   Boite,
@@ -13,6 +12,7 @@ import type {
   PieceJointe,
   Question,
 } from './messagerie.model';
+import { ConfigProvider } from '@app/core/config/config.provider';
 
 type Ref = Pick<Message, 'activityid' | 'boite'>;
 
@@ -21,7 +21,7 @@ type Ref = Pick<Message, 'activityid' | 'boite'>;
 export class MessagerieService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
-  private readonly config = inject(CONFIG_PROVIDER);
+  private readonly config = inject(ConfigProvider);
 
   /** Pages count from 1. */
   getMessages(boite: Boite, page: number): Observable<PageMessages> {

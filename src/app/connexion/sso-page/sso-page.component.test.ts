@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter, Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { AuthLoginSsoRequest } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { SsoPageComponent } from './sso-page.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 function open(queryParams: object, answer = of(undefined)) {
   const login = vi.fn(() => answer);
@@ -14,10 +14,10 @@ function open(queryParams: object, answer = of(undefined)) {
     providers: [
       provideRouter([]),
       { provide: ActivatedRoute, useValue: { snapshot: { queryParams } } },
-      { provide: APP_PROVIDER, useValue: { isAuthenticated: false } },
+      { provide: AppProvider, useValue: { isAuthenticated: false } },
       { provide: Store, useValue: { dispatch: login } },
       {
-        provide: LEXIVO_PROVIDER,
+        provide: LexivoProvider,
         useValue: { translateKey: (key: string) => key, langue: () => 'fr-FR', debug: () => false },
       },
     ],

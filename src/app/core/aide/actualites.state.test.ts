@@ -1,7 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
 import { of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
@@ -23,7 +23,7 @@ function setup(majDateDerNewsLue = vi.fn((_date: string) => of({}))) {
       provideStore([AuthState, IndividuState, ActualitesState]),
       provideHttpClient(),
       { provide: API_CONFIG, useValue: {} },
-      { provide: LEXIVO_PROVIDER, useValue: {} },
+      { provide: LexivoProvider, useValue: {} },
       { provide: ActualitesService, useValue: service },
       { provide: IndividuService, useValue: { getIndividu: () => of({ dtDerNewsLue: LUE.date }) } },
     ],

@@ -4,7 +4,8 @@ import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
 import { API_CONFIG, query, toList } from '@vek/services';
 import { forkJoin, map, type Observable, of } from 'rxjs';
-import { CONFIG_PROVIDER, ConfigState, Tcc } from '../config';
+import { ConfigState, Tcc } from '../config';
+import { ConfigProvider } from '../config/config.provider';
 
 /** An article of the knowledge base, as lists name it. */
 export interface KbArticleRef {
@@ -34,7 +35,7 @@ export type Teneur = 'vek' | 'bqa';
 export class EgainService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
-  private readonly config = inject(CONFIG_PROVIDER);
+  private readonly config = inject(ConfigProvider);
   private readonly store = inject(Store);
   private readonly portails = this.store.selectSignal(ConfigState.idKb);
   private readonly langue = this.store.selectSignal(LexivoState.activeLng);

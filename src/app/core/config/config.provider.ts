@@ -5,8 +5,8 @@ import { ConfigRequest } from './config.actions';
 import { type Config, Tcc } from './config.model';
 import { ConfigState } from './config.state';
 
-@Injectable()
-export class ConfigProviderImpl {
+@Injectable({ providedIn: 'root' })
+export class ConfigProvider {
   private readonly store = inject(Store);
 
   /** Asks for the configuration where it is missing and follows it; fails when it can't be loaded. */

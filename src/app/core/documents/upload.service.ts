@@ -1,7 +1,7 @@
 import { type HttpErrorResponse, type HttpEvent, HttpClient, HttpEventType } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { API_CONFIG, path } from '@vek/services';
 import {
   catchError,
@@ -83,7 +83,7 @@ export class UploadService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
   private readonly store = inject(Store);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
 
   readonly progress = signal(NOTHING_SENT);
 

@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
 import { Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
@@ -49,7 +49,7 @@ test('alerts wait until the files have left, or were given up', () => {
       { provide: HttpClient, useValue: { post: () => lot$ } },
       { provide: Store, useValue: { dispatch } },
       { provide: API_CONFIG, useValue: { url: '' } },
-      { provide: LEXIVO_PROVIDER, useValue: { translateText: String } },
+      { provide: LexivoProvider, useValue: { translateText: String } },
     ],
   });
   const file = new File(['a'], 'a.pdf', { type: PDF });

@@ -17,15 +17,15 @@ export function isVersementOuvert(
   contratsPer?: ContratsPer,
   activation?: ParametreOrganisation,
 ): boolean {
-  const estActif = !activation || isActif(activation);
+  const isAutorise = !activation || isActif(activation);
   const numeros = contratsPer && filterContratsPer(false, contratsPer).map(({ numeroContrat }) => numeroContrat);
   return getPlansOuverts(plans, {}).some((plan) => {
     const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === plan.idEntreprise);
-    const estOuvert =
+    const isOuvert =
       !employeur ||
       (plan.flagVVE && isFrequenceOuverte(employeur, 'unique')) ||
       (plan.flagVVP && isFrequenceOuverte(employeur, 'programme'));
-    return estOuvert && (!plan.dispositifArt83 || !numeros || isContratOuvert(plan, { estActif, numeros }));
+    return isOuvert && (!plan.dispositifArt83 || !numeros || isContratOuvert(plan, { isAutorise, numeros }));
   });
 }
 

@@ -42,13 +42,13 @@ export const isFrequenceOuverte = (
 
 /** The saver's retirement contracts: those without a number here take no payment. */
 export interface Contrats {
-  estActif: boolean;
+  isAutorise: boolean;
   numeros: readonly string[];
 }
 
-export const isContratOuvert = (plan: Dispositif, { estActif, numeros }: Contrats) =>
+export const isContratOuvert = (plan: Dispositif, { isAutorise, numeros }: Contrats) =>
   plan.sousTypeLegal !== 'PERCOL' &&
-  estActif &&
+  isAutorise &&
   [plan.codeDispositifMetier, plan.numeroContratPER].some((numero) => !!numero && numeros.includes(numero));
 
 /** A plan that is partly piloted is two choices: money goes into one part or the other. A contract decides for itself. */

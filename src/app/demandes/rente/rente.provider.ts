@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { type Demande, DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes';
 import { RenteService } from './rente.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
@@ -23,7 +23,7 @@ export interface RenteEnregistree {
 const RENTE = 'GED_PER_RENTE';
 
 @Injectable()
-export class RenteProviderImpl {
+export class RenteProvider {
   private readonly store = inject(Store);
   private readonly service = inject(RenteService);
   private readonly demandes = inject(DemandesService);
@@ -136,5 +136,3 @@ export class RenteProviderImpl {
       })
       .pipe(map(() => ({ isComplet: !!idLotUpload })));
 }
-
-export const RENTE_PROVIDER = new InjectionToken<RenteProviderImpl>('RENTE_PROVIDER');

@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
-import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
+import { AppProvider } from '@app/core/app/app.provider';
+import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 /** The transfer is asked for. */
 @Component({
@@ -24,10 +24,10 @@ import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
   </main>`,
 })
 export class TransfertSyntheseComponent {
-  protected readonly provider = inject(TRANSFERT_ENTRANT_PROVIDER);
+  protected readonly provider = inject(TransfertEntrantProvider);
 
   constructor() {
-    const app = inject(APP_PROVIDER);
+    const app = inject(AppProvider);
     app.setTc_vars({ name: 'confirmation_transfert', chapter1: 'transfert', level2: 2 });
     app.clearHistory();
   }

@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { type TransfertEntrant, TransfertEntrantService } from './transfert-entrant.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
@@ -27,7 +27,7 @@ export interface TransfertEnregistre {
 }
 
 @Injectable()
-export class TransfertEntrantProviderImpl {
+export class TransfertEntrantProvider {
   private readonly store = inject(Store);
   private readonly service = inject(TransfertEntrantService);
   private readonly activations = inject(ActivationsService);
@@ -105,7 +105,3 @@ export class TransfertEntrantProviderImpl {
     return envoi$.pipe(map(() => ({ isComplet: !!idLotUpload })));
   };
 }
-
-export const TRANSFERT_ENTRANT_PROVIDER = new InjectionToken<TransfertEntrantProviderImpl>(
-  'TRANSFERT_ENTRANT_PROVIDER',
-);

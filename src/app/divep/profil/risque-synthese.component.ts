@@ -3,7 +3,7 @@ import { RouterLink } from '@angular/router';
 import { ProfilRisqueComponent } from '@app/shared/questionnaire/profil-risque.component';
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
 import { TradComponent } from '@app/shared/texte';
-import { DIVEP_PROVIDER } from '../divep.provider';
+import { DivepProvider } from '../divep.provider';
 
 /** What the questionnaire found, on the way to the advice. */
 @Component({
@@ -18,7 +18,7 @@ import { DIVEP_PROVIDER } from '../divep.provider';
   </main>`,
 })
 export class RisqueSyntheseComponent {
-  private readonly provider = inject(DIVEP_PROVIDER);
+  private readonly provider = inject(DivepProvider);
   protected readonly code = computed(() => this.provider.profilEnregistre()?.code);
 
   constructor() {

@@ -5,7 +5,7 @@ import { GraphiqueComponent, type Graphique } from '@app/shared/fonds/graphique/
 import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { type Proposition } from '../divep.provider';
 
 const VUES: { type: LigneFonds['type']; titre: string }[] = [
@@ -30,7 +30,7 @@ const PERIODES = ['avant', 'apres'] as const;
   host: { class: 'cartes' },
 })
 export class RepartitionConseilComponent {
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly format = inject(FormatPipe);
   readonly proposition = input.required<Proposition>();
 

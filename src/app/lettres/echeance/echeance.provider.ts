@@ -26,7 +26,7 @@ type Usage = keyof typeof USAGES;
 
 /** Savings that reach their legal maturity: kept available, paid out, locked again or moved. */
 @Injectable()
-export class AmedProvider extends BulletinProvider<ReponsesEcheance> {
+export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
   private readonly bulletins = inject(BulletinService);
   private readonly pilotage = inject(GraphePiloteService);
 

@@ -1,13 +1,13 @@
 import { type Routes } from '@angular/router';
 import { getRoutesBulletin, isReparti } from '../routes-bulletin';
-import { AmedProvider, MAINTIEN, type ReponsesEcheance } from './echeance.provider';
+import { EcheanceProvider, MAINTIEN, type ReponsesEcheance } from './echeance.provider';
 
-export const amedRoutes: Routes = getRoutesBulletin<ReponsesEcheance>(AmedProvider, {
+export const amedRoutes: Routes = getRoutesBulletin<ReponsesEcheance>(EcheanceProvider, {
   page: 'amed',
   recap: 'validation',
   isComplet: (reponses) => reponses.souhait && (!reponses.souhait.garde || isReparti(reponses, [MAINTIEN])),
   etapes: ({ apres }) => [
-    { path: 'souhait', loadComponent: async () => (await import('./souhait/souhait.component')).AmedSouhaitComponent },
+    { path: 'souhait', loadComponent: async () => (await import('./souhait/souhait.component')).SouhaitComponent },
     {
       path: 'reglement',
       canActivate: [apres(({ souhait }) => souhait)],
@@ -16,7 +16,7 @@ export const amedRoutes: Routes = getRoutesBulletin<ReponsesEcheance>(AmedProvid
     {
       path: 'saisie',
       canActivate: [apres(({ souhait }) => souhait?.garde)],
-      loadComponent: async () => (await import('./saisie/saisie.component')).AmedSaisieComponent,
+      loadComponent: async () => (await import('./saisie/saisie.component')).SaisieEcheanceComponent,
     },
     {
       path: 'saisie/:code',

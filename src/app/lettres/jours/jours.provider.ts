@@ -19,7 +19,7 @@ const JOURS_EXONERES = 10;
 
 /** Days of a time-savings account, of leave or of reduced hours that become savings. */
 @Injectable()
-export class TransfertCetProvider extends BulletinProvider<ReponsesJours> {
+export class JoursProvider extends BulletinProvider<ReponsesJours> {
   private readonly bulletins = inject(BulletinService);
 
   readonly page = 'transfert-cet';

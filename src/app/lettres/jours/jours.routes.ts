@@ -1,8 +1,8 @@
 import { type Routes } from '@angular/router';
 import { getRoutesBulletin, isReparti } from '../routes-bulletin';
-import { type ReponsesJours, TransfertCetProvider } from './jours.provider';
+import { type ReponsesJours, JoursProvider } from './jours.provider';
 
-export const transfertCetRoutes: Routes = getRoutesBulletin<ReponsesJours>(TransfertCetProvider, {
+export const transfertCetRoutes: Routes = getRoutesBulletin<ReponsesJours>(JoursProvider, {
   page: 'transfert-cet',
   recap: 'recapitulatif',
   isComplet: (reponses) => reponses.jours && isReparti(reponses),

@@ -8,7 +8,6 @@ import {
 } from '@app/core/versement/abondement.model';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { Categorie } from '@app/core/alerte';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { BulletinService } from '../bulletin.service';
 import { getDestinations, getFondsOuverts } from '../destinations';
 import { getImpotEstime, getMinimumInvesti, getOrdrePrime, type ModePaiement, type Partage } from './prime';
@@ -25,6 +24,7 @@ import { BulletinProvider } from '../bulletin.provider';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { type Interpolation } from '@vek/comp';
 import { forkJoin, type Observable } from 'rxjs';
+import { AppProvider } from '@app/core/app/app.provider';
 
 export interface ReponsesPrime extends ReponsesBulletin {
   partage?: Partage;
@@ -45,7 +45,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
   private readonly abondement = inject(AbondementService);
   private readonly messagesService = inject(MessagesService);
   private readonly dialogs = inject(Dialogs);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
 
   readonly page = 'prime';
   protected readonly type = undefined;

@@ -1,11 +1,11 @@
 import { Component, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { TradComponent } from '@app/shared/texte';
 import { type Etape, getSujet } from '../etapes';
-import { ONBOARDING_PROVIDER } from '../onboarding.provider';
+import { AppProvider } from '@app/core/app/app.provider';
+import { OnboardingProvider } from '../onboarding.provider';
 
 const QUITTER: Validation = {
   title: 'onboarding#quitter.titre',
@@ -48,8 +48,8 @@ const QUITTER: Validation = {
   `,
 })
 export class CadreEtapeComponent implements OnInit {
-  private readonly provider = inject(ONBOARDING_PROVIDER);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly provider = inject(OnboardingProvider);
+  private readonly app = inject(AppProvider);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private isLeft = false;

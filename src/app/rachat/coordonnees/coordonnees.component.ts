@@ -2,7 +2,6 @@ import { Component, computed, DestroyRef, inject, signal, type TemplateRef, view
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { DemandesRequest } from '@app/core/demandes';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { type ChangementIban } from '@app/core/individu/iban.service';
 import { filterIbanNotairePack } from '@app/core/juridique';
 import { type ModeReglement } from '@app/core/rachat';
@@ -19,8 +18,9 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
+import { RachatProvider } from '../rachat.provider';
 
 /** On which account does the money arrive? */
 @Component({
@@ -41,10 +41,10 @@ export class RachatCoordonneesComponent {
   private readonly changement = inject(ChangementIbanService);
   private readonly store = inject(Store);
   private readonly router = inject(Router);
-  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly individu = inject(IndividuProvider);
   private readonly securisation = inject(SecurisationService);
   private readonly destroyRef = inject(DestroyRef);
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
   protected readonly tag = tagRachat('vos_coordonnees_bancaires');
 

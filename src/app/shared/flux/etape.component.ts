@@ -1,10 +1,10 @@
 import { Component, computed, DestroyRef, ElementRef, inject, input, type OnInit, output } from '@angular/core';
 import { RouterLink, type UrlTree } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type PageTag } from '@app/core/atinternet';
 import { type Interpolation } from '@vek/comp';
 import { TradComponent, TranslatePipe } from '../texte';
 import { AbandonComponent } from './abandon.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const ALERTE = '[role=alert]';
 
@@ -98,7 +98,7 @@ const ALERTE = '[role=alert]';
   host: { '(input)': 'objections.disconnect()' },
 })
 export class EtapeComponent implements OnInit {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly numero = input.required<number>();

@@ -4,7 +4,7 @@ import { LexivoState } from '@vek/comp';
 import { type AccesCarte } from '@app/core/versement/presta-cb.service';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '@app/shared/texte';
-import { estSure } from '@app/shared/paiement/formulaire-carte';
+import { isSure } from '@app/shared/paiement/formulaire-carte';
 
 /** The vendor's client, once its script is there. */
 interface Krypton {
@@ -67,7 +67,7 @@ export class CarteEmbarqueeComponent {
   private async load(): Promise<Krypton> {
     const { tessaroUrl, tessaroPublicKey } = this.acces();
     const url = tessaroUrl.replace(/\/+$/, '') + STATIC;
-    if (!estSure(url) || !/^\d{2,8}:\S+$/.test(tessaroPublicKey)) throw new Error('No card form there');
+    if (!isSure(url) || !/^\d{2,8}:\S+$/.test(tessaroPublicKey)) throw new Error('No card form there');
     await getScriptTessaroCb(`${url}/stable/kr-payment-form.min.js`, tessaroPublicKey);
     // Only how it looks.
     await Promise.allSettled([

@@ -1,7 +1,7 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { PlansBulletinComponent } from '../../plans-bulletin.component';
 import { TradComponent } from '@app/shared/texte';
-import { AmedProvider, MAINTIEN } from '../echeance.provider';
+import { EcheanceProvider, MAINTIEN } from '../echeance.provider';
 
 /** What becomes of what is kept: available, locked again, or moved to other plans? */
 @Component({
@@ -15,8 +15,8 @@ import { AmedProvider, MAINTIEN } from '../echeance.provider';
     </div>
   </app-plans-bulletin>`,
 })
-export class AmedSaisieComponent {
-  private readonly provider = inject(AmedProvider);
+export class SaisieEcheanceComponent {
+  private readonly provider = inject(EcheanceProvider);
   private readonly plans = viewChild.required(PlansBulletinComponent);
 
   /** Nothing changes until the saver wants it. */

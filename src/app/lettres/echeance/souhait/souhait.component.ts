@@ -4,7 +4,7 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { AmedProvider } from '../echeance.provider';
+import { EcheanceProvider } from '../echeance.provider';
 
 /** How much is paid out, and how much stays in the plans? */
 @Component({
@@ -28,8 +28,8 @@ import { AmedProvider } from '../echeance.provider';
     <app-questions-frequentes [type]="provider.faq()" />
   </app-etape>`,
 })
-export class AmedSouhaitComponent {
-  protected readonly provider = inject(AmedProvider);
+export class SouhaitComponent {
+  protected readonly provider = inject(EcheanceProvider);
   protected readonly recu = signal(this.provider.rembourse());
 
   protected next() {

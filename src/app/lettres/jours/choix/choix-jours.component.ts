@@ -7,7 +7,7 @@ import { InputSliderComponent } from '@app/shared/champs/input-slider.component'
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { TransfertCetProvider } from '../jours.provider';
+import { JoursProvider } from '../jours.provider';
 
 /** Half days. */
 const PAS = 0.5;
@@ -20,7 +20,7 @@ const PAS = 0.5;
 })
 export class ChoixJoursComponent {
   protected readonly pas = PAS;
-  protected readonly provider = inject(TransfertCetProvider);
+  protected readonly provider = inject(JoursProvider);
   protected readonly jours = signal(this.provider.jours().jours);
   protected readonly joursAbd = signal(this.provider.jours().joursAbd);
 

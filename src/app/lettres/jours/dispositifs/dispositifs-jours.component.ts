@@ -1,7 +1,7 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { PlansBulletinComponent } from '../../plans-bulletin.component';
 import { TradComponent } from '@app/shared/texte';
-import { TransfertCetProvider } from '../jours.provider';
+import { JoursProvider } from '../jours.provider';
 
 /** Into which plans do the days go? */
 @Component({
@@ -18,7 +18,7 @@ import { TransfertCetProvider } from '../jours.provider';
   </app-plans-bulletin>`,
 })
 export class DispositifsJoursComponent {
-  private readonly provider = inject(TransfertCetProvider);
+  private readonly provider = inject(JoursProvider);
   private readonly plans = viewChild.required(PlansBulletinComponent);
   protected readonly imposes = computed(() => this.provider.getPlansImposes(this.plans().repartition().lignes));
 }

@@ -1,11 +1,12 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, signal, type TemplateRef } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
-import { INDIVIDU_PROVIDER, type OperationCode } from '@app/core/individu';
+import { type OperationCode } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { defer, filter, finalize, firstValueFrom, type Observable, takeUntil } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Securisation } from './securisation-operation.component';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /**
  * How a secured operation ended: accepted, refused by the back end for its own reason, or without anybody knowing whether
@@ -17,7 +18,7 @@ export type IssueSecurisee<T> =
 /** The one way to submit what must be proved: confirmation, code or password, submission, another try. */
 @Injectable({ providedIn: 'root' })
 export class SecurisationService {
-  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly individu = inject(IndividuProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly router = inject(Router);
   private isRunning = false;

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
@@ -15,6 +14,7 @@ import { catchError, finalize, map, of, startWith, switchMap } from 'rxjs';
 import { TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { GrapheGrilleComponent } from './graphe-grille.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
 
@@ -37,7 +37,7 @@ type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
 export class GrillePiloteComponent {
   private readonly service = inject(GraphePiloteService);
   private readonly store = inject(Store);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly apresChangement = inject(ApresChangement);
   private readonly dialog = inject<MatDialogRef<GrillePiloteComponent, boolean>>(MatDialogRef);
   protected readonly dispositif = inject<Dispositif>(MAT_DIALOG_DATA);
