@@ -2,9 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { Device } from '@capacitor/device';
 import { Action, createPropertySelectors, Selector, State, type StateContext } from '@ngxs/store';
 import { API_CONFIG } from '@vek/services';
-import { mergeMap, tap } from 'rxjs';
+import { tap } from 'rxjs';
 import { getPlateform } from './platform';
-import { ConfigDeviceInfoRequest, ConfigRequest, ConfigSuccess, EnableCaptcha } from './config.actions';
+import { ConfigDeviceInfoRequest, ConfigRequest, EnableCaptcha } from './config.actions';
 import { CONFIG_INITIAL_STATE, type ConfigStateModel } from './config.model';
 import { ConfigService } from './config.service';
 
@@ -37,17 +37,14 @@ export class ConfigState {
 
   @Action(ConfigRequest)
   request(ctx: StateContext<ConfigStateModel>, { clearCache }: ConfigRequest) {
-    const { config, source } = ctx.getState();
-    if (config && source === this.api.url && !clearCache) return;
+    const { config, source, hasFailed } = ctx.getState();
+    if (config && source === this.api.url && !hasFailed && !clearCache) return;
     return this.configService.getConfig().pipe(
-      tap({ error: () => ctx.patchState({ hasFailed: true }) }),
-      mergeMap((loaded) => ctx.dispatch(new ConfigSuccess(loaded))),
+      tap({
+        next: (loaded) => ctx.patchState({ config: loaded, source: this.api.url, hasFailed: false }),
+        error: () => ctx.patchState({ hasFailed: true }),
+      }),
     );
-  }
-
-  @Action(ConfigSuccess)
-  success(ctx: StateContext<ConfigStateModel>, { payload }: ConfigSuccess) {
-    ctx.patchState({ config: payload, source: this.api.url, hasFailed: false });
   }
 
   @Action(EnableCaptcha)

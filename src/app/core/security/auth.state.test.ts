@@ -8,7 +8,7 @@ import { API_CONFIG, ToastService } from '@vek/services';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { AppSetRedirectUrl } from '../app/app.actions';
 import { AppState } from '../app/app.state';
-import { type Config, ConfigSuccess } from '../config';
+import { type Config } from '../config';
 import { ConfigState } from '../config/config.state';
 import { IdentityService } from '../biometrie';
 import { IndividuSuccess } from '../individu/individu.actions';
@@ -48,6 +48,8 @@ describe('AuthState', () => {
   const lexivo = { _i18n: { language: 'fr-FR' }, translateText: (key: string) => key };
   let store: Store;
   let http: HttpTestingController;
+  const configure = (config: Config) =>
+    store.reset({ ...store.snapshot(), ConfigState: { config, source: '', hasFailed: false } });
 
   beforeEach(() => {
     vi.clearAllMocks();
@@ -66,11 +68,8 @@ describe('AuthState', () => {
     });
     store = TestBed.inject(Store);
     http = TestBed.inject(HttpTestingController);
-    store.dispatch([
-      new ConfigSuccess(CONFIG),
-      new AuthLoginSuccess(CAMILLE),
-      new IndividuSuccess({ id: '1', login: '12345678' } as Individu),
-    ]);
+    configure(CONFIG);
+    store.dispatch([new AuthLoginSuccess(CAMILLE), new IndividuSuccess({ id: '1', login: '12345678' } as Individu)]);
   });
   afterEach(() => vi.useRealTimers());
 
@@ -211,7 +210,7 @@ describe('AuthState', () => {
     });
 
     test('an insecure site of the configuration gets no token either', () => {
-      store.dispatch(new ConfigSuccess({ ...CONFIG, nerkUrl: 'http://nerk.example/' }));
+      configure({ ...CONFIG, nerkUrl: 'http://nerk.example/' });
       store.dispatch(new GetTempTokenNerk('501'));
       http.expectOne('/api/sso/nerk/501/token').flush({ data: 'T' });
       expect(opened.location.href).toBe('');
