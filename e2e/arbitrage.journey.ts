@@ -1,5 +1,6 @@
 import { type Locator, type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
+import { copyTab } from './losses.ts';
 import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, read, test } from './support.ts';
 
 const CAMILLE = '12345678';
@@ -313,18 +314,12 @@ test('who leaves while the confirmation is slow has sent nothing, and is not ask
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('an order that left from a copy of the tab does not leave again', async ({ page, demo, context }) => {
+test('an order that left from a copy of the tab does not leave again', async ({ page, demo }) => {
   await logIn(page);
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
   await goOn(page);
-  const kept = await page.evaluate(() => ({ ...sessionStorage }));
-  const copy = await context.newPage();
-  await copy.goto('/offline.html');
-  await copy.evaluate(
-    (entries) => Object.entries(entries).forEach(([key, value]) => sessionStorage.setItem(key, value)),
-    kept,
-  );
+  const copy = await copyTab(page);
   for (const tab of [page, copy]) {
     await tab.goto('/#/arbitrage/recapitulatif');
     await accepter(tab);
