@@ -25,15 +25,16 @@ const fail =
     return page;
   };
 
-/** It is carried out at once, and the saver does something else before the answer. */
+/** It is carried out at once; this happens before the answer comes. */
 const meanwhile =
-  (act: (page: Page, demo: Demo) => Promise<unknown>): Loss =>
+  (act: (page: Page) => Promise<unknown>): Loss =>
   async (submission) => {
     const { page, demo, path } = submission;
     await page.clock.install();
     await fail({ delay: 20_000, done: true })(submission);
     await expect.poll(async () => (await demo.sent(path)).length).toBe(1);
-    await act(page, demo);
+    await act(page);
+    await demo.repair();
     return page;
   };
 
@@ -43,10 +44,7 @@ export const LOSSES: Record<string, Loss> = {
   'cut after': fail({ cut: 'after' }),
   '500 after it was done': fail({ status: 500, done: true }),
   '502 after it was done': fail({ status: 502, done: true }),
-  '20 s late': meanwhile(async (page, demo) => {
-    await page.clock.runFor(20_000);
-    await demo.repair();
-  }),
+  '20 s late': meanwhile((page) => page.clock.runFor(20_000)),
   reload: meanwhile((page) => page.reload()),
   Back: meanwhile((page) => page.goBack()),
   'two clicks': async ({ page, prepare }) => {
