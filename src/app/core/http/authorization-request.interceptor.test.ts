@@ -5,7 +5,7 @@ import { API_CONFIG } from '@vek/services';
 import { of } from 'rxjs';
 import { expect, test } from 'vitest';
 import { ConfigState } from '../config';
-import { AuthorizationRequestInterceptor } from './authorization-request.interceptor';
+import { authorizationRequestInterceptor } from './authorization-request.interceptor';
 
 const SESSION = 'a.b.c';
 
@@ -24,16 +24,15 @@ test.each([
   const selectSnapshot = (selector: unknown) => (selector === ConfigState.config ? config : SESSION);
   TestBed.configureTestingModule({
     providers: [
-      AuthorizationRequestInterceptor,
       { provide: Store, useValue: { selectSnapshot } },
       { provide: API_CONFIG, useValue: { url: 'https://back-end.example', web: true } },
     ],
   });
   let sent: HttpRequest<unknown> | undefined;
-  const handle = (request: HttpRequest<unknown>) => {
+  const next = (request: HttpRequest<unknown>) => {
     sent = request;
     return of(new HttpResponse());
   };
-  TestBed.inject(AuthorizationRequestInterceptor).intercept(new HttpRequest('GET', url), { handle }).subscribe();
+  TestBed.runInInjectionContext(() => authorizationRequestInterceptor(new HttpRequest('GET', url), next)).subscribe();
   expect(sent?.headers.get('X-quor-authorization')).toBe(token);
 });
