@@ -7,7 +7,7 @@ import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { JuridiqueState, ReferentielRequest } from '@app/core/juridique';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { filterContratsPer } from '@app/core/utils/individu';
-import { type Trace } from '@app/shared/flux/sort-inconnu.component';
+import { type Trace } from '@app/core/envoi';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, tap, throwError } from 'rxjs';
 import { getMotifsOfferts, MOTIFS, VERS_CONTRAT } from './motifs';
