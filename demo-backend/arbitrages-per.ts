@@ -5,7 +5,7 @@ import type {
   SupportContrat,
   SyntheseArbitragePer,
 } from '../src/app/core/arbitrage-per/arbitrage-per.model.ts';
-import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote/graphe-pilote.model.ts';
+import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote.model.ts';
 import type { SupportPer } from '../src/app/core/operation/operation.model.ts';
 import { fondsOf } from './fonds.ts';
 import { jour, minuit } from './jours.ts';

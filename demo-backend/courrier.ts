@@ -1,4 +1,4 @@
-import type { Boite, Message, PieceJointe } from '../src/app/core/messagerie/messagerie.model.ts';
+import type { Boite, Message, PieceJointe } from '../src/app/aide/messagerie/messagerie.model.ts';
 import type { Saver } from './savers/saver.ts';
 
 /** A message as it is kept, with its attachments. */

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { Activite, Demande, DemandeServiceEnum } from '../src/app/core/demandes-service/demandes.model.ts';
+import type { Activite, Demande, DemandeServiceEnum } from '../src/app/core/demandes/demandes.model.ts';
 import type { Individu } from '../src/app/core/individu/individu.model.ts';
 import { piecesAttendues } from './referentiel.ts';
 import type { Saver } from './savers/saver.ts';

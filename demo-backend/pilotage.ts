@@ -1,4 +1,4 @@
-import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote/graphe-pilote.model.ts';
+import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote.model.ts';
 import { monthsSince } from './portefeuille.ts';
 
 /** Shares of the safest to the riskiest funds, far from the horizon and at it, in percent. */

@@ -2,8 +2,8 @@ import type {
   QuestionPrincipale,
   ReponseQuestionnaire,
   Survey,
-} from '../src/app/core/questionnaire/questionnaire.model.ts';
-import type { Code, Question } from '../src/app/core/questionnaire/questions.ts';
+} from '../src/app/shared/questionnaire/questionnaire.model.ts';
+import type { Code, Question } from '../src/app/shared/questionnaire/questions.ts';
 
 /** Every code that the saver's screens offer, in the order of its worth: 0, 1, 2 ... */
 const VALEURS: { [Q in Question]: readonly Code<Q>[] } = {

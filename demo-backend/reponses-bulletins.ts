@@ -1,10 +1,10 @@
-import type { ChoixEcheanceLegale } from '../libs/front-services/src/index.ts';
+import type { ChoixEcheanceLegale } from '../src/app/lettres/echeance/amed.service.ts';
 import type {
   BulletinEnregistre,
   ChoixJours,
   ChoixPrime,
   LigneInstruction,
-} from '../src/app/core/bulletin/bulletin.model.ts';
+} from '../src/app/core/operation/bulletin.model.ts';
 import type { Operation, Reglement } from '../src/app/core/operation/operation.model.ts';
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { bulletinARemplir } from './bulletins.ts';

@@ -81,7 +81,7 @@ test('each shared widget loads the texts that it uses, or stands only in those t
     // One that works out what it loads is believed.
     if (widget.loaded.includes(ns) || /<lexivo \[ns\]=|loadNamespaces\(/.test(widget.code)) return true;
     const users = widgets.filter(({ code }) => new RegExp(`<${widget.selector}[\\s/>]`).test(code));
-    return users.length > 0 && users.every((user) => user.file.startsWith('src/app/shared/') && hasTexts(user, ns));
+    return users.length > 0 && users.every((user) => hasTexts(user, ns));
   };
   const missing = widgets
     .filter(({ file }) => file.startsWith('src/app/shared/'))

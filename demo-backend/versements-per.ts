@@ -1,5 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import type { FraisPer, InitVersementPer, VersementPer, VersementPerCree } from '../libs/front-services/src/index.ts';
+import type {
+  FraisPer,
+  InitVersementPer,
+  VersementPer,
+  VersementPerCree,
+} from '../src/app/core/versement/per.service.ts';
 import { fondsOf } from './fonds.ts';
 import { jour, minuit } from './jours.ts';
 import { Ordre, raconter } from './ordres.ts';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { LigneVersement, ModeReglement } from '../libs/front-services/src/index.ts';
+import type { LigneVersement, ModeReglement } from '../src/app/core/versement/versement.service.ts';
 import { abonder } from './abondement.ts';
 import { annuler, operationOf } from './ordres.ts';
 import { somme } from './portefeuille.ts';

@@ -5,7 +5,7 @@ import type {
   Versement,
   VersementCree,
   VersementProgramme,
-} from '../libs/front-services/src/index.ts';
+} from '../src/app/core/versement/versement.service.ts';
 import { abonder, consommer, prelevementsOf } from './abondement.ts';
 import { BORDEREAU, demandesOf } from './demandes.ts';
 import { fondsOf, prochaineVl } from './fonds.ts';
@@ -44,8 +44,8 @@ export function fraisOf(saver: Saver, instructions: readonly LigneVersement[]) {
 
 function planOf({ plans }: Saver, { idDispositif }: LigneVersement, idEnt: string, programme: boolean): Plan {
   const plan = plans.find((autre) => autre.idDispositif === idDispositif && autre.idEntreprise === idEnt);
-  const estOuvert = plan?.flagDispositifVVautoriseC && plan.flagDispositifActif;
-  if (!plan || !estOuvert || !(programme ? plan.flagVVP : plan.flagVVE)) throw new Refus(422, 'Ce plan est fermé');
+  const isOuvert = plan?.flagDispositifVVautoriseC && plan.flagDispositifActif;
+  if (!plan || !isOuvert || !(programme ? plan.flagVVP : plan.flagVVE)) throw new Refus(422, 'Ce plan est fermé');
   return plan;
 }
 

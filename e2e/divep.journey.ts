@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import type { Survey } from '../src/app/core/questionnaire/questionnaire.model.ts';
+import type { Survey } from '../src/app/shared/questionnaire/questionnaire.model.ts';
 import type { OrdreDivep } from '../src/app/core/divep/divep.model.ts';
 import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
 

@@ -6,7 +6,7 @@ import type {
   SimulationAbondement,
   SimulationQuery,
   VersementPropose,
-} from '../../src/app/core/abondement/abondement.model.ts';
+} from '../../src/app/core/versement/abondement.model.ts';
 import { abonder, estAbondable, net, REGLE_PEE, REGLES, versePour } from '../abondement.ts';
 import { fondsOuverts, round } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';

@@ -5,8 +5,8 @@ import type {
   DispositifEligible,
   OrdreArbitrage,
   SyntheseArbitrage,
-} from '../../src/app/core/arbitrage/arbitrage.model.ts';
-import type { InstructionFonds } from '../../src/app/core/arbitrage/ordre.ts';
+} from '../../src/app/arbitrage/arbitrage.model.ts';
+import type { InstructionFonds } from '../../src/app/arbitrage/ordre.ts';
 import type { Demo } from '../demo.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';

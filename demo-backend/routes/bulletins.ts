@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { ChoixEcheanceLegale } from '../../libs/front-services/src/index.ts';
-import type { ChoixJours, ChoixPrime } from '../../src/app/core/bulletin/bulletin.model.ts';
+import type { ChoixEcheanceLegale } from '../../src/app/lettres/echeance/amed.service.ts';
+import type { ChoixJours, ChoixPrime } from '../../src/app/core/operation/bulletin.model.ts';
 import { isBulletin, isOuvert, isPrime, rouvrir } from '../bulletins.ts';
 import type { Demo } from '../demo.ts';
 import { essayer, operationOf } from '../ordres.ts';

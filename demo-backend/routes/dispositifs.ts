@@ -1,6 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import type { HistoriquePositions } from '../../src/app/core/dispositifs/dispositifs.model.ts';
-import type { OptionsPilotage } from '../../src/app/core/fonds/graphe-pilote/graphe-pilote.model.ts';
+import type { OptionsPilotage } from '../../src/app/core/fonds/graphe-pilote.model.ts';
 import { marquer } from '../abondement.ts';
 import { marquerConseil } from '../divep.ts';
 import { grille, toHorizon } from '../pilotage.ts';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { Demande } from '../../src/app/core/demandes-service/demandes.model.ts';
+import type { Demande } from '../../src/app/core/demandes/demandes.model.ts';
 import type { Message } from '../messages.ts';
 import { createServer } from '../server.ts';
 

@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { AbonnementParams, ConsentementWesave, DeviceUpdate } from '../../libs/front-services/src/index.ts';
+import type { AbonnementParams } from '../../src/app/core/individu/abonnements.service.ts';
+import type { ConsentementWesave } from '../../src/app/dashboard/wesave/individu-wesave.service.ts';
+import type { DeviceUpdate } from '../../src/app/core/individu/individu-devices.service.ts';
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { AdressePostale, Consentement, IndividuProfilDto } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';

@@ -1,11 +1,11 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { Actualite, DetailActualite } from '../../src/app/core/actualites/actualites.service.ts';
+import type { Actualite, DetailActualite } from '../../src/app/core/aide/actualites.service.ts';
 import type {
   Boite,
   CategorieMessage,
   NouveauMessage,
   Question,
-} from '../../src/app/core/messagerie/messagerie.model.ts';
+} from '../../src/app/aide/messagerie/messagerie.model.ts';
 import type { Demo } from '../demo.ts';
 import { courrierOf, ecrire, type MessageTenu } from '../courrier.ts';
 import { jour } from '../jours.ts';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
-import type { ResultatQuestionnaire, Score, Survey } from '../../src/app/core/questionnaire/questionnaire.model.ts';
+import type { ResultatQuestionnaire, Score, Survey } from '../../src/app/shared/questionnaire/questionnaire.model.ts';
 import { jour, minuit } from '../jours.ts';
 import { hasComplements, isIncoherent, noter, questionnaire } from '../questionnaire.ts';
 import { Refus } from '../refus.ts';

@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { Creneau, DemandeRdv } from '../../src/app/core/rendez-vous/rendez-vous.service.ts';
+import type { Creneau, DemandeRdv } from '../../src/app/aide/rendez-vous/rendez-vous.service.ts';
 import { jour, jourOuvre, minuit } from '../jours.ts';
 import { trouve } from '../refus.ts';
 import { saverOf } from '../session.ts';

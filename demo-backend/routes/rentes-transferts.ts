@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
-import type { DemandeRente, ReponsesRente } from '../../src/app/core/demandes-service/rente.service.ts';
+import type { DemandeRente, ReponsesRente } from '../../src/app/demandes/rente/rente.service.ts';
 import { openDemande } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';

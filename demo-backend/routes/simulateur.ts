@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { SimulateurParams } from '../../libs/front-services/src/index.ts';
+import type { SimulateurParams } from '../../src/app/simulateur/simulateur-retraite.service.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { getFormulaire } from '../passerelle.ts';

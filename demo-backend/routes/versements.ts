@@ -1,5 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { Versement, VersementPer } from '../../libs/front-services/src/index.ts';
+import type { Versement } from '../../src/app/core/versement/versement.service.ts';
+import type { VersementPer } from '../../src/app/core/versement/per.service.ts';
 import type { Demo } from '../demo.ts';
 import { annuler, avancer, essayer, operationOf } from '../ordres.ts';
 import { getAccesEmbarque, getFormulaire, type PaiementCarte } from '../passerelle.ts';

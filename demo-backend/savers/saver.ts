@@ -1,23 +1,20 @@
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
-import type { TransfertEntrant } from '../../src/app/core/demandes-service/transfert-entrant.service.ts';
+import type { TransfertEntrant } from '../../src/app/demandes/transfert-entrant/transfert-entrant.service.ts';
 import type { Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import type { Evenement, Operation, OperationPer } from '../../src/app/core/operation/operation.model.ts';
-import type { SalarieDto } from '../../src/app/core/salaries/salaries.state.ts';
-import type {
-  Abonnement,
-  Cotisation,
-  Device,
-  InitVersementPer,
-  VersementProgramme,
-} from '../../libs/front-services/src/index.ts';
+import type { SalarieDto } from '../../src/app/core/entreprise/salaries.state.ts';
+import type { Abonnement, Cotisation } from '../../src/app/core/individu/abonnements.service.ts';
+import type { Device } from '../../src/app/core/individu/individu-devices.service.ts';
+import type { InitVersementPer } from '../../src/app/core/versement/per.service.ts';
+import type { VersementProgramme } from '../../src/app/core/versement/versement.service.ts';
 import type { Dette, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
 import type { MessageTenu } from '../courrier.ts';
 import type { DemandeTenue } from '../demandes.ts';
 import type { Execution } from '../ordres.ts';
 import type { Plan } from '../portefeuille.ts';
-import type { RendezVous } from '../../src/app/core/rendez-vous/rendez-vous.service.ts';
+import type { RendezVous } from '../../src/app/aide/rendez-vous/rendez-vous.service.ts';
 
 /**
  * A saver of the demo, as a plain record: all that each domain answers for this person, so that one

@@ -5,21 +5,22 @@ import { GuardsCheckEnd, NavigationEnd, NavigationError, Router, RouterOutlet } 
 import { environment } from '@env';
 import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER, LexivoSetLanguageAction } from '@vek/comp';
+import { LexivoSetLanguageAction, LexivoProvider } from '@vek/comp';
 import { API_CONFIG, HttpCancelService } from '@vek/services';
 import { numeroterAdressesTapees } from './core/app/adresse-tapee';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
-import { APP_PROVIDER, isOnTheWay } from './core/app/app.model';
+import { isOnTheWay } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { AuthState } from './core/security';
-import { registerServiceWorker } from './core/utils/service-worker';
+import { registerServiceWorker } from './core/app/service-worker';
 import { isScriptFailure } from './core/utils/scripts';
-import { appToUpdate } from './core/utils/versions';
+import { appToUpdate } from './core/app/versions';
 import { KeepAliveComponent } from './connexion/keep-alive/keep-alive.component';
 import { I18nDebuggerComponent, TradComponent } from './shared/texte';
 import { EnteteComponent } from './shared/page/entete.component';
 import { NavbarComponent } from './shared/page/navbar.component';
 import { SpinnerComponent } from './shared/page/spinner.component';
+import { AppProvider } from './core/app/app.provider';
 
 declare global {
   /** What the site sets for the pages around the application. */
@@ -66,11 +67,11 @@ interface Notice {
   `,
 })
 export class AppComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly title = inject(Title);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly api = inject(API_CONFIG);
   private readonly httpCancelService = inject(HttpCancelService);
   private readonly config = this.store.selectSignal(ConfigState.config);

@@ -10,12 +10,12 @@ import {
 } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { catchError, map, type Observable, of } from 'rxjs';
-import { APP_PROVIDER } from './core/app/app.model';
 import { AlerteAcquittableRequest, AlerteState } from './core/alerte';
 import { IndividuRequest } from './core/individu/individu.actions';
 import { IndividuState } from './core/individu/individu.state';
 import { AuthReinit, AuthState, SessionExpired } from './core/security';
-import { ONBOARDING_PROVIDER } from './onboarding/onboarding.provider';
+import { AppProvider } from './core/app/app.provider';
+import { OnboardingProvider } from './onboarding/onboarding.provider';
 
 declare global {
   /** The route with which the page was opened, "#" included, until a guard has met it. */
@@ -24,7 +24,7 @@ declare global {
 
 /** Tells the page frame what the opened route asks of it. */
 function useNavigationData() {
-  const app = inject(APP_PROVIDER);
+  const app = inject(AppProvider);
   return (route: ActivatedRouteSnapshot): true => {
     const child = route.firstChild?.outlet === 'primary' ? route.firstChild : route;
     app.setNavigationData(child.data);
@@ -35,7 +35,7 @@ function useNavigationData() {
 /** Lets a logged-in saver through, with the saver record at hand. Anybody else logs in first and comes back. */
 @Injectable({ providedIn: 'root' })
 export class AppGuard implements CanActivate {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly publish = useNavigationData();
@@ -79,8 +79,8 @@ function paymentReturn(deepLink: string): string | undefined {
 /** Holds a saver whose first use is not finished on the pages that go through it. */
 @Injectable({ providedIn: 'root' })
 export class AppOnBordingGuard implements CanActivateChild {
-  private readonly app = inject(APP_PROVIDER);
-  private readonly onboarding = inject(ONBOARDING_PROVIDER);
+  private readonly app = inject(AppProvider);
+  private readonly onboarding = inject(OnboardingProvider);
   private readonly router = inject(Router);
   private readonly publish = useNavigationData();
 
@@ -112,7 +112,7 @@ export class AlertAcquitteGuard implements CanActivateChild {
 /** The login pages are for those who are not logged in. */
 @Injectable({ providedIn: 'root' })
 export class ConnexionGuard implements CanActivate {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly publish = useNavigationData();

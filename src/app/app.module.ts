@@ -8,11 +8,10 @@ import { LexivoModule, LexivoState } from '@vek/comp';
 import { FrontServicesModule } from '@vek/services';
 import { AppComponent } from './app.component';
 import { BackEndConfig, MyLexivoFactory } from './app.config';
-import { APP_PROVIDER } from './core/app/app.model';
-import { AppProviderImpl } from './core/app/app.provider';
 import { routes } from './app.routes';
 import { AppState } from './core/app/app.state';
 import { CoreModule } from './core/core.module';
+import { AppProvider } from './core/app/app.provider';
 
 /** A reload of the tab goes on with the session; the one reset empties these too. */
 const KEPT_FOR_THIS_TAB = [
@@ -44,7 +43,7 @@ const KEPT_FOR_THIS_TAB = [
       // A move that a guard refuses leaves the browser's history as it was.
       withRouterConfig({ onSameUrlNavigation: 'reload', canceledNavigationResolution: 'computed' }),
     ),
-    { provide: APP_PROVIDER, useClass: AppProviderImpl },
+    AppProvider,
   ],
 })
 export class AppModule implements DoBootstrap {

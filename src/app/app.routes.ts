@@ -98,15 +98,15 @@ export const routes: Routes = [
       },
       {
         path: 'prime/:id',
-        loadChildren: async () => (await import('./prime/prime.routes')).primeRoutes,
+        loadChildren: async () => (await import('./lettres/prime/prime.routes')).primeRoutes,
       },
       {
         path: 'amed/:id',
-        loadChildren: async () => (await import('./amed/amed.routes')).amedRoutes,
+        loadChildren: async () => (await import('./lettres/echeance/echeance.routes')).amedRoutes,
       },
       {
         path: 'transfert-cet/:id',
-        loadChildren: async () => (await import('./transfert-cet/transfert-cet.routes')).transfertCetRoutes,
+        loadChildren: async () => (await import('./lettres/jours/jours.routes')).transfertCetRoutes,
       },
       {
         path: 'upload',

@@ -1,13 +1,13 @@
 import { afterNextRender, Component, computed, effect, inject, Injector, linkedSignal } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { EgainService, type KbTopic, type Teneur } from '@app/core/egain/egain.service';
+import { EgainService, type KbTopic, type Teneur } from '@app/core/aide/egain.service';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { CadrePagesComponent } from '@app/shared/page/cadre-pages.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { ArticlesComponent } from './articles/articles.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const PAR_PAGE = 10;
 const THEMES = '/customerService/themes';
@@ -53,7 +53,7 @@ const THEMES = '/customerService/themes';
   host: { class: 'carte formulaire' },
 })
 export class ThemesComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly egain = inject(EgainService);
   private readonly injector = inject(Injector);
   private readonly route = inject(ActivatedRoute);

@@ -11,7 +11,7 @@ import { ArbitragePerProvider } from './arbitrage-per.provider';
     accueil="/arbitrage"
     [flux]="provider.flux"
     [charger]="charger"
-    [estOffert]="provider.isOuvert"
+    [isOffert]="provider.isOuvert"
   />`,
 })
 export class ArbitragePerComponent {

@@ -6,13 +6,9 @@ import {
   ContratsArbitrablesService,
   FluxArbitragePer,
   getBlocageCompartiment,
-  getOrdrePer,
-  getPlacements,
-  getPlacementsGrille,
-  getSupportsTenus,
-  getVentes,
   type ReponsesArbitragePer,
 } from '@app/core/arbitrage-per';
+import { getOrdrePer, getPlacements, getPlacementsGrille, getSupportsTenus, getVentes } from './ordre-per';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { type EffetOrdre, getRisque } from '@app/core/flux';
 import { EntrepriseService } from '@app/core/entreprise';
@@ -246,8 +242,8 @@ export class ArbitragePerProvider {
   readonly isReparti = computed(() => {
     const { codeInvestissement, codeTypeArbitrage } = this.gestion() ?? {};
     if (codeInvestissement !== 'LS') return true;
-    const estTenu = codeTypeArbitrage !== 'ARB' || !!this.ventes().length;
-    return estTenu && getSomme(this.placements().map(({ part }) => part)) === 100;
+    const isTenu = codeTypeArbitrage !== 'ARB' || !!this.ventes().length;
+    return isTenu && getSomme(this.placements().map(({ part }) => part)) === 100;
   });
   readonly isEnEchec = computed(() => this.attendues().some((reponse) => reponse.error()));
   recharger() {

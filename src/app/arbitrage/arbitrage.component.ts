@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
-import { ARBITRAGE_PROVIDER } from './arbitrage.provider';
+import { ArbitrageProvider } from './arbitrage.provider';
 
 /** Stands around the steps of a switch. */
 @Component({
@@ -12,15 +12,15 @@ import { ARBITRAGE_PROVIDER } from './arbitrage.provider';
     accueil="/arbitrage"
     [flux]="provider.flux"
     [charger]="charger"
-    [estOffert]="estOffert"
+    [isOffert]="isOffert"
     (pret)="showPopin()"
   />`,
 })
 export class ArbitrageComponent {
   private readonly messagesService = inject(MessagesService);
-  protected readonly provider = inject(ARBITRAGE_PROVIDER);
+  protected readonly provider = inject(ArbitrageProvider);
   protected readonly charger = () => this.provider.load();
-  protected readonly estOffert = () => !this.provider.reponses().source || !!this.provider.ligneSource();
+  protected readonly isOffert = () => !this.provider.reponses().source || !!this.provider.ligneSource();
 
   protected showPopin() {
     const popin = this.provider.messages()?.popin[0];

@@ -1,18 +1,17 @@
-import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { type Alerte, Categorie } from '@app/core/alerte';
+import { ArbitrageService } from './arbitrage.service';
 import {
-  ArbitrageService,
   type AvoirsEligibles,
   type DispositifCible,
   type DispositifEligible,
   type FondsArbitrable,
-  getInstructions,
-  type LigneCible,
   type OrdreArbitrage,
   type ReponsesArbitrage,
   type Source,
   type SyntheseArbitrage,
-} from '@app/core/arbitrage';
+} from './arbitrage.model';
+import { getInstructions, type LigneCible } from './ordre';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
@@ -21,13 +20,13 @@ import { FondService, type FondsOffert, getFondsChoisis } from '@app/core/fonds'
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
-import { isEpargneRetraite } from '@app/core/utils/dispositifs';
+import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { calculPartsWithPrecision, getArrondisInf, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 /** A plan to move from, with all that belongs to it. */
@@ -78,14 +77,14 @@ const PLACES = {
 
 /** A switch between funds, as its steps see it. */
 @Injectable()
-export class ArbitrageProviderImpl {
+export class ArbitrageProvider {
   private readonly store = inject(Store);
   private readonly arbitrageService = inject(ArbitrageService);
   private readonly arbitrables = inject(ContratsArbitrablesService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
   private readonly fondService = inject(FondService);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   readonly flux = new Flux<ReponsesArbitrage, ArbitrageEnregistre>('arbitrage', [
@@ -471,5 +470,3 @@ export function getRetenu({ fonds, montant }: LigneSource) {
 
 export const getMontantArbitrable = ({ fonds }: LigneSource, jours: readonly string[]) =>
   getSomme(fonds.flatMap((fond) => enJeu(fond, jours).map(({ mntArbitrable }) => mntArbitrable)));
-
-export const ARBITRAGE_PROVIDER = new InjectionToken<ArbitrageProviderImpl>('ARBITRAGE_PROVIDER');

@@ -1,12 +1,12 @@
 import { type Routes } from '@angular/router';
-import { type ReponsesArbitrage } from '@app/core/arbitrage';
+import { type ReponsesArbitrage } from './arbitrage.model';
 import { getResteARepartir } from '@app/core/utils/repartition';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { ArbitrageAccueilComponent } from './accueil/arbitrage-accueil.component';
 import { ArbitrageComponent } from './arbitrage.component';
-import { ARBITRAGE_PROVIDER, ArbitrageProviderImpl } from './arbitrage.provider';
+import { ArbitrageProvider } from './arbitrage.provider';
 
-const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesArbitrage>(ARBITRAGE_PROVIDER, {
+const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesArbitrage>(ArbitrageProvider, {
   accueil: '/arbitrage',
   envoi: '/arbitrage/recapitulatif',
   fin: '/arbitrage/synthese',
@@ -25,7 +25,7 @@ export const arbitrageRoutes: Routes = [
   {
     path: '',
     component: ArbitrageComponent,
-    providers: [{ provide: ARBITRAGE_PROVIDER, useClass: ArbitrageProviderImpl }],
+    providers: [ArbitrageProvider],
     children: [
       { path: '', component: ArbitrageAccueilComponent, data },
       {

@@ -1,8 +1,8 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
-import { CONNEXION_PROVIDER, ConnexionProviderImpl } from './connexion.provider';
 import { connexionResolver } from './connexion.resolver';
 import { ConnexionLoginComponent } from './login/connexion-login.component';
+import { ConnexionProvider } from './connexion.provider';
 
 const title = (key: string) => ({ title: `ui.page.pagetitle.${key}`, displayNavbar: false, displayAct: false });
 
@@ -47,6 +47,6 @@ const routes: Routes = [
 
 @NgModule({
   imports: [RouterModule.forChild(routes)],
-  providers: [{ provide: CONNEXION_PROVIDER, useClass: ConnexionProviderImpl }],
+  providers: [ConnexionProvider],
 })
 export class ConnexionModule {}

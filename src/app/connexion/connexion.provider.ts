@@ -1,12 +1,12 @@
-import { inject, Injectable, InjectionToken, signal } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { AppSetBaseUrl } from '@app/core/app/app.actions';
-import { APP_PROVIDER, type InfoTrafic } from '@app/core/app/app.model';
+import { type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
-import { CaptchaService } from '@app/core/captcha/captcha.service';
-import { CONFIG_PROVIDER, ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
+import { CaptchaService } from './captcha/captcha.service';
+import { ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
 import { AlerteAcquittableRequest } from '@app/core/alerte';
 import { GetEntrepriseRequest } from '@app/core/entreprise';
 import { AppareilService, IndividuDevicesRequest, IndividuRequest, IndividuState } from '@app/core/individu';
@@ -26,6 +26,8 @@ import { environment } from '@env';
 import { deviceStorage, splitInfoTrafic } from '@vek/common';
 import { LexivoState } from '@vek/comp';
 import { firstValueFrom } from 'rxjs';
+import { AppProvider } from '@app/core/app/app.provider';
+import { ConfigProvider } from '@app/core/config/config.provider';
 
 /** Where an accepted login leads. */
 type Landing =
@@ -40,10 +42,10 @@ const PATIENCE = 3_000;
 
 /** The session work of the login pages. */
 @Injectable()
-export class ConnexionProviderImpl {
+export class ConnexionProvider {
   private readonly store = inject(Store);
-  private readonly app = inject(APP_PROVIDER);
-  private readonly config = inject(CONFIG_PROVIDER);
+  private readonly app = inject(AppProvider);
+  private readonly config = inject(ConfigProvider);
   private readonly security = inject(SecurityService);
   private readonly appareil = inject(AppareilService);
   private readonly captcha = inject(CaptchaService);
@@ -228,5 +230,3 @@ export class ConnexionProviderImpl {
     return firstValueFrom(this.store.dispatch(action));
   }
 }
-
-export const CONNEXION_PROVIDER = new InjectionToken<ConnexionProviderImpl>('CONNEXION_PROVIDER');

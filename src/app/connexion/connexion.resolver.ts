@@ -3,7 +3,7 @@ import { type ResolveFn } from '@angular/router';
 import { ConfigRequest } from '@app/core/config';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, of, race, timer } from 'rxjs';
-import { CONNEXION_PROVIDER } from './connexion.provider';
+import { ConnexionProvider } from './connexion.provider';
 
 /** How long the page waits for what it can do without, so that it need not move when that arrives. */
 const CONFIG_WAIT = 5_000;
@@ -19,6 +19,6 @@ export const connexionResolver: ResolveFn<unknown> = ({ queryParamMap }) => {
     .pipe(catchError(() => of(undefined)));
   return forkJoin([
     race([config$, timer(CONFIG_WAIT)]),
-    race([inject(CONNEXION_PROVIDER).loadInfoTrafic(), timer(NOTICE_WAIT)]),
+    race([inject(ConnexionProvider).loadInfoTrafic(), timer(NOTICE_WAIT)]),
   ]);
 };

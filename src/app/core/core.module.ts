@@ -1,6 +1,6 @@
 import { inject, NgModule } from '@angular/core';
 import { provideStates } from '@ngxs/store';
-import { ActualitesState } from './actualites';
+import { ActualitesState } from './aide';
 import { AlerteState } from './alerte';
 import { TagState } from './atinternet';
 import { ConfigModule } from './config/config.module';
@@ -11,7 +11,7 @@ import { FluxState } from './flux';
 import { HttpUtilsModule } from './http/http-utils.module';
 import { IndividuDevicesState, IndividuState } from './individu';
 import { OrganisationState } from './organisation';
-import { SalarieState } from './salaries/salaries.state';
+import { SalarieState } from './entreprise/salaries.state';
 import { AuthState } from './security/auth.state';
 
 /** What the application knows, bound once for all screens. */

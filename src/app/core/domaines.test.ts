@@ -4,11 +4,11 @@ import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
-import { CONFIG_PROVIDER } from './config';
 import { ErrorState } from './error-handler';
 import { EntrepriseState, GetALLEntrepriseRequest, GetEntrepriseRequest } from './entreprise';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from './organisation';
 import { IndividuState } from './individu/individu.state';
+import { ConfigProvider } from './config/config.provider';
 
 function start() {
   TestBed.configureTestingModule({
@@ -17,7 +17,7 @@ function start() {
       provideHttpClient(),
       provideHttpClientTesting(),
       { provide: API_CONFIG, useValue: { url: '', web: true } },
-      { provide: CONFIG_PROVIDER, useValue: { idTc: '1' } },
+      { provide: ConfigProvider, useValue: { idTc: '1' } },
     ],
   });
   return { store: TestBed.inject(Store), http: TestBed.inject(HttpTestingController) };

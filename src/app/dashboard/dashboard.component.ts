@@ -2,8 +2,6 @@ import { afterNextRender, Component, computed, DestroyRef, inject, signal } from
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { CONFIG_PROVIDER } from '@app/core/config';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
@@ -22,15 +20,17 @@ import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { catchError, of, startWith, switchMap } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
-import { DASHBOARD_PROVIDER } from './dashboard.provider';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
 import { getEcartParis } from './ecart-paris';
 import { CarteVisionAgregeeComponent } from './vision-agregee/carte-vision-agregee.component';
 import { WesaveComponent } from './wesave/wesave.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { ConfigProvider } from '@app/core/config/config.provider';
+import { DashboardProvider } from './dashboard.provider';
 
 const OPERATIONS = ['versement', 'rachat', 'arbitrage'] as const;
 
@@ -67,13 +67,13 @@ const PLACES = {
   styleUrl: './dashboard.component.css',
 })
 export class DashboardComponent {
-  private readonly provider = inject(DASHBOARD_PROVIDER);
+  private readonly provider = inject(DashboardProvider);
   private readonly store = inject(Store);
   private readonly messages = inject(MessagesService);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   protected readonly details = inject(DetailsOperation);
 
-  protected readonly tcc = inject(CONFIG_PROVIDER).configTCC;
+  protected readonly tcc = inject(ConfigProvider).configTCC;
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
   /** A plan that an insurer keeps counts, but has no card. */
@@ -119,7 +119,7 @@ export class DashboardComponent {
   );
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'tableau_de_bord', chapter1: '', level2: 1 });
+    inject(AppProvider).setTc_vars({ name: 'tableau_de_bord', chapter1: '', level2: 1 });
     this.loadCartes();
     let isLeft = false;
     inject(DestroyRef).onDestroy(() => (isLeft = true));

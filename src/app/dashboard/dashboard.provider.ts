@@ -1,12 +1,12 @@
-import { inject, Injectable, InjectionToken } from '@angular/core';
-import { AbondementService } from '@app/core/abondement/abondement.service';
+import { inject, Injectable } from '@angular/core';
+import { AbondementService } from '@app/core/versement/abondement.service';
 import { SetRichnessCategory, SetTagEntrepriseInfo } from '@app/core/atinternet';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest, GetLogosRequest } from '@app/core/entreprise';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { OperationEnCoursRequest, OperationState, typeOIArbRequest } from '@app/core/operation';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
-import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
 import { catchError, combineLatest, map, type Observable, of, startWith, switchMap, tap } from 'rxjs';
@@ -14,7 +14,7 @@ import { type DashboardMontants, getDashboardMontants } from './montants';
 
 /** What the home screen shows. Each request ends or fails on its own: one that is missing hides nothing else. */
 @Injectable()
-export class DashboardProviderImpl {
+export class DashboardProvider {
   private readonly store = inject(Store);
   private readonly abondement = inject(AbondementService);
 
@@ -83,5 +83,3 @@ export class DashboardProviderImpl {
       .pipe(map(() => this.store.selectSnapshot(OperationState.operationsEncours) ?? []));
   }
 }
-
-export const DASHBOARD_PROVIDER = new InjectionToken<DashboardProviderImpl>('DASHBOARD_PROVIDER');

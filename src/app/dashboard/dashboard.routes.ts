@@ -2,12 +2,12 @@ import { type Routes } from '@angular/router';
 import { OperationState } from '@app/core/operation';
 import { provideStates } from '@ngxs/store';
 import { DashboardComponent } from './dashboard.component';
-import { DASHBOARD_PROVIDER, DashboardProviderImpl } from './dashboard.provider';
+import { DashboardProvider } from './dashboard.provider';
 
 export const dashboardRoutes: Routes = [
   {
     path: '',
-    providers: [provideStates([OperationState]), { provide: DASHBOARD_PROVIDER, useClass: DashboardProviderImpl }],
+    providers: [provideStates([OperationState]), DashboardProvider],
     children: [
       {
         path: '',

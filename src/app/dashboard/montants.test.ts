@@ -1,4 +1,4 @@
-import { type SalarieDto } from '@app/core/salaries/salaries.state';
+import { type SalarieDto } from '@app/core/entreprise/salaries.state';
 import { expect, test } from 'vitest';
 import { getDashboardMontants } from './montants';
 

@@ -1,5 +1,5 @@
 import { type HabilitationEntreprise } from '@app/core/entreprise';
-import { type SalarieDto } from '@app/core/salaries/salaries.state';
+import { type SalarieDto } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
 
 /** What the employer has paid and can still add this year. */

@@ -1,9 +1,9 @@
 import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink, RouterOutlet } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
-import { DISPOSITIFS_PROVIDER } from './dispositif.provider';
+import { AppProvider } from '@app/core/app/app.provider';
+import { DispositifsProvider } from './dispositif.provider';
 
 /** What stands around the screens of a plan, in the colour of its family. They open once the plan is there. */
 @Component({
@@ -31,8 +31,8 @@ import { DISPOSITIFS_PROVIDER } from './dispositif.provider';
   ></lexivo>`,
 })
 export class DispositifsComponent {
-  private readonly app = inject(APP_PROVIDER);
-  protected readonly provider = inject(DISPOSITIFS_PROVIDER);
+  private readonly app = inject(AppProvider);
+  protected readonly provider = inject(DispositifsProvider);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   protected readonly failed = signal(false);
 

@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import {
   type Carte,
   DispositifHistPosRequest,
@@ -9,13 +9,13 @@ import {
 } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
-import { famille } from '@app/core/utils/dispositifs';
+import { famille } from '@app/core/dispositifs/familles';
 import { Store } from '@ngxs/store';
 import { filter, map, type Observable } from 'rxjs';
 
 /** The plan that is open, and what its screens ask for. */
 @Injectable()
-export class DispositifsProviderImpl {
+export class DispositifsProvider {
   private readonly store = inject(Store);
   private readonly dispositifs = inject(DispositifsService);
   private readonly entreprises = inject(EntrepriseService);
@@ -75,5 +75,3 @@ export class DispositifsProviderImpl {
     );
   }
 }
-
-export const DISPOSITIFS_PROVIDER = new InjectionToken<DispositifsProviderImpl>('DISPOSITIFS_PROVIDER');

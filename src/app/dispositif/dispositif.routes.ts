@@ -1,9 +1,9 @@
 import { type Routes } from '@angular/router';
-import { GraphePiloteState } from '@app/core/fonds/graphe-pilote';
+import { GraphePiloteState } from './graphe-pilote.state';
 import { provideStates } from '@ngxs/store';
 import { DetailDispositifComponent } from './detail/detail-dispositif.component';
 import { DispositifsComponent } from './dispositif.component';
-import { DISPOSITIFS_PROVIDER, DispositifsProviderImpl } from './dispositif.provider';
+import { DispositifsProvider } from './dispositif.provider';
 
 const data = (title: string) => ({ title, displayNavbar: true, displayAct: true });
 
@@ -11,10 +11,7 @@ export const dispositifRoutes: Routes = [
   {
     path: '',
     component: DispositifsComponent,
-    providers: [
-      provideStates([GraphePiloteState]),
-      { provide: DISPOSITIFS_PROVIDER, useClass: DispositifsProviderImpl },
-    ],
+    providers: [provideStates([GraphePiloteState]), DispositifsProvider],
     children: [
       { path: '', component: DetailDispositifComponent, data: data('ui.page.pagetitle.votredispo') },
       {

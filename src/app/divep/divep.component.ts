@@ -1,7 +1,7 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
-import { DIVEP_PROVIDER } from './divep.provider';
+import { DivepProvider } from './divep.provider';
 
 /** Stands around the steps of an advice. */
 @Component({
@@ -12,13 +12,13 @@ import { DIVEP_PROVIDER } from './divep.provider';
     accueil="/divep"
     [flux]="provider.flux"
     [charger]="charger"
-    [estOffert]="estOffert"
+    [isOffert]="isOffert"
   />`,
 })
 export class DivepComponent {
-  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly provider = inject(DivepProvider);
   protected readonly charger = () => this.provider.load();
-  protected readonly estOffert = () => this.provider.isOuvert();
+  protected readonly isOffert = () => this.provider.isOuvert();
 
   constructor() {
     const { flux } = inject(QuestionnaireProvider);

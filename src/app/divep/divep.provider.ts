@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { type CanActivateFn, Router } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
 import { AlerteService } from '@app/core/alerte/alerte.service';
@@ -15,25 +15,27 @@ import {
   DivepService,
   type FondsConseille,
   type FondsDetaille,
-  type FraisConseil,
-  getAnneesJusqua,
   getCartesConseil,
   getDerives,
-  getFondsConcernes,
-  getFrais,
-  getHorizonRestant,
-  getMouvements,
-  getPlacements,
   getProfils,
-  type Placement,
   type Projection,
   type Tarif,
 } from '@app/core/divep';
+import {
+  type FraisConseil,
+  getFondsConcernes,
+  getFrais,
+  getMouvements,
+  getPlacements,
+  type Placement,
+} from './proposition/proposition';
+import { getAnneesJusqua, getHorizonRestant } from './horizon';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { type EffetOrdre, Flux, getRisque } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
-import { ETAPES, getProfilEnregistre, peutRepondre } from '@app/core/questionnaire';
+import { ETAPES } from '@app/shared/questionnaire/questions';
+import { getProfilEnregistre, peutRepondre } from '@app/shared/questionnaire/questionnaire.model';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -87,7 +89,7 @@ const moyenne = (valeurs: number[]) => getArrondis(valeurs.reduce((a, b) => a + 
 
 /** An advice on savings, as its steps see it. */
 @Injectable()
-export class DivepProviderImpl {
+export class DivepProvider {
   private readonly store = inject(Store);
   private readonly service = inject(DivepService);
   private readonly pcoService = inject(PcoService);
@@ -392,10 +394,8 @@ export class DivepProviderImpl {
 
 const avecQuestionnaire = (etapes: number) => Math.round((etapes / (3 + ETAPES.length + 1)) * 100);
 
-export const DIVEP_PROVIDER = new InjectionToken<DivepProviderImpl>('DIVEP_PROVIDER');
-
 /** For the steps: nothing has come up since the card was chosen. */
 export const isOuvert: CanActivateFn = () => {
-  const provider = inject(DIVEP_PROVIDER);
+  const provider = inject(DivepProvider);
   return provider.flux.isEnvoye() || provider.isOuvert() || inject(Router).parseUrl('/divep');
 };

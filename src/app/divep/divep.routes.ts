@@ -5,9 +5,10 @@ import { MONTAGE, type Montage } from '@app/shared/questionnaire/montage';
 import { etapesQuestionnaire } from '@app/shared/questionnaire/routes-questionnaire';
 import { DivepAccueilComponent } from './accueil/divep-accueil.component';
 import { DivepComponent } from './divep.component';
-import { DIVEP_PROVIDER, DivepProviderImpl, isOuvert, type ReponsesDivep } from './divep.provider';
+import { isOuvert, type ReponsesDivep } from './divep.provider';
+import { DivepProvider } from './divep.provider';
 
-const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesDivep>(DIVEP_PROVIDER, {
+const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesDivep>(DivepProvider, {
   accueil: '/divep',
   envoi: '/divep/validation',
   fin: '/divep/synthese',
@@ -17,7 +18,7 @@ const data = { title: 'ui.page.pagetitle.divep' };
 const hasHorizon = ({ contexte, horizon }: Partial<ReponsesDivep>) => contexte && horizon;
 
 const creerMontage = (): Montage => {
-  const provider = inject(DIVEP_PROVIDER);
+  const provider = inject(DivepProvider);
   return {
     racine: '/divep/profil/risque',
     depart: '/divep/profil',
@@ -30,7 +31,7 @@ export const divepRoutes: Routes = [
   {
     path: '',
     component: DivepComponent,
-    providers: [{ provide: DIVEP_PROVIDER, useClass: DivepProviderImpl }],
+    providers: [DivepProvider],
     children: [
       { path: '', component: DivepAccueilComponent, data },
       {

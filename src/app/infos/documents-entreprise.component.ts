@@ -1,19 +1,19 @@
 import { Component, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { map } from 'rxjs';
 import { DonneesService } from './donnees.service';
 import { ENTREPRISE, getNom } from './noms';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** What one client company has written for its savers: the menu, or a page of it. */
 @Component({
   selector: 'app-documents-entreprise',
   imports: [ContenuComponent, SubnavComponent],
   template: `
-    <main class="page page--lecture">
+    <main class="page">
       <app-subnav [navInfo]="navInfo()" />
       <app-contenu [nom]="name() ?? 'menu-quilan'" [donnees]="donnees" />
     </main>
@@ -21,7 +21,7 @@ import { ENTREPRISE, getNom } from './noms';
   host: { style: 'display: contents' },
 })
 export class DocumentsEntrepriseComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
 
   protected readonly name = toSignal(inject(ActivatedRoute).paramMap.pipe(map((params) => params.get('name'))), {
     requireSync: true,

@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState, Tcc } from '@app/core/config';
 import { IndividuState } from '@app/core/individu';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { API_CONFIG } from '@vek/services';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** Written into a `class`: shown, or hidden. */
 export const classe = (isMontre: boolean) => (isMontre ? '' : 'd-none');
@@ -13,7 +13,7 @@ export const classe = (isMontre: boolean) => (isMontre ? '' : 'd-none');
 @Injectable({ providedIn: 'root' })
 export class DonneesService {
   private readonly store = inject(Store);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly api = inject(API_CONFIG);
 
   get isConnecte() {

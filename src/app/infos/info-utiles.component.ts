@@ -1,18 +1,18 @@
 import { Component, inject } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { FooterComponent } from '@app/shared/page/footer.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
 import { classe, DonneesService } from './donnees.service';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** The way to all pages of information, logged in or not. */
 @Component({
   selector: 'app-info-utiles',
   imports: [ContenuComponent, FooterComponent, SubnavComponent],
   template: `
-    <main class="page page--lecture">
+    <main class="page">
       <app-subnav [navInfo]="navInfo" />
       <app-contenu nom="info_utiles" [donnees]="donnees" (click)="ouvrirCookies($event)" />
       <app-footer />
@@ -21,7 +21,7 @@ import { classe, DonneesService } from './donnees.service';
   host: { style: 'display: contents' },
 })
 export class InfoUtilesComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly langue = inject(Store).selectSignal(LexivoState.activeLng);
   private readonly service = inject(DonneesService);
 

@@ -1,7 +1,6 @@
 import { Component, computed, effect, inject, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { TemplateService } from '@app/core/template';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TradComponent } from '@app/shared/texte';
@@ -11,13 +10,14 @@ import { classe, DonneesService } from './donnees.service';
 import { FamilleComponent } from './famille.component';
 import { map } from 'rxjs';
 import { getNom, INFOS } from './noms';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** One page of information, by its name. */
 @Component({
   selector: 'app-info',
   imports: [CasDeblocageComponent, ContenuComponent, FamilleComponent, SubnavComponent, TradComponent],
   template: `
-    <main class="page page--lecture">
+    <main class="page">
       <app-subnav [navInfo]="{ text: { key: titre() } }" />
       @switch (name()) {
         @case (['deblocages', 'deblocages-pel'].includes(name()) ? name() : undefined) {
@@ -50,7 +50,7 @@ import { getNom, INFOS } from './noms';
 })
 export class InfoComponent {
   private readonly route = inject(ActivatedRoute);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly service = inject(DonneesService);
   private readonly template = inject(TemplateService);
 

@@ -1,15 +1,15 @@
 import { inject } from '@angular/core';
 import { type Routes } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigRequest } from '@app/core/config';
 import { IndividuRequest } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, of } from 'rxjs';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** The pages speak to a saver who is logged in, and to everybody else, in the words of the edition. */
 function lecteur() {
   const store = inject(Store);
-  const requests = [new ConfigRequest(), ...(inject(APP_PROVIDER).isAuthenticated ? [new IndividuRequest()] : [])];
+  const requests = [new ConfigRequest(), ...(inject(AppProvider).isAuthenticated ? [new IndividuRequest()] : [])];
   return forkJoin(requests.map((request) => store.dispatch(request).pipe(catchError(() => of(undefined)))));
 }
 

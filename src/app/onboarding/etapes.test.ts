@@ -1,5 +1,5 @@
 import { type Individu } from '@app/core/individu';
-import { type Device } from '@vek/services';
+import { type Device } from '@app/core/individu/individu-devices.service';
 import { expect, test } from 'vitest';
 import { getEtapes, type Situation } from './etapes';
 import { getNomAppareil } from './nom-appareil';

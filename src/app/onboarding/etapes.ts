@@ -1,5 +1,5 @@
 import { type Individu } from '@app/core/individu';
-import { type Device } from '@vek/services';
+import { type Device } from '@app/core/individu/individu-devices.service';
 
 /** The steps of a first use, in their order. Each is a page under `/accueil`. */
 const ETAPES = [

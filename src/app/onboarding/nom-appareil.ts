@@ -1,5 +1,5 @@
 import { capitalizeFirstLetter } from '@vek/common';
-import { type Device } from '@vek/services';
+import { type Device } from '@app/core/individu/individu-devices.service';
 
 /** The name that is proposed for a device. */
 export function getNomAppareil({ nomDuTerminal, navigateur, platform, osVersion = '' }: Partial<Device>): string {

@@ -3,7 +3,7 @@ import { RouterOutlet } from '@angular/router';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { LexivoComponent } from '@app/shared/texte';
-import { ONBOARDING_PROVIDER } from './onboarding.provider';
+import { OnboardingProvider } from './onboarding.provider';
 
 const CONSEILLER: Validation = {
   title: 'ui.component.conseiller.titre',
@@ -21,7 +21,7 @@ const CONSEILLER: Validation = {
   ></lexivo>`,
 })
 export class OnboardingComponent {
-  private readonly provider = inject(ONBOARDING_PROVIDER);
+  private readonly provider = inject(OnboardingProvider);
   private readonly dialogs = inject(Dialogs);
 
   constructor() {

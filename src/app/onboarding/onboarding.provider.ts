@@ -1,15 +1,13 @@
-import { inject, Injectable, InjectionToken } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { AppUpdateBiometrics } from '@app/core/app/app.actions';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
 import { IdentityService } from '@app/core/biometrie';
 import { ConfigState } from '@app/core/config';
 import { Flux } from '@app/core/flux';
 import {
   AppareilService,
-  INDIVIDU_PROVIDER,
   IndividuDevicesRequest,
   IndividuDevicesState,
   IndividuRequest,
@@ -20,6 +18,8 @@ import { AuthState } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, of, timeout } from 'rxjs';
 import { type Etape, getEtapes, getSujet } from './etapes';
+import { AppProvider } from '@app/core/app/app.provider';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const { ACTIVATION_RECONNAISSANCE_TERMINAUX_ZARV: RECONNAISSANCE } = OrganisationEnum;
 
@@ -36,13 +36,13 @@ const SUR_DEMANDE: readonly Etape[] = ['email', 'mobile', 'devices'];
 
 /** The first use of a saver: what is left to do, and where it leads. */
 @Injectable({ providedIn: 'root' })
-export class OnboardingProviderImpl {
+export class OnboardingProvider {
   private readonly store = inject(Store);
   private readonly router = inject(Router);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly appareil = inject(AppareilService);
   private readonly identity = inject(IdentityService);
-  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly individu = inject(IndividuProvider);
   /** For this login. What comes up once the account was open is no first use. */
   private readonly flux = new Flux<{ terminee: boolean; reportees: Etape[] }>('accueil', []);
 
@@ -187,8 +187,3 @@ export class OnboardingProviderImpl {
     return valeur !== '' && valeur !== 'N';
   }
 }
-
-export const ONBOARDING_PROVIDER = new InjectionToken<OnboardingProviderImpl>('ONBOARDING_PROVIDER', {
-  providedIn: 'root',
-  factory: () => inject(OnboardingProviderImpl),
-});

@@ -1,6 +1,6 @@
 import { inject, type Type } from '@angular/core';
 import { type CanActivateFn, Router, type Route, type Routes } from '@angular/router';
-import { PaysState } from '@app/core/pays/pays.state';
+import { PaysState } from '@app/core/parametre/pays.state';
 import { provideStates } from '@ngxs/store';
 import { type Etape } from './etapes';
 import { OnboardingCguComponent } from './etapes/onboarding-cgu.component';
@@ -12,11 +12,11 @@ import { OnboardingMobileComponent } from './etapes/onboarding-mobile.component'
 import { OnboardingPasswordComponent } from './etapes/onboarding-password.component';
 import { OnboardingTouchidComponent } from './etapes/onboarding-touchid.component';
 import { OnboardingComponent } from './onboarding.component';
-import { ONBOARDING_PROVIDER } from './onboarding.provider';
+import { OnboardingProvider } from './onboarding.provider';
 
 /** Opens a step whose turn has come; from any other address the saver is led there, or out. */
 const garde: CanActivateFn = async ({ routeConfig, queryParamMap }) => {
-  const provider = inject(ONBOARDING_PROVIDER);
+  const provider = inject(OnboardingProvider);
   const router = inject(Router);
   const isOpen = await provider.canOpen(routeConfig?.path as Etape, !!queryParamMap.get('forceRedirect'));
   return isOpen || router.parseUrl(provider.suite);

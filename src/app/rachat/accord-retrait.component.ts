@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { TradComponent } from '@app/shared/texte';
-import { RACHAT_PROVIDER } from './rachat.provider';
+import { RachatProvider } from './rachat.provider';
 
 /**
  * The saver's consent, with what must be known before it inside. `<app-accord-retrait #accord>…`, and `accord.raison()`
@@ -18,7 +18,7 @@ import { RACHAT_PROVIDER } from './rachat.provider';
   </section>`,
 })
 export class AccordRetraitComponent {
-  private readonly provider = inject(RACHAT_PROVIDER);
+  private readonly provider = inject(RachatProvider);
   protected readonly isDonne = signal(false);
 
   readonly raison = computed(() => {

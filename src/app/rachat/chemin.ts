@@ -1,11 +1,6 @@
-import {
-  type Cadre,
-  type ChoixRachat,
-  type Periodicite,
-  type SaisieCarte,
-  type Seuils,
-  type SourceProgramme,
-} from '@app/core/rachat';
+import { type Cadre, type Periodicite } from '@app/core/rachat';
+import { type ChoixRachat, type SaisieCarte, type Seuils } from './ordre';
+import { type SourceProgramme } from './sources';
 
 /** What the saver takes money from: what is available, what a case frees, or a retirement contract. */
 export type Depart =

@@ -9,9 +9,7 @@ import {
   getBornes,
   getChoixDernieres,
   getMinimumTotal,
-  getNatureFiscale,
   getProgramme,
-  getSources,
   isPeriodiciteOfferte,
   type LimitesProgramme,
   type Periodicite,
@@ -19,6 +17,7 @@ import {
   RachatService,
   type RachatProgramme,
 } from '@app/core/rachat';
+import { getNatureFiscale, getSources } from './sources';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, type Observable, of, tap } from 'rxjs';
 import { type ReponsesRachat } from './chemin';

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
-import { RACHAT_PROVIDER } from './rachat.provider';
+import { RachatProvider } from './rachat.provider';
 
 /** Stands around the steps of a withdrawal. */
 @Component({
@@ -12,16 +12,16 @@ import { RACHAT_PROVIDER } from './rachat.provider';
     accueil="/rachat"
     [flux]="provider.flux"
     [charger]="charger"
-    [estOffert]="estOffert"
+    [isOffert]="isOffert"
     (pret)="showPopin()"
   />`,
 })
 export class RachatComponent {
   private readonly messagesService = inject(MessagesService);
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly charger = () => this.provider.load();
   /** A case that is gone, or savings that are, start anew. */
-  protected readonly estOffert = () => {
+  protected readonly isOffert = () => {
     const { depart } = this.provider.reponses();
     if (!depart) return true;
     return depart.parcours === 'CONTRAT' ? !!this.provider.base() : this.provider.cartes().length > 0;

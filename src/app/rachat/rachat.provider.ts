@@ -1,9 +1,8 @@
-import { computed, inject, Injectable, InjectionToken, type ResourceRef, signal } from '@angular/core';
+import { computed, inject, Injectable, type ResourceRef, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { CONFIG_PROVIDER, Tcc } from '@app/core/config';
-import { type Demande, DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes-service';
+import { Tcc } from '@app/core/config';
+import { type Demande, DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { FAMILLES } from '@app/core/dispositifs/cartes';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
@@ -30,11 +29,18 @@ import {
 import { isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import {
   type Avoirs,
-  cleSeuil,
-  completerPositions,
   type DemandeRachat,
   type Dette,
   type FondsEligible,
+  type OperationRachat,
+  type OptionsPaiement,
+  type PositionsEligibles,
+  RachatService,
+  type SimulationRachat,
+} from '@app/core/rachat';
+import {
+  cleSeuil,
+  completerPositions,
   getDemande,
   getDemandeSimulable,
   getLignes,
@@ -42,16 +48,11 @@ import {
   isPayeParEmployeur,
   isPeutEtrePayeParEmployeur,
   limiter,
-  type OperationRachat,
-  type OptionsPaiement,
   type PlanRachat,
-  type PositionsEligibles,
-  RachatService,
   type Retrait,
   type Seuils,
-  type SimulationRachat,
-} from '@app/core/rachat';
-import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+} from './ordre';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates, transformDateToIso } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -76,6 +77,8 @@ import {
 } from 'rxjs';
 import { type Depart, getChemin, type Page, type ReponsesRachat } from './chemin';
 import { ProgrammeRachat } from './programme-rachat';
+import { AppProvider } from '@app/core/app/app.provider';
+import { ConfigProvider } from '@app/core/config/config.provider';
 
 /** Plans that the saver sees as one. */
 export interface CarteRachat {
@@ -149,11 +152,11 @@ const optionnel = <T>(appel$: Observable<T>) => appel$.pipe(catchError(() => of(
 
 /** Taking money out, as its steps see it. */
 @Injectable()
-export class RachatProviderImpl {
+export class RachatProvider {
   private readonly store = inject(Store);
   private readonly router = inject(Router);
-  private readonly app = inject(APP_PROVIDER);
-  private readonly config = inject(CONFIG_PROVIDER);
+  private readonly app = inject(AppProvider);
+  private readonly config = inject(ConfigProvider);
   private readonly service = inject(RachatService);
   private readonly juridique = inject(JuridiqueService);
   private readonly operationService = inject(OperationService);
@@ -651,5 +654,3 @@ export const getRaisonPrevision = (prevision: ResourceRef<unknown>): string => {
 
 /** yyyy-MM-dd as the back end is asked about a day. */
 export const toDateQuery = (jour: string) => jour.split('-').reverse().join('/');
-
-export const RACHAT_PROVIDER = new InjectionToken<RachatProviderImpl>('RACHAT_PROVIDER');

@@ -1,30 +1,30 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, type CanMatchFn, Router, type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes-service';
+import { DemandesState } from '@app/core/demandes';
 import { JuridiqueState } from '@app/core/juridique';
-import { SalarieState } from '@app/core/salaries/salaries.state';
+import { SalarieState } from '@app/core/entreprise/salaries.state';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { provideStates } from '@ngxs/store';
 import { RachatAccueilComponent } from './accueil/rachat-accueil.component';
 import { type Depart, type ReponsesRachat } from './chemin';
 import { RachatComponent } from './rachat.component';
-import { RACHAT_PROVIDER, RachatProviderImpl } from './rachat.provider';
+import { RachatProvider } from './rachat.provider';
 
-const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesRachat>(RACHAT_PROVIDER, {
+const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesRachat>(RachatProvider, {
   accueil: '/rachat',
   envoi: '/rachat/validation',
   fin: '/rachat/synthese',
 });
 
 /** After a withdrawal, a step that is opened again begins another one. */
-const nouveau: CanActivateFn = () => !inject(RACHAT_PROVIDER).flux.isAccepte() || inject(Router).parseUrl('/rachat');
+const nouveau: CanActivateFn = () => !inject(RachatProvider).flux.isAccepte() || inject(Router).parseUrl('/rachat');
 const etape = (isAnswered: (reponses: ReponsesRachat) => unknown) => [nouveau, apres(isAnswered)];
 
 const isProgramme = ({ frequence }: ReponsesRachat) => !!frequence?.isProgramme;
-const matchProgramme: CanMatchFn = () => isProgramme(inject(RACHAT_PROVIDER).flux.reponses());
+const matchProgramme: CanMatchFn = () => isProgramme(inject(RachatProvider).flux.reponses());
 /** A regular withdrawal is sent from the page that sums it up. */
 const versRecap: CanActivateFn = () =>
-  !isProgramme(inject(RACHAT_PROVIDER).reponses()) || inject(Router).parseUrl('/rachat/recap');
+  !isProgramme(inject(RachatProvider).reponses()) || inject(Router).parseUrl('/rachat/recap');
 const depuis =
   (...parcours: Depart['parcours'][]) =>
   ({ depart }: ReponsesRachat) =>
@@ -39,10 +39,7 @@ export const rachatRoutes: Routes = [
   {
     path: '',
     component: RachatComponent,
-    providers: [
-      provideStates([DemandesState, JuridiqueState, SalarieState]),
-      { provide: RACHAT_PROVIDER, useClass: RachatProviderImpl },
-    ],
+    providers: [provideStates([DemandesState, JuridiqueState, SalarieState]), RachatProvider],
     children: [
       { path: '', component: RachatAccueilComponent, data },
       {

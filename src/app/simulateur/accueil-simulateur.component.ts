@@ -1,6 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
@@ -9,6 +8,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { FactureAnalyseComponent } from './facture-analyse.component';
 import { type Service } from './regles';
 import { SimulateurProvider } from './simulateur.provider';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** What the partner can work out for the saver: a quick estimate, and an analysis. */
 @Component({
@@ -37,7 +37,7 @@ export class AccueilSimulateurComponent {
 
   constructor() {
     this.simulateur.failed.set(false);
-    inject(APP_PROVIDER).setTc_vars({ name: 'accueil_bilan_retraite', chapter1: 'bilan_retraite', level2: 2 });
+    inject(AppProvider).setTc_vars({ name: 'accueil_bilan_retraite', chapter1: 'bilan_retraite', level2: 2 });
   }
 
   /** What the saver has not agreed to yet is asked for first. */

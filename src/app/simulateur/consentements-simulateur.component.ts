@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
@@ -8,6 +7,7 @@ import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { getNiveau, type Service } from './regles';
 import { SimulateurProvider } from './simulateur.provider';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** The address says what was asked for. */
 const toService = (service: string | null): Service =>
@@ -40,7 +40,7 @@ export class ConsentementsSimulateurComponent {
 
   constructor() {
     this.simulateur.failed.set(false);
-    inject(APP_PROVIDER).setTc_vars({ name: 'liste', chapter1: 'simuler_retraite', level2: 5 });
+    inject(AppProvider).setTc_vars({ name: 'liste', chapter1: 'simuler_retraite', level2: 5 });
   }
 
   /** What the saver pays is subscribed to first. */

@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Actions, Store } from '@ngxs/store';
-import { SimulateurRetraiteService } from '@vek/services';
+import { SimulateurRetraiteService } from './simulateur-retraite.service';
 import { EMPTY, of, throwError } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { FactureAnalyse } from './facture-analyse';

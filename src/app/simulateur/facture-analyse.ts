@@ -5,7 +5,7 @@ import { IndividuState } from '@app/core/individu';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
 import { GlobalReinit } from '@vek/comp';
-import { SimulateurRetraiteService } from '@vek/services';
+import { SimulateurRetraiteService } from './simulateur-retraite.service';
 import { firstValueFrom } from 'rxjs';
 import { ANALYSE } from './regles';
 

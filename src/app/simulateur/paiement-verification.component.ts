@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
@@ -10,6 +9,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { fromEvent } from 'rxjs';
 import { SimulateurProvider } from './simulateur.provider';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** The saver pays a verification by card. Whether it is paid, only the subscriptions say, read anew. */
 @Component({
@@ -27,12 +27,12 @@ export class PaiementVerificationComponent {
   protected readonly lien = computed(() => this.paiement.reponses().lien);
   /** What became of the card, as the end of a key. */
   protected readonly sort = computed(() => {
-    if (!this.paiement.reponses().estParti) return undefined;
+    if (!this.paiement.reponses().isParti) return undefined;
     return this.simulateur.isCarteRefusee() ? 'refuse' : 'inconnu';
   });
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'paiement_verification', chapter1: 'simuler_retraite', level2: 5 });
+    inject(AppProvider).setTc_vars({ name: 'paiement_verification', chapter1: 'simuler_retraite', level2: 5 });
     // The browser's Back shows this page as it was left.
     fromEvent<PageTransitionEvent>(window, 'pageshow')
       .pipe(takeUntilDestroyed())
@@ -53,7 +53,7 @@ export class PaiementVerificationComponent {
     this.pending.set(true);
     try {
       posterFormulaire(await this.simulateur.getFormulaireCarte());
-      this.paiement.repondre({ estParti: true });
+      this.paiement.repondre({ isParti: true });
     } catch {
       this.failed.set(true);
       this.pending.set(false);

@@ -1,7 +1,7 @@
 import { type Dispositif } from '@app/core/dispositifs';
 import { type Consentement, type Individu } from '@app/core/individu';
 import { getSomme } from '@app/core/utils/money';
-import { type Abonnement, type Cotisation } from '@vek/services';
+import { type Abonnement, type Cotisation } from '@app/core/individu/abonnements.service';
 
 /** What the saver asks the partner for. */
 export type Service = 'NIVEAU_1' | 'NIVEAU_2' | 'SIMULATIONS';
@@ -19,14 +19,14 @@ type Avoir = Pick<Dispositif, 'typeDispositif' | 'mtBrut' | 'naturePoche' | 'fla
 
 /** How a compartment can be paid out: as an annuity only, as capital too, or not counted here. */
 function getSortie({ typeDispositif, naturePoche = '', flagDeployePacte, pacte }: Avoir) {
-  const estIn = (...natures: string[]) => natures.includes(naturePoche);
+  const isIn = (...natures: string[]) => natures.includes(naturePoche);
   switch (typeDispositif) {
     case 'ART 83':
-      if (estIn('CO') || (!flagDeployePacte && estIn('VVDF'))) return 'rente';
-      return flagDeployePacte && estIn('VVDF', 'VVNDF') ? 'capital' : undefined;
+      if (isIn('CO') || (!flagDeployePacte && isIn('VVDF'))) return 'rente';
+      return flagDeployePacte && isIn('VVDF', 'VVNDF') ? 'capital' : undefined;
     case 'PERCO':
-      if (pacte && estIn('CO')) return 'rente';
-      return estIn('ES') || (pacte && estIn('VVDF', 'VVNDF')) ? 'capital' : undefined;
+      if (pacte && isIn('CO')) return 'rente';
+      return isIn('ES') || (pacte && isIn('VVDF', 'VVNDF')) ? 'capital' : undefined;
     default:
       return 'capital';
   }

@@ -3,18 +3,13 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { Flux } from '@app/core/flux';
-import { INDIVIDU_PROVIDER, IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
-import { NavigationService } from '@app/core/navigation/navigation.service';
+import { IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
+import { NavigationService } from '@app/core/app/navigation.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
-import {
-  type Abonnement,
-  type AbonnementParams,
-  IndividuService,
-  type SimulateurParams,
-  SimulateurRetraiteService,
-} from '@vek/services';
+import { type Abonnement, type AbonnementParams, IndividuService } from '@app/core/individu/abonnements.service';
+import { type SimulateurParams, SimulateurRetraiteService } from './simulateur-retraite.service';
 import { catchError, defer, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { FactureAnalyse } from './facture-analyse';
 import {
@@ -30,6 +25,7 @@ import {
   type Service,
   VERIFICATION,
 } from './regles';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const ABONNEMENT: AbonnementParams = { produitAbonnement: ANALYSE, valeur: true, statut: 'ABONNE' };
 
@@ -46,14 +42,14 @@ export type LienVerification = Record<'service' | 'returnUrl' | 'token', string>
 interface PaiementVerification {
   lien: LienVerification;
   /** The saver has left for the gateway. */
-  estParti: boolean;
+  isParti: boolean;
 }
 
 /** The way to the partner that works out the saver's retirement. */
 @Injectable()
 export class SimulateurProvider {
   private readonly store = inject(Store);
-  private readonly individuProvider = inject(INDIVIDU_PROVIDER);
+  private readonly individuProvider = inject(IndividuProvider);
   private readonly individuService = inject(IndividuService);
   private readonly simulateur = inject(SimulateurRetraiteService);
   private readonly navigation = inject(NavigationService);
@@ -71,7 +67,7 @@ export class SimulateurProvider {
   );
   readonly prixVerification = computed(() => getPrix(this.abonnements(), VERIFICATION));
   readonly isCarteRefusee = computed(() => getAbonnement(this.abonnements(), VERIFICATION)?.libelleStatut === 'REJETE');
-  readonly paiement = new Flux<PaiementVerification>('verification', ['lien', 'estParti']);
+  readonly paiement = new Flux<PaiementVerification>('verification', ['lien', 'isParti']);
 
   /** The partner's window is being prepared. */
   readonly pending = signal(false);
@@ -171,7 +167,7 @@ export class SimulateurProvider {
       );
       facture = `${idCommission} ${idTransaction}`;
       await deviceStorage.set(cle, facture);
-      this.paiement.repondre({ estParti: false });
+      this.paiement.repondre({ isParti: false });
     }
     const [commission, transaction] = facture.split(' ');
     const formulaire$ = this.simulateur.callPrestaCBSapiendo(

@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 import { type GuardResult, Router, type Routes } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { DemandesState } from '@app/core/demandes-service';
+import { DemandesState } from '@app/core/demandes';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { JuridiqueState } from '@app/core/juridique';
@@ -11,11 +10,12 @@ import { provideStates, Store } from '@ngxs/store';
 import { catchError, map, type Observable, of } from 'rxjs';
 import { FactureAnalyse } from './facture-analyse';
 import { SimulateurProvider } from './simulateur.provider';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** The employer opens the simulator to its employees. */
 function isOuvert(): Observable<GuardResult> {
   const store = inject(Store);
-  const app = inject(APP_PROVIDER);
+  const app = inject(AppProvider);
   const accueil = inject(Router).parseUrl('/dashboard');
   const { idEntreprise = '' } = store.selectSnapshot(IndividuState.individu) ?? {};
   return store.dispatch(new GetEntrepriseRequest(idEntreprise)).pipe(

@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { SimulateurProvider } from './simulateur.provider';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** The partner's site sends the saver here to have an analysis verified. */
 @Component({
@@ -72,7 +72,7 @@ export class VerificationComponent {
 
   constructor() {
     this.simulateur.failed.set(false);
-    inject(APP_PROVIDER).setTc_vars({ name: 'verification', chapter1: 'simuler_retraite', level2: 5 });
+    inject(AppProvider).setTc_vars({ name: 'verification', chapter1: 'simuler_retraite', level2: 5 });
   }
 
   /** The link has served: its address does not stay. */

@@ -7,15 +7,16 @@ import { type Trace } from '@app/core/envoi';
 import { type PieceJointePer } from '@app/shared/identite/iban/iban-change-pel.component';
 import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { PerServices, VersementRachatService } from '@vek/services';
+import { PerServices } from '@app/core/versement/per.service';
+import { VersementRachatService } from '@app/core/versement/versement.service';
 import { catchError, EMPTY, map, type Observable, tap, throwError } from 'rxjs';
 import { toRecu, toRecuPer, type VersementRecu } from './versement-recu';
-import { VERSEMENT_PROVIDER } from './versement.provider';
+import { VersementProvider } from './versement.provider';
 
 /** Sends a payment, and what follows it. */
 @Injectable()
 export class EnvoiVersement {
-  private readonly provider = inject(VERSEMENT_PROVIDER);
+  private readonly provider = inject(VersementProvider);
   private readonly versements = inject(VersementRachatService);
   private readonly per = inject(PerServices);
   private readonly operationsPer = inject(OperationPerService);
@@ -55,24 +56,24 @@ export class EnvoiVersement {
     const { mode, montant, rythme } = this.commun;
     const { plan, init, deductible } = this.provider.contrat()!;
     const { compte, jour } = this.provider.reponses().reglement!;
-    const estDebite = mode === 'PRELEV';
+    const isDebite = mode === 'PRELEV';
     const { iban = '', bic = '' } = compte ?? init.mandat ?? {};
-    const estProgramme = rythme.frequence === 'programme';
+    const isProgramme = rythme.frequence === 'programme';
     const body = {
       montantVersement: montant,
       codeTypeVersement: this.codeTypeVersement,
       typeReglement: mode,
-      ...(estDebite && { mandat: { iban, bic } }),
-      ...(estProgramme && { echeancier: { codePeriodicite: rythme.periodicite!, jourPrelevement: jour } }),
+      ...(isDebite && { mandat: { iban, bic } }),
+      ...(isProgramme && { echeancier: { codePeriodicite: rythme.periodicite!, jourPrelevement: jour } }),
       ...proof,
     };
     return this.per
       .postVersementPer(body, plan.idContratPER ?? '', plan.numeroAffilieRetraite ?? '', {
-        statutRib: estDebite ? (compte ? 'RIB_A_TRANSMETTRE' : 'RIB_DEJA_ENREGISTRE') : undefined,
-        signe: estDebite && !!compte,
+        statutRib: isDebite ? (compte ? 'RIB_A_TRANSMETTRE' : 'RIB_DEJA_ENREGISTRE') : undefined,
+        signe: isDebite && !!compte,
         deductible: deductible === false ? 'N' : 'O',
       })
-      .pipe(map(({ message }) => toRecuPer(message, { mode, montant, rythme }, estDebite && !!compte)));
+      .pipe(map(({ message }) => toRecuPer(message, { mode, montant, rythme }, isDebite && !!compte)));
   }
 
   /** The payments of this kind into contracts that the back end knows. */

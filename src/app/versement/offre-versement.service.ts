@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { type VersementPropose } from '@app/core/abondement/abondement.model';
-import { AbondementService } from '@app/core/abondement/abondement.service';
+import { type VersementPropose } from '@app/core/versement/abondement.model';
+import { AbondementService } from '@app/core/versement/abondement.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { recordFailure, VekErrorType } from '@app/core/error-handler';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
@@ -11,19 +11,18 @@ import {
   isDeclarationUsDemandee,
 } from '@app/core/individu';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
-import { filterContratsPer } from '@app/core/utils/individu';
+import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { getSomme } from '@app/core/utils/money';
+import { type Frequence, type TypeVersement } from '@app/core/versement/versement.model';
 import {
-  type Frequence,
   getChoixDeductible,
   getPlans,
   getPlansOuverts,
   getPoches,
   isFrequenceOuverte,
   type Offre,
-  type TypeVersement,
 } from '@app/core/versement';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
@@ -133,7 +132,7 @@ export class OffreVersement {
   getPlans(type: TypeVersement) {
     const { contrats } = this.contratsPer() ?? { contrats: [] };
     return getPlans(this.ouverts(), type, {
-      estActif: isActif(this.parametre('ACTIVATION-VERSEMENT-PER')) && !!this.individu()?.estIndividuPER,
+      isAutorise: isActif(this.parametre('ACTIVATION-VERSEMENT-PER')) && !!this.individu()?.estIndividuPER,
       numeros: filterContratsPer(false, { contrats }).map(({ numeroContrat }) => numeroContrat),
     });
   }
@@ -170,11 +169,11 @@ export class OffreVersement {
   /** An employer tells what it adds, and a payment can be made for it. */
   annonceAbondement(idEntreprise: string): boolean {
     const { flagCommunicationAbd, flagSimulateurAbd } = this.entreprise(idEntreprise)?.habilitationEntreprise ?? {};
-    const estOuvert = !this.getFermetures(idEntreprise).length;
+    const isOuvert = !this.getFermetures(idEntreprise).length;
     return (
       !!flagCommunicationAbd &&
       !!flagSimulateurAbd &&
-      estOuvert &&
+      isOuvert &&
       this.getFrequences('abondement', idEntreprise).includes('unique')
     );
   }

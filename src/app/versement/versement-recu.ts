@@ -1,5 +1,7 @@
-import { type Rythme } from '@app/core/versement';
-import { type ModeReglement, needed, type VersementCree, type VersementPerCree } from '@vek/services';
+import { type Rythme } from '@app/core/versement/versement.model';
+import { type ModeReglement, type VersementCree } from '@app/core/versement/versement.service';
+import { needed } from '@vek/services';
+import { type VersementPerCree } from '@app/core/versement/per.service';
 
 /** What the back end recorded, with what the confirmation shows of it. */
 export interface VersementRecu {
@@ -17,7 +19,7 @@ export interface VersementRecu {
   /** A payment into a contract has an operation of its own kind. */
   contrat?: VersementPerCree;
   /** The card's page or form has opened: only the operation tells whether it is paid. */
-  estParti?: boolean;
+  isParti?: boolean;
   /** A new account's proof follows the payment. */
   justificatif?: 'attendu' | 'envoye';
 }

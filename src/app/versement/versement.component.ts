@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
-import { VERSEMENT_PROVIDER } from './versement.provider';
+import { VersementProvider } from './versement.provider';
 
 /** Stands around the steps of a payment. */
 @Component({
@@ -12,16 +12,16 @@ import { VERSEMENT_PROVIDER } from './versement.provider';
     accueil="/versement"
     [flux]="provider.flux"
     [charger]="charger"
-    [estOffert]="estOffert"
+    [isOffert]="isOffert"
     (pret)="showPopin()"
   />`,
 })
 export class VersementComponent {
   private readonly messagesService = inject(MessagesService);
-  protected readonly provider = inject(VERSEMENT_PROVIDER);
+  protected readonly provider = inject(VersementProvider);
   protected readonly charger = () => this.provider.load();
   /** A plan or a fund may have closed since the saver chose it. */
-  protected readonly estOffert = () => {
+  protected readonly isOffert = () => {
     const { montants = [], type, rythme } = this.provider.reponses();
     const { offre } = this.provider;
     const isTypeOffert =
@@ -29,7 +29,7 @@ export class VersementComponent {
       (rythme
         ? offre.getFrequences(type, rythme.idEntreprise).includes(rythme.frequence)
         : offre.types().includes(type));
-    return isTypeOffert && montants.length === this.provider.choisis().length && this.provider.estPlace();
+    return isTypeOffert && montants.length === this.provider.choisis().length && this.provider.isPlace();
   };
 
   protected showPopin() {

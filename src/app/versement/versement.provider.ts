@@ -1,5 +1,5 @@
-import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
-import { AbondementService } from '@app/core/abondement/abondement.service';
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { AbondementService } from '@app/core/versement/abondement.service';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type DispositifMetier, isProfilComplet } from '@app/core/dispositifs';
 import { Flux } from '@app/core/flux';
@@ -8,8 +8,8 @@ import { IndividuState } from '@app/core/individu';
 import { isActif } from '@app/core/organisation';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
+import { type DemandeFrais } from './frais';
 import {
-  type DemandeFrais,
   getChoixDeductible,
   getInstructions,
   getParts,
@@ -17,22 +17,15 @@ import {
   getPoches,
   getSupports,
   isContrat,
-  type MontantPlan,
   type PartSupport,
-  type ReponsesVersement,
   type Support,
-  type TypeVersement,
 } from '@app/core/versement';
+import { type MontantPlan, type ReponsesVersement, type TypeVersement } from '@app/core/versement/versement.model';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
-import {
-  type InitVersementPer,
-  type ModeReglement,
-  needed,
-  PerServices,
-  type Versement,
-  VersementRachatService,
-} from '@vek/services';
+import { type InitVersementPer, PerServices } from '@app/core/versement/per.service';
+import { type ModeReglement, type Versement, VersementRachatService } from '@app/core/versement/versement.service';
+import { needed } from '@vek/services';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { OffreVersement } from './offre-versement.service';
@@ -56,7 +49,7 @@ const FRAIS = 'OI-VVDF-TRAITEMENT';
 
 /** A payment, as its steps see it. */
 @Injectable()
-export class VersementProviderImpl {
+export class VersementProvider {
   private readonly store = inject(Store);
   private readonly abondementService = inject(AbondementService);
   private readonly versementService = inject(VersementRachatService);
@@ -171,7 +164,7 @@ export class VersementProviderImpl {
   }
 
   /** All money that was shared out still goes somewhere. */
-  readonly estPlace = computed(() =>
+  readonly isPlace = computed(() =>
     this.choisis().every(
       ({ code, plan, montant, parts }) =>
         isContrat(plan) || !this.reponses().supports?.[code] || getSomme(parts.map(({ brut }) => brut)) === montant,
@@ -185,8 +178,8 @@ export class VersementProviderImpl {
   getSupportSeul(choisi: Pick<PlanChoisi, 'plan' | 'deductible'>) {
     const { fonds, pilote } = this.getSupports(choisi);
     const [seul, autre] = fonds;
-    const estPret = !pilote || isProfilComplet(pilote);
-    return seul && !autre && estPret && !this.aUneNotice(seul) ? seul : undefined;
+    const isPret = !pilote || isProfilComplet(pilote);
+    return seul && !autre && isPret && !this.aUneNotice(seul) ? seul : undefined;
   }
   aUneNotice(fonds: Support) {
     return this.avertissements.has(fonds, NOTICES);
@@ -273,5 +266,3 @@ export class VersementProviderImpl {
     };
   }
 }
-
-export const VERSEMENT_PROVIDER = new InjectionToken<VersementProviderImpl>('VERSEMENT_PROVIDER');

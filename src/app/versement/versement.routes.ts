@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
 import { Router, type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes-service';
+import { DemandesState } from '@app/core/demandes';
 import { JuridiqueState } from '@app/core/juridique';
 import { OperationState } from '@app/core/operation';
-import { SalarieState } from '@app/core/salaries/salaries.state';
-import { type ReponsesVersement } from '@app/core/versement';
+import { SalarieState } from '@app/core/entreprise/salaries.state';
+import { type ReponsesVersement } from '@app/core/versement/versement.model';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { provideStates } from '@ngxs/store';
 import { VersementAccueilComponent } from './accueil/versement-accueil.component';
@@ -12,9 +12,9 @@ import { PaiementCarte } from './carte/paiement-carte.service';
 import { EnvoiVersement } from './envoi-versement.service';
 import { OffreVersement } from './offre-versement.service';
 import { VersementComponent } from './versement.component';
-import { VERSEMENT_PROVIDER, VersementProviderImpl } from './versement.provider';
+import { VersementProvider } from './versement.provider';
 
-const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesVersement>(VERSEMENT_PROVIDER, {
+const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesVersement>(VersementProvider, {
   accueil: '/versement',
   envoi: '/versement/versement-recap',
   fin: '/versement/versement-synthese',
@@ -25,9 +25,9 @@ const isReparti = ({ montants, supports }: ReponsesVersement) =>
   !!montants?.length && montants.every(({ code }) => supports?.[code]);
 
 /** A card pays a recorded payment once: who comes back to its page reads what became of it. */
-const estAPayer = () => {
-  const recu = inject(VERSEMENT_PROVIDER).flux.resultat();
-  return (recu?.mode === 'CBQIN' && !recu.estParti) || inject(Router).parseUrl('/versement/versement-synthese');
+const isAPayer = () => {
+  const recu = inject(VersementProvider).flux.resultat();
+  return (recu?.mode === 'CBQIN' && !recu.isParti) || inject(Router).parseUrl('/versement/versement-synthese');
 };
 
 const data = { title: 'ui.page.pagetitle.versement' };
@@ -39,7 +39,7 @@ export const versementRoutes: Routes = [
     providers: [
       provideStates([DemandesState, JuridiqueState, OperationState, SalarieState]),
       OffreVersement,
-      { provide: VERSEMENT_PROVIDER, useClass: VersementProviderImpl },
+      VersementProvider,
       EnvoiVersement,
       PaiementCarte,
     ],
@@ -89,7 +89,7 @@ export const versementRoutes: Routes = [
       },
       {
         path: 'paiement-cb',
-        canActivate: [apresEnvoi, estAPayer],
+        canActivate: [apresEnvoi, isAPayer],
         data,
         loadComponent: async () => (await import('./carte/versement-carte.component')).VersementCarteComponent,
       },

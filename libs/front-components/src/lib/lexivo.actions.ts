@@ -1,16 +1,10 @@
 export enum LexivoType {
   LEXIVO_TOOGLE = '[LEXIVO] Toggle action',
-  LEXIVO_CHANGE_LANGUAGE = '[LEXIVO] Change Language',
   LEXIVO_SET_LANGUAGE = '[LEXIVO] Set Language',
 }
 
 export class LexivoToggleAction {
   static readonly type = LexivoType.LEXIVO_TOOGLE;
-}
-
-export class LexivoChangeLanguageAction {
-  static readonly type = LexivoType.LEXIVO_CHANGE_LANGUAGE;
-  constructor(readonly payload: string) {}
 }
 
 export class LexivoSetLanguageAction {

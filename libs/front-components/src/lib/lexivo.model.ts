@@ -1,5 +1,4 @@
 import { InjectionToken } from '@angular/core';
-import { type LexivoProviderImpl } from './lexivo.provider';
 
 export interface Langue {
   /** Such as "fr-FR"; also the locale of figures and dates. */
@@ -34,5 +33,4 @@ export const LEXIVO_INITIAL_STATE: LexivoStateModel = {
   ],
 };
 
-export const LEXIVO_PROVIDER = new InjectionToken<LexivoProviderImpl>('LEXIVO_PROVIDER');
 export const API_CONFIG = new InjectionToken<LexivoConfig>('API_CONFIG');

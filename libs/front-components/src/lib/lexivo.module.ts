@@ -1,8 +1,8 @@
 import { type ModuleWithProviders, NgModule, type Type } from '@angular/core';
-import { API_CONFIG, LEXIVO_PROVIDER, type LexivoConfig } from './lexivo.model';
-import { LexivoProviderImpl } from './lexivo.provider';
+import { API_CONFIG, type LexivoConfig } from './lexivo.model';
+import { LexivoProvider } from './lexivo.provider';
 
-@NgModule({ providers: [{ provide: LEXIVO_PROVIDER, useClass: LexivoProviderImpl }] })
+@NgModule({ providers: [LexivoProvider] })
 export class LexivoModule {
   static forRoot(config: Type<LexivoConfig>): ModuleWithProviders<LexivoModule> {
     return { ngModule: LexivoModule, providers: [{ provide: API_CONFIG, useClass: config }] };

@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
-import { firstValueFrom } from 'rxjs';
-import { GlobalReinit, LexivoChangeLanguageAction, LexivoToggleAction } from './lexivo.actions';
-import { API_CONFIG, LEXIVO_PROVIDER } from './lexivo.model';
-import { flattenNS, LexivoProviderImpl } from './lexivo.provider';
+import { GlobalReinit, LexivoToggleAction } from './lexivo.actions';
+import { API_CONFIG } from './lexivo.model';
+import { flattenNS } from './lexivo.provider';
 import { LexivoState } from './lexivo.state';
+import { LexivoProvider } from './lexivo.provider';
 
 /** What the back end answers, by language and namespace; anything else is not there. */
 let texts: Record<string, Record<string, unknown>>;
@@ -36,13 +36,13 @@ function lexivo(config = {}) {
     providers: [
       provideStore([LexivoState]),
       { provide: API_CONFIG, useValue: { backEndApiURI: '.', production: true, basicAuth: null, ...config } },
-      { provide: LEXIVO_PROVIDER, useClass: LexivoProviderImpl },
+      LexivoProvider,
     ],
   });
-  return TestBed.inject(LEXIVO_PROVIDER);
+  return TestBed.inject(LexivoProvider);
 }
 
-const load = (provider: LexivoProviderImpl, ns: string) =>
+const load = (provider: LexivoProvider, ns: string) =>
   new Promise<unknown>((resolve) => provider.loadNamespaces([ns], resolve));
 
 test.each([
@@ -104,7 +104,7 @@ test('a language that lacks a part of the texts is refused, and can be chosen on
   await provider.initiI18NOptions();
   await load(provider, 'profil');
   const store = TestBed.inject(Store);
-  const choose = () => firstValueFrom(store.dispatch(new LexivoChangeLanguageAction('en-GB')));
+  const choose = () => provider.changeLanguage('en-GB');
 
   await expect(choose()).rejects.toThrow();
   expect(store.selectSnapshot(LexivoState.activeLng)).toBe('fr-FR');

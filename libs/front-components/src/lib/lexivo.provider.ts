@@ -15,7 +15,7 @@ export type Interpolation = Record<string, unknown>;
 
 /** Resolves every text of the application from its key: a namespace, `#` and a dotted key. */
 @Injectable()
-export class LexivoProviderImpl {
+export class LexivoProvider {
   private readonly store = inject(Store);
   private readonly config = inject(API_CONFIG);
   readonly _i18n: i18n = i18next.createInstance();

@@ -1,12 +1,7 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import {
-  GlobalReinit,
-  LexivoChangeLanguageAction,
-  LexivoSetLanguageAction,
-  LexivoToggleAction,
-} from './lexivo.actions';
-import { LEXIVO_INITIAL_STATE, LEXIVO_PROVIDER, type LexivoStateModel } from './lexivo.model';
+import { GlobalReinit, LexivoSetLanguageAction, LexivoToggleAction } from './lexivo.actions';
+import { LEXIVO_INITIAL_STATE, type LexivoStateModel } from './lexivo.model';
 
 const activeLangue = ({ available, activeLng }: LexivoStateModel) =>
   available.find(({ id }) => id === activeLng) ?? available[0];
@@ -14,8 +9,6 @@ const activeLangue = ({ available, activeLng }: LexivoStateModel) =>
 @State<LexivoStateModel>({ name: 'LexivoState', defaults: LEXIVO_INITIAL_STATE })
 @Injectable()
 export class LexivoState {
-  private readonly injector = inject(Injector);
-
   @Selector() static display(state: LexivoStateModel) {
     return state.display;
   }
@@ -29,19 +22,9 @@ export class LexivoState {
     return activeLangue(state).code;
   }
 
-  /** The provider needs the store, which is being made when this slice is. */
-  private get provider() {
-    return this.injector.get(LEXIVO_PROVIDER);
-  }
-
   @Action(LexivoToggleAction)
   toogleDisplay(ctx: StateContext<LexivoStateModel>) {
     ctx.patchState({ display: !ctx.getState().display });
-  }
-
-  @Action(LexivoChangeLanguageAction)
-  changeLanguage(_ctx: StateContext<LexivoStateModel>, { payload }: LexivoChangeLanguageAction) {
-    return this.provider.changeLanguage(payload);
   }
 
   @Action(LexivoSetLanguageAction)
@@ -53,6 +36,6 @@ export class LexivoState {
   @Action(GlobalReinit)
   globalReinit(ctx: StateContext<LexivoStateModel>) {
     const { activeLng } = ctx.getState();
-    ctx.setState({ ...LEXIVO_INITIAL_STATE, activeLng: this.provider._i18n.language ?? activeLng });
+    ctx.setState({ ...LEXIVO_INITIAL_STATE, activeLng });
   }
 }

@@ -2,11 +2,10 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { AideService } from '@app/core/aide/aide.service';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { EgainService, type Teneur } from '@app/core/egain/egain.service';
+import { EgainService, type Teneur } from '@app/core/aide/egain.service';
 import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
-import { MessagerieService } from '@app/core/messagerie';
+import { MessagerieService } from '../messagerie/messagerie.service';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -14,6 +13,7 @@ import { of } from 'rxjs';
 import { ArticlesComponent } from '../articles/articles.component';
 import { ContactsComponent } from '../contact/contacts.component';
 import { PagesComponent } from '../pages.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const PAR_PAGE = 10;
 
@@ -82,7 +82,7 @@ export class AccueilAideComponent {
   });
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'service_client', chapter1: 'contact', level2: 5 });
+    inject(AppProvider).setTc_vars({ name: 'service_client', chapter1: 'contact', level2: 5 });
   }
 
   protected chercher() {

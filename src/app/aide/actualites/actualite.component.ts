@@ -2,9 +2,8 @@ import { AsyncPipe } from '@angular/common';
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { type Actualite, ActualiteLue, ActualitesService, ActualitesState } from '@app/core/actualites';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { NavigationService } from '@app/core/navigation/navigation.service';
+import { type Actualite, ActualiteLue, ActualitesService, ActualitesState } from '@app/core/aide';
+import { NavigationService } from '@app/core/app/navigation.service';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
@@ -14,6 +13,7 @@ import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { Store } from '@ngxs/store';
 import { map, tap } from 'rxjs';
 import { preparerActualite } from './preparer';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** One news item. It is loaded, and counts as read, once it is opened. */
 @Component({
@@ -72,7 +72,7 @@ import { preparerActualite } from './preparer';
 export class ActualiteComponent {
   private readonly service = inject(ActualitesService);
   private readonly navigation = inject(NavigationService);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly nonLues = this.store.selectSignal(ActualitesState.nonLues);
 

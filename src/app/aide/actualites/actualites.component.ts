@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
-import { ActualitesRequest, ActualitesState } from '@app/core/actualites';
-import { APP_PROVIDER } from '@app/core/app/app.model';
+import { ActualitesRequest, ActualitesState } from '@app/core/aide';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { ActualiteComponent } from './actualite.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** What the account keeper tells its savers, newest first. */
 @Component({
@@ -29,6 +29,6 @@ export class ActualitesComponent {
   protected readonly charger = () => this.store.dispatch(new ActualitesRequest(true));
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'liste', chapter1: 'messages', level2: 5 });
+    inject(AppProvider).setTc_vars({ name: 'liste', chapter1: 'messages', level2: 5 });
   }
 }

@@ -2,7 +2,7 @@ import { AsyncPipe } from '@angular/common';
 import { afterRenderEffect, Component, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { EgainService, type KbArticleRef, type Teneur } from '@app/core/egain/egain.service';
+import { EgainService, type KbArticleRef, type Teneur } from '@app/core/aide/egain.service';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';

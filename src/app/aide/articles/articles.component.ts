@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import { type KbArticleRef, type Teneur } from '@app/core/egain/egain.service';
+import { type KbArticleRef, type Teneur } from '@app/core/aide/egain.service';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { type ArticleOuvert } from './article-dialog.component';

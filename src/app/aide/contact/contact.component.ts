@@ -1,14 +1,14 @@
 import { Component, inject } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** Whom to ask, also before the login. */
 @Component({
   selector: 'app-contact',
   imports: [ContenuComponent, SubnavComponent],
   template: `
-    <main class="page page--lecture">
+    <main class="page">
       <app-subnav [navInfo]="{ text: { key: 'ui.component.nav_header.nous_contacter' } }" />
       <app-contenu nom="contact" />
     </main>
@@ -17,6 +17,6 @@ import { ContenuComponent } from '@app/shared/texte/contenu.component';
 })
 export class ContactComponent {
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'contact_public', chapter1: '', level2: 4 });
+    inject(AppProvider).setTc_vars({ name: 'contact_public', chapter1: '', level2: 4 });
   }
 }

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { ConfigState } from '@app/core/config';
-import { type Teneur } from '@app/core/egain/egain.service';
+import { type Teneur } from '@app/core/aide/egain.service';
 import { IndividuState } from '@app/core/individu';
 import { textesParCle } from '@app/shared/texte/lexivo.testing';
 import { Store } from '@ngxs/store';

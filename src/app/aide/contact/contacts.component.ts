@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { ConfigState, Tcc } from '@app/core/config';
-import { type Teneur } from '@app/core/egain/egain.service';
+import { type Teneur } from '@app/core/aide/egain.service';
 import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';

@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import { type Message } from '@app/core/messagerie';
+import { type Message } from './messagerie.model';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';

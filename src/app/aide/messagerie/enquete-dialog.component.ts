@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { MessagerieService, type Question } from '@app/core/messagerie';
+import { MessagerieService } from './messagerie.service';
+import { type Question } from './messagerie.model';
 import { onAbandon } from '@app/shared/dialog/dialogs';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 

@@ -2,9 +2,10 @@ import { AsyncPipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { type Boite, type Message, MessagerieService, peutRepondre, type PieceJointe } from '@app/core/messagerie';
-import { enregistrerFichier } from '@app/core/utils/fichiers';
+import { type Boite, type Message, type PieceJointe } from './messagerie.model';
+import { MessagerieService } from './messagerie.service';
+import { peutRepondre } from './messages';
+import { enregistrerFichier } from './fichiers';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { IconeComponent } from '@app/shared/page/icone.component';
@@ -13,6 +14,7 @@ import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { of, switchMap, tap } from 'rxjs';
 import { EcrireComponent } from './ecrire.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 interface Ouvert {
   ref: Pick<Message, 'activityid' | 'boite'>;
@@ -46,7 +48,7 @@ interface Ouvert {
 })
 export class MessageDialogComponent {
   private readonly messagerie = inject(MessagerieService);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly dialog = inject(MatDialogRef);
   private readonly ouvert = inject<Ouvert>(MAT_DIALOG_DATA);
 

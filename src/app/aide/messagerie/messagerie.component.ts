@@ -1,7 +1,8 @@
 import { Component, inject, linkedSignal, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { type Boite, getDateMessage, type Message, MessagerieService } from '@app/core/messagerie';
+import { type Boite, type Message } from './messagerie.model';
+import { getDateMessage } from './messages';
+import { MessagerieService } from './messagerie.service';
 import { AuthState } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { AttenteComponent } from '@app/shared/page/attente.component';
@@ -12,6 +13,7 @@ import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { PagesComponent } from '../pages.component';
 import { EcrireComponent } from './ecrire.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** What the saver and customer service wrote to each other. */
 @Component({
@@ -40,7 +42,7 @@ export class MessagerieComponent {
   protected readonly lus = signal<string[]>([]);
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'messagerie', chapter1: 'contact', level2: 5 });
+    inject(AppProvider).setTc_vars({ name: 'messagerie', chapter1: 'contact', level2: 5 });
   }
 
   /** Who does not know whether a message was sent looks here. */

@@ -2,16 +2,19 @@ import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { Flux } from '@app/core/flux';
 import { IndividuState } from '@app/core/individu';
-import { BrouillonsService, citer, isModifie, type Message, MessagerieService } from '@app/core/messagerie';
+import { BrouillonsService } from './brouillons.service';
+import { citer, isModifie } from './messages';
+import { type Message } from './messagerie.model';
+import { MessagerieService } from './messagerie.service';
 import { onAbandon } from '@app/shared/dialog/dialogs';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { filter, of } from 'rxjs';
+import { AppProvider } from '@app/core/app/app.provider';
 
 interface Brouillon {
   categorie: string;
@@ -40,8 +43,8 @@ interface Brouillon {
 export class NouveauMessageDialogComponent {
   private readonly messagerie = inject(MessagerieService);
   private readonly laisses = inject(BrouillonsService);
-  private readonly app = inject(APP_PROVIDER);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly app = inject(AppProvider);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly dialog = inject(MatDialogRef);
   protected readonly repondA = inject<Message | null>(MAT_DIALOG_DATA);
 

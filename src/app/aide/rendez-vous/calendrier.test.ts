@@ -1,4 +1,4 @@
-import { type Creneau, type DemiJournee } from '@app/core/rendez-vous/rendez-vous.service';
+import { type Creneau, type DemiJournee } from './rendez-vous.service';
 import { expect, test } from 'vitest';
 import { getCalendrier } from './calendrier';
 

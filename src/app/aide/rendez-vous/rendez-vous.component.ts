@@ -1,10 +1,9 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
-import { type DemiJournee, type RendezVous, RendezVousService } from '@app/core/rendez-vous/rendez-vous.service';
+import { type DemiJournee, type RendezVous, RendezVousService } from './rendez-vous.service';
 import { getJour } from '@app/core/utils/dates';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
@@ -16,6 +15,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { map, tap } from 'rxjs';
 import { type Choix, getCalendrier, isMeme } from './calendrier';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const OUVERTS = ['LIEN_ENVOYE', 'EN_ATTENTE', 'UCCE'];
 
@@ -53,7 +53,7 @@ export class RendezVousComponent {
   private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   /** A second link may lead to another appointment. */
   private readonly id = toSignal(inject(ActivatedRoute).paramMap.pipe(map((params) => params.get('idRdv')!)), {
     requireSync: true,

@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { type SupportTenu } from '@app/core/arbitrage-per';
+import { type SupportTenu } from '../ordre-per';
 import { getArrondis } from '@app/core/utils/money';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';

@@ -1,16 +1,16 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { TradComponent } from '@app/shared/texte';
 import { ArbitragePerProvider } from '../arbitrage-per.provider';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** The switch is recorded. */
 @Component({
   selector: 'app-pel-synthese',
   imports: [EffetOrdreComponent, RouterLink, TradComponent],
   template: `@if (provider.flux.resultat(); as synthese) {
-    <main class="page page--etroite">
+    <main class="page">
       <h1><trad key="arbitrage#ui.page.arbitrage.synthese.arbitrage_success" /></h1>
       <p class="message message--succes" role="status">
         <trad key="arbitrage#ui.page.arbitrage.synthese.suite" [interpolation]="{ email: provider.email() }" />
@@ -41,7 +41,7 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
   }`,
 })
 export class PelSyntheseComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   protected readonly provider = inject(ArbitragePerProvider);
 
   constructor() {

@@ -9,7 +9,8 @@ import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component'
 import { TradComponent } from '@app/shared/texte';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { finalize } from 'rxjs';
-import { ARBITRAGE_PROVIDER, type Depart, ETAPES } from '../arbitrage.provider';
+import { type Depart, ETAPES } from '../arbitrage.provider';
+import { ArbitrageProvider } from '../arbitrage.provider';
 
 /** Plans that need no filter. */
 const LISTE_COURTE = 5;
@@ -31,7 +32,7 @@ const LISTE_COURTE = 5;
 export class ArbitrageAccueilComponent {
   private readonly router = inject(Router);
   private readonly fluxPer = inject(FluxArbitragePer);
-  protected readonly provider = inject(ARBITRAGE_PROVIDER);
+  protected readonly provider = inject(ArbitrageProvider);
   protected readonly total = ETAPES;
   protected readonly tag = { name: 'choix_dispositifs_depart', chapter1: 'modifier_mes_placements', level2: 2 };
 

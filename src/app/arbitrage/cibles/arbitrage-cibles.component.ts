@@ -12,7 +12,8 @@ import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-debloca
 import { PlanPiloteComponent } from '@app/shared/fonds/grille-pilote/plan-pilote.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
+import { ETAPES } from '../arbitrage.provider';
+import { ArbitrageProvider } from '../arbitrage.provider';
 
 /** The fourth step, once for each plan that takes money: into which funds? */
 @Component({
@@ -86,7 +87,7 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 })
 export class ArbitrageCiblesComponent {
   private readonly router = inject(Router);
-  protected readonly provider = inject(ARBITRAGE_PROVIDER);
+  protected readonly provider = inject(ArbitrageProvider);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   protected readonly total = ETAPES;
   protected readonly categorie = Categorie.ARBITRAGE_FONDS_POPIN;

@@ -6,7 +6,8 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
-import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
+import { ETAPES } from '../arbitrage.provider';
+import { ArbitrageProvider } from '../arbitrage.provider';
 
 /** The third step: to which plans? */
 @Component({
@@ -44,7 +45,7 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
 })
 export class ArbitrageDispositifsComponent {
   private readonly router = inject(Router);
-  protected readonly provider = inject(ARBITRAGE_PROVIDER);
+  protected readonly provider = inject(ArbitrageProvider);
   protected readonly total = ETAPES;
   protected readonly tag = { name: 'choix_dispositifs_destination', chapter1: 'modifier_mes_placements', level2: 2 };
 

@@ -7,7 +7,8 @@ import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
+import { ETAPES } from '../arbitrage.provider';
+import { ArbitrageProvider } from '../arbitrage.provider';
 
 /** The last step: what will be done, what the saver agrees to, and the order leaves. */
 @Component({
@@ -16,7 +17,7 @@ import { ARBITRAGE_PROVIDER, ETAPES } from '../arbitrage.provider';
   templateUrl: './arbitrage-recap.component.html',
 })
 export class ArbitrageRecapComponent {
-  protected readonly provider = inject(ARBITRAGE_PROVIDER);
+  protected readonly provider = inject(ArbitrageProvider);
   protected readonly total = ETAPES;
   protected readonly tag = { name: 'recapitulatif', chapter1: 'modifier_mes_placements', level2: 2 };
 

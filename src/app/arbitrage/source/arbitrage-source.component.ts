@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { type Seuil, type Source } from '@app/core/arbitrage';
+import { type Seuil, type Source } from '../arbitrage.model';
 import { getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
@@ -13,14 +13,8 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import {
-  ARBITRAGE_PROVIDER,
-  ETAPES,
-  getMontantArbitrable,
-  getParts,
-  getRetenu,
-  type LigneSource,
-} from '../arbitrage.provider';
+import { ETAPES, getMontantArbitrable, getParts, getRetenu, type LigneSource } from '../arbitrage.provider';
+import { ArbitrageProvider } from '../arbitrage.provider';
 
 /** The second step: what is moved, and how much of it? */
 @Component({
@@ -41,7 +35,7 @@ import {
 export class ArbitrageSourceComponent {
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
-  protected readonly provider = inject(ARBITRAGE_PROVIDER);
+  protected readonly provider = inject(ArbitrageProvider);
   protected readonly fiches = inject(FichesFondsService);
   protected readonly total = ETAPES;
   protected readonly tag = { name: 'choix_fonds_depart', chapter1: 'modifier_mes_placements', level2: 2 };

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { type FondsArbitrable } from '@app/core/arbitrage';
+import { type FondsArbitrable } from '../arbitrage.model';
 import { getReste } from '@app/core/utils/money';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';

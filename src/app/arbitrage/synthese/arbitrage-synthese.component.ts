@@ -1,18 +1,18 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { IndividuState } from '@app/core/individu';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { ARBITRAGE_PROVIDER } from '../arbitrage.provider';
+import { AppProvider } from '@app/core/app/app.provider';
+import { ArbitrageProvider } from '../arbitrage.provider';
 
 /** The switch is recorded. */
 @Component({
   selector: 'app-arbitrage-synthese',
   imports: [EffetOrdreComponent, RouterLink, TradComponent],
   template: `@if (synthese(); as synthese) {
-    <main class="page page--etroite">
+    <main class="page">
       <h1><trad key="arbitrage#ui.page.arbitrage.synthese.arbitrage_success" /></h1>
       <p class="message message--succes" role="status">
         <trad key="arbitrage#ui.page.arbitrage.synthese.suite" [interpolation]="{ email }" />
@@ -43,8 +43,8 @@ import { ARBITRAGE_PROVIDER } from '../arbitrage.provider';
   }`,
 })
 export class ArbitrageSyntheseComponent {
-  private readonly provider = inject(ARBITRAGE_PROVIDER);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly provider = inject(ArbitrageProvider);
+  private readonly app = inject(AppProvider);
   protected readonly synthese = this.provider.flux.resultat;
   protected readonly entreprise = computed(() => this.provider.nomEntreprise(this.synthese()?.idEnt ?? ''));
   protected readonly email = inject(Store).selectSnapshot(IndividuState.individu)?.individuProfilDto.email;

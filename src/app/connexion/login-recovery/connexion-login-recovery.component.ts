@@ -3,8 +3,8 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { CONNEXION_PROVIDER } from '../connexion.provider';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
+import { ConnexionProvider } from '../connexion.provider';
 
 /** Finds a lost identifier. With the token of the mailed link it is shown, without one it is sent by mail. */
 @Component({
@@ -13,7 +13,7 @@ import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
   templateUrl: './connexion-login-recovery.component.html',
 })
 export class ConnexionLoginRecoveryComponent {
-  private readonly provider = inject(CONNEXION_PROVIDER);
+  private readonly provider = inject(ConnexionProvider);
   private readonly token = inject(ActivatedRoute).snapshot.queryParamMap.get('token') ?? undefined;
 
   protected readonly navInformation = {

@@ -1,7 +1,6 @@
 import { Component, computed, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
 import { Keyboard } from '@capacitor/keyboard';
 import { AppUpdateBiometrics } from '@app/core/app/app.actions';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
 import { IdentityService, VaultRefusal } from '@app/core/biometrie';
 import { ConfigRequest, ConfigState } from '@app/core/config';
@@ -10,7 +9,8 @@ import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
-import { CONNEXION_PROVIDER } from '../connexion.provider';
+import { AppProvider } from '@app/core/app/app.provider';
+import { ConnexionProvider } from '../connexion.provider';
 
 /** Opens the session that the phone keeps, with the device's biometrics in place of the password. */
 @Component({
@@ -26,8 +26,8 @@ import { CONNEXION_PROVIDER } from '../connexion.provider';
   }`,
 })
 export class BiometricUnlockComponent implements OnInit {
-  private readonly provider = inject(CONNEXION_PROVIDER);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly provider = inject(ConnexionProvider);
+  private readonly app = inject(AppProvider);
   private readonly identity = inject(IdentityService);
   private readonly store = inject(Store);
 

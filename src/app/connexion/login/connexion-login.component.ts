@@ -13,16 +13,17 @@ import {
 } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
-import { APP_PROVIDER, type InfoTrafic } from '@app/core/app/app.model';
+import { type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
 import { IdentityService } from '@app/core/biometrie';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TradComponent } from '@app/shared/texte';
 import { TraficComponent } from '@app/shared/page/trafic.component';
 import { Store } from '@ngxs/store';
-import { CONNEXION_PROVIDER } from '../connexion.provider';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { BiometricUnlockComponent } from './biometric-unlock.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { ConnexionProvider } from '../connexion.provider';
 
 const UPDATE: InfoTrafic = {
   title: 'ui.component.trafic_info.app_update.title',
@@ -37,8 +38,8 @@ const UPDATE: InfoTrafic = {
   templateUrl: './connexion-login.component.html',
 })
 export class ConnexionLoginComponent implements OnInit {
-  private readonly provider = inject(CONNEXION_PROVIDER);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly provider = inject(ConnexionProvider);
+  private readonly app = inject(AppProvider);
   private readonly identity = inject(IdentityService);
   private readonly dialogs = inject(Dialogs);
   private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;

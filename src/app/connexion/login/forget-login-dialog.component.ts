@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { TradComponent } from '@app/shared/texte';
-import { type ConnexionProviderImpl } from '../connexion.provider';
+import { AppProvider } from '@app/core/app/app.provider';
+import { type ConnexionProvider } from '../connexion.provider';
 
 type Step = 'firstStep' | 'modalForm' | 'notice' | 'contactInfo';
 
@@ -13,8 +13,8 @@ type Step = 'firstStep' | 'modalForm' | 'notice' | 'contactInfo';
   templateUrl: './forget-login-dialog.component.html',
 })
 export class ForgetLoginDialogComponent {
-  private readonly app = inject(APP_PROVIDER);
-  private readonly provider = inject<ConnexionProviderImpl>(MAT_DIALOG_DATA);
+  private readonly app = inject(AppProvider);
+  private readonly provider = inject<ConnexionProvider>(MAT_DIALOG_DATA);
 
   protected readonly step = signal<Step>('firstStep');
   protected readonly email = signal('');

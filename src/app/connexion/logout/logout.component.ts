@@ -1,10 +1,10 @@
 import { Component, ElementRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { Logout } from '@app/core/security';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** Ends the session, then shows the login page. */
 @Component({
@@ -18,7 +18,7 @@ export class LogoutComponent {
   constructor() {
     const router = inject(Router);
     const elem = inject<ElementRef<Element>>(ElementRef).nativeElement;
-    inject(APP_PROVIDER).tag.click({ elem, name: 'deconnexion', type: 'action', level2: '3' });
+    inject(AppProvider).tag.click({ elem, name: 'deconnexion', type: 'action', level2: '3' });
     const comeBackTo: string | undefined = router.currentNavigation()?.extras.state?.['comeBackTo'];
     const extras = { queryParams: { logout: true }, replaceUrl: true, state: { expired: !!comeBackTo } };
     inject(Store)

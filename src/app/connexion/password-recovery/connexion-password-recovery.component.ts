@@ -1,13 +1,13 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type ForgottenPasswordSent } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { CONNEXION_PROVIDER } from '../connexion.provider';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { ConnexionProvider } from '../connexion.provider';
 
 /** A new password: by a link sent to the saver, else by a letter. */
 @Component({
@@ -16,8 +16,8 @@ import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
   templateUrl: './connexion-password-recovery.component.html',
 })
 export class ConnexionPasswordRecoveryComponent {
-  private readonly provider = inject(CONNEXION_PROVIDER);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly provider = inject(ConnexionProvider);
+  private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
 
   protected readonly navInformation = {

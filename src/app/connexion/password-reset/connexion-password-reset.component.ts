@@ -1,11 +1,11 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { isPasswordRefused } from '@app/core/security';
 import { TradComponent } from '@app/shared/texte';
-import { CONNEXION_PROVIDER } from '../connexion.provider';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { ConnexionProvider } from '../connexion.provider';
 
 /** A link that has served, or is too old: the back end says so with one of these. */
 const EXPIRED = [401, 403, 404, 410];
@@ -17,8 +17,8 @@ const EXPIRED = [401, 403, 404, 410];
   templateUrl: './connexion-password-reset.component.html',
 })
 export class ConnexionPasswordResetComponent {
-  private readonly provider = inject(CONNEXION_PROVIDER);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly provider = inject(ConnexionProvider);
+  private readonly app = inject(AppProvider);
   private readonly token = inject(ActivatedRoute).snapshot.paramMap.get('token') ?? '';
 
   protected readonly newPassword = signal('');

@@ -3,15 +3,15 @@ import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, effect, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Authentication, type VirtualKeyboard } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TraficComponent } from '@app/shared/page/trafic.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { VirtualKeyboardComponent } from '@app/shared/identite/virtual-keyboard/virtual-keyboard.component';
 import { isCloneurLogin } from '@vek/common';
-import { CONNEXION_PROVIDER } from '../connexion.provider';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { ConnexionProvider } from '../connexion.provider';
 
 const ATTEMPTS = 3;
 
@@ -32,8 +32,8 @@ const ATTEMPTS = 3;
   styleUrl: './connexion-password.component.css',
 })
 export class ConnexionPasswordComponent {
-  private readonly provider = inject(CONNEXION_PROVIDER);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly provider = inject(ConnexionProvider);
+  private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private isLeft = false;
   /** The drawing on which the password was typed. */

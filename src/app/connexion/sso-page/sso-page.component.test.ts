@@ -1,13 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter, Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ERROR_PROVIDER } from '@app/core/error-handler';
 import { AuthLoginSsoRequest } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { SsoPageComponent } from './sso-page.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 function open(queryParams: object, answer = of(undefined)) {
   const login = vi.fn(() => answer);
@@ -16,11 +16,11 @@ function open(queryParams: object, answer = of(undefined)) {
     providers: [
       provideRouter([]),
       { provide: ActivatedRoute, useValue: { snapshot: { queryParams } } },
-      { provide: APP_PROVIDER, useValue: { isAuthenticated: false } },
+      { provide: AppProvider, useValue: { isAuthenticated: false } },
       { provide: Store, useValue: { dispatch: login } },
       { provide: ERROR_PROVIDER, useValue: { clearError } },
       {
-        provide: LEXIVO_PROVIDER,
+        provide: LexivoProvider,
         useValue: { translateKey: (key: string) => key, langue: () => 'fr-FR', debug: () => false },
       },
     ],

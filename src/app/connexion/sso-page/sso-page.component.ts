@@ -1,12 +1,12 @@
 import { Location } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ERROR_PROVIDER, VekErrorName } from '@app/core/error-handler';
 import { AuthLoginSsoRequest } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '@app/shared/texte';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** Opens a session for a saver whom another site sends, and leads to the route that the site asked for. */
 @Component({
@@ -32,7 +32,7 @@ export class SsoPageComponent {
 
   constructor() {
     const { authToken, callbackUrl, loginClone } = inject(ActivatedRoute).snapshot.queryParams;
-    const app = inject(APP_PROVIDER);
+    const app = inject(AppProvider);
     const location = inject(Location);
     const goOn = () => this.router.navigateByUrl(decodeRoute(callbackUrl), { replaceUrl: true });
     if (!authToken) {

@@ -1,12 +1,12 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideStore } from '@ngxs/store';
-import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
+import { LexivoState, LexivoProvider } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
 import { expect, test, vi } from 'vitest';
-import { CONFIG_PROVIDER } from '../config';
 import { type Alerte } from './alerte.model';
 import { AlerteUtilService } from './alerte-util.service';
+import { ConfigProvider } from '../config/config.provider';
 
 test('an alert that can not be filled in is shown by its words, and the others stay', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
@@ -15,11 +15,11 @@ test('an alert that can not be filled in is shown by its words, and the others s
       provideStore([LexivoState]),
       provideHttpClient(),
       {
-        provide: LEXIVO_PROVIDER,
+        provide: LexivoProvider,
         useValue: { loadNamespaces: (_: string[], done: () => void) => done(), loadKey: () => undefined },
       },
       { provide: API_CONFIG, useValue: { url: '' } },
-      { provide: CONFIG_PROVIDER, useValue: {} },
+      { provide: ConfigProvider, useValue: {} },
     ],
   });
   const alertes = [

@@ -1,19 +1,19 @@
 import { inject, Injectable } from '@angular/core';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
-import { CONFIG_PROVIDER } from '../config';
 import { TemplateService } from '../template';
-import { splitAlerteBody } from '../utils/alertes';
+import { splitAlerteBody } from './texte-alerte';
 import { type Alerte } from './alerte.model';
+import { ConfigProvider } from '../config/config.provider';
 
 const TEMPLATES = 'quor-core:m_alertes';
 
 /** Writes alerts out: from their template, filled in with their data. The result is cleaned where it is shown. */
 @Injectable({ providedIn: 'root' })
 export class AlerteUtilService {
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly api = inject(API_CONFIG);
-  private readonly config = inject(CONFIG_PROVIDER);
+  private readonly config = inject(ConfigProvider);
   private readonly template = inject(TemplateService);
 
   async transformAlertes(alertes: Alerte[]): Promise<Alerte[]> {

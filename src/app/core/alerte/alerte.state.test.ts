@@ -1,7 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
-import { GlobalReinit, LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
+import { GlobalReinit, LexivoState, LexivoProvider } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
 import { type Observable, of, Subject, switchMap, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
@@ -28,7 +28,7 @@ function setup() {
       provideStore([LexivoState, ConfigState, AuthState, AlerteState]),
       { provide: AlerteService, useValue: { getAlerte, getAlerteAcquittable, eteindreAlerte } },
       { provide: AlerteUtilService, useValue: { transformAlertes: async (alertes: Alerte[]) => alertes } },
-      { provide: LEXIVO_PROVIDER, useValue: { _i18n: {} } },
+      { provide: LexivoProvider, useValue: { _i18n: {} } },
       { provide: API_CONFIG, useValue: {} },
       provideHttpClient(),
     ],

@@ -1,6 +1,4 @@
-import { InjectionToken } from '@angular/core';
 import { type MatSnackBarConfig } from '@angular/material/snack-bar';
-import { type AppProviderImpl } from './app.provider';
 
 /** What a route says to the page frame. */
 export interface NavigationData {
@@ -58,5 +56,3 @@ export const APP_INITIAL_STATE: AppStateModel = {
   appToUpdate: false,
   appObsolete: false,
 };
-
-export const APP_PROVIDER = new InjectionToken<AppProviderImpl>('APP_PROVIDER');

@@ -14,7 +14,7 @@ import {
   TagState,
   type TcVars,
 } from '../atinternet';
-import { NavigationService } from '../navigation/navigation.service';
+import { NavigationService } from './navigation.service';
 import { AuthState } from '../security';
 import {
   AppClearHistory,
@@ -29,7 +29,7 @@ import { AppState } from './app.state';
 
 /** What every screen asks of the page frame. What a business domain knows is read from its own slice. */
 @Injectable()
-export class AppProviderImpl {
+export class AppProvider {
   private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly location = inject(Location);

@@ -1,6 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { ToastService } from '@vek/services';
 import {
   AppClearHistory,
@@ -113,7 +113,7 @@ export class AppState {
 
   @Action(AppShowSnackBar)
   showSnackBar(_ctx: Ctx, { payload }: AppShowSnackBar) {
-    const text = this.injector.get(LEXIVO_PROVIDER).translateText(payload?.message ?? 'ui.page.error.generic');
+    const text = this.injector.get(LexivoProvider).translateText(payload?.message ?? 'ui.page.error.generic');
     this.toast.showSnackBar(text, payload?.action, payload?.opts);
   }
 

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { DemandesRequest } from '../demandes-service';
+import { DemandesRequest } from '../demandes';
 import { GetProjetsDivepRequest, NewDispositifRequest } from '../dispositifs';
 import { IndividuRequest } from '../individu';
 import { OperationsChangees } from '../operation';

@@ -1,4 +1,4 @@
-import { type GrillePilotage } from '../fonds/graphe-pilote/graphe-pilote.model';
+import { type GrillePilotage } from '../fonds/graphe-pilote.model';
 import { type ContratPer } from '../individu/individu.model';
 import { type Repartition } from '../utils/repartition';
 

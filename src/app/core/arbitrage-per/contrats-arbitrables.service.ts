@@ -4,7 +4,7 @@ import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs'
 import { EntrepriseState, GetALLEntrepriseRequest } from '../entreprise';
 import { IndividuContratsPerRequest, IndividuState } from '../individu';
 import { ActivationsService, OrganisationEnum } from '../organisation';
-import { filterContratsPer } from '../utils/individu';
+import { filterContratsPer } from '../individu/contrats-per';
 import { type Compartiment, type ContratArbitrable } from './arbitrage-per.model';
 import { ArbitragePerService } from './arbitrage-per.service';
 

@@ -1,5 +1,5 @@
 import { type Individu } from '../individu/individu.model';
-import { type EntrepriseTag } from '../utils/tagging';
+import { type EntrepriseTag } from './tagging';
 import { type PageTag, type TcVars, type UploadTag } from './tag.model';
 
 export enum TagType {

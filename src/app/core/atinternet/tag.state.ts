@@ -8,7 +8,7 @@ import {
   getIndividuCategory,
   getRoboAdvisor,
   getTypeAbondement,
-} from '../utils/tagging';
+} from './tagging';
 import {
   PublishEventTag,
   SetRichnessCategory,

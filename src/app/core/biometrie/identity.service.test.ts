@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { registerPlugin } from '@capacitor/core';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { expect, test, vi } from 'vitest';
 import { IdentityService } from './identity.service';
 
 function start(texts: Record<string, string> = {}) {
   const loadKey = (_ns: string, key: string) => texts[key];
-  TestBed.configureTestingModule({ providers: [{ provide: LEXIVO_PROVIDER, useValue: { loadKey } }] });
+  TestBed.configureTestingModule({ providers: [{ provide: LexivoProvider, useValue: { loadKey } }] });
   return TestBed.inject(IdentityService);
 }
 

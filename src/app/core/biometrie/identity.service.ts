@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
-import { LEXIVO_PROVIDER } from '@vek/comp';
-import { BrowserAuthService } from '../browser-auth/browser-auth.service';
+import { LexivoProvider } from '@vek/comp';
+import { BrowserAuthService } from './browser-auth.service';
 import { type Vault, type VaultSession } from './identity.model';
 
 const PLUGIN = 'BiometricVault';
@@ -9,7 +9,7 @@ const PLUGIN = 'BiometricVault';
 /** The one user of the vault that biometrics open. */
 @Injectable({ providedIn: 'root' })
 export class IdentityService {
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly vault: Vault = Capacitor.isPluginAvailable(PLUGIN)
     ? registerPlugin<Vault>(PLUGIN)
     : new BrowserAuthService();

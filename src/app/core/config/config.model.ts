@@ -1,6 +1,3 @@
-import { InjectionToken } from '@angular/core';
-import { type ConfigProviderImpl } from './config.provider';
-
 /** The edition: the account keeper whose site this is. */
 export enum Tcc {
   KOR = 'kor',
@@ -101,4 +98,3 @@ export interface ConfigStateModel {
 }
 
 export const CONFIG_INITIAL_STATE: ConfigStateModel = { configLoaded: false };
-export const CONFIG_PROVIDER = new InjectionToken<ConfigProviderImpl>('CONFIG_PROVIDER');

@@ -1,8 +1,7 @@
 import { NgModule } from '@angular/core';
 import { provideStates } from '@ngxs/store';
-import { CONFIG_PROVIDER } from './config.model';
-import { ConfigProviderImpl } from './config.provider';
 import { ConfigState } from './config.state';
+import { ConfigProvider } from './config.provider';
 
-@NgModule({ providers: [provideStates([ConfigState]), { provide: CONFIG_PROVIDER, useClass: ConfigProviderImpl }] })
+@NgModule({ providers: [provideStates([ConfigState]), ConfigProvider] })
 export class ConfigModule {}

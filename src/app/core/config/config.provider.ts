@@ -6,7 +6,7 @@ import { type Config, Tcc } from './config.model';
 import { ConfigState } from './config.state';
 
 @Injectable()
-export class ConfigProviderImpl {
+export class ConfigProvider {
   private readonly store = inject(Store);
 
   /** Asks for the configuration where it is missing and follows it; fails when it can't be loaded. */

@@ -4,7 +4,7 @@ import { Action, createPropertySelectors, Selector, State, type StateContext } f
 import { API_CONFIG } from '@vek/services';
 import { catchError, mergeMap } from 'rxjs';
 import { VekErrorName, recordFailure, VekErrorType } from '../error-handler';
-import { getPlateform } from '../utils/platform';
+import { getPlateform } from './platform';
 import { ConfigDeviceInfoRequest, ConfigError, ConfigRequest, ConfigSuccess, EnableCaptcha } from './config.actions';
 import { CONFIG_INITIAL_STATE, type ConfigStateModel } from './config.model';
 import { ConfigService } from './config.service';

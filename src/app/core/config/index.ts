@@ -1,5 +1,5 @@
 export * from './config.actions';
 export * from './config.model';
-export { ConfigProviderImpl } from './config.provider';
+export { ConfigProvider } from './config.provider';
 export { ConfigService } from './config.service';
 export { ConfigState } from './config.state';

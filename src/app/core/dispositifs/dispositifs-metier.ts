@@ -1,4 +1,4 @@
-import { getFondsSort } from '../utils/dispositifs';
+import { getFondsSort } from './familles';
 import { groupBy } from '../utils/lists';
 import { FAMILLES, isAssurantiel } from './cartes';
 import { type CodeRegroupement, type Dispositif } from './dispositifs.model';

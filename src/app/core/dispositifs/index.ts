@@ -12,4 +12,3 @@ export {
 export { DispositifsService } from './dispositifs.service';
 export { DispositifsState } from './dispositifs.state';
 export { type AvoirEcheance, type Disponibilite, getDisponibilites } from './echeances';
-export { getFondsActifs, getPerformanceWithCode } from './fonds-actifs';

@@ -1,7 +1,7 @@
 import { type Alerte } from '../alerte/alerte.model';
 import { type Carte, type Dispositif, type ProjetDivep } from '../dispositifs/dispositifs.model';
 import { type Valeur } from '../parametre/parametre.service';
-import { isEpargneSalariale } from '../utils/dispositifs';
+import { isEpargneSalariale } from '../dispositifs/familles';
 
 /** A profile of the adviser. */
 export interface ProfilConseil {

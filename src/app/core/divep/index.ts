@@ -1,5 +1,3 @@
 export * from './cartes-conseil';
 export * from './divep.model';
 export { DivepService } from './divep.service';
-export * from './horizon';
-export * from './proposition';

@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, path, query, toList } from '@vek/services';
 import { map, type Observable, switchMap } from 'rxjs';
-import { NavigationService } from '../navigation/navigation.service';
+import { NavigationService } from '../app/navigation.service';
 
 export interface DocumentEntreprise {
   idDocument: string;

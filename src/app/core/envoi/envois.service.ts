@@ -1,7 +1,7 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, Injector, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { HttpCancelService, ToastService } from '@vek/services';
 import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
@@ -130,7 +130,7 @@ export class Envois {
 
   /** One line, until it is closed. */
   private async dire(issue: Issue<unknown>, lieu = '/operations'): Promise<undefined> {
-    const lexivo = this.injector.get(LEXIVO_PROVIDER);
+    const lexivo = this.injector.get(LexivoProvider);
     const texte = lexivo.translateText(`ui.component.envoi.tard.${issue.etat}`);
     const line = await this.toast.showLink(
       issue.etat === 'refuse' ? `${texte} ${getRaison(issue.refus)}` : texte,

@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { provideStore } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { HttpCancelService, ToastService } from '@vek/services';
 import { EMPTY, NEVER, Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -37,7 +37,7 @@ beforeEach(() => {
       provideStore([FluxState]),
       { provide: ApresChangement, useValue: { recharger: vi.fn() } },
       { provide: ToastService, useValue: { showLink } },
-      { provide: LEXIVO_PROVIDER, useValue: { translateText: (key: string) => key.split('.').at(-1) } },
+      { provide: LexivoProvider, useValue: { translateText: (key: string) => key.split('.').at(-1) } },
     ],
   });
 });

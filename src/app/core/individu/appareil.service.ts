@@ -2,12 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
-import { type DeviceUpdate } from '@vek/services';
+import { type DeviceUpdate } from './individu-devices.service';
 import { catchError, from, mergeMap, type Observable, of } from 'rxjs';
 import { IdentityService } from '../biometrie';
 import { ConfigState } from '../config';
 import { ClearBioTokenRequest, GetBioTokenRequest } from '../security/auth.actions';
-import { getBrowserVersion } from '../utils/platform';
+import { getBrowserVersion } from '../config/platform';
 import { IndividuDevicesState, IndividuDeviceUpdateRequest } from './devices.state';
 
 /** The device that the saver holds, among those of the account. */

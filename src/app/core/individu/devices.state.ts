@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
 import { GlobalReinit } from '@vek/comp';
-import { type Device, type DeviceUpdate, IndividuDevicesService } from '@vek/services';
+import { type Device, type DeviceUpdate, IndividuDevicesService } from './individu-devices.service';
 import { tap } from 'rxjs';
 
 export class IndividuDevicesRequest {

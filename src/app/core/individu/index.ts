@@ -3,7 +3,7 @@ export * from './coordonnees.service';
 export * from './devices.state';
 export * from './individu.actions';
 export * from './individu.model';
-export { INDIVIDU_PROVIDER, IndividuProviderImpl } from './individu.provider';
+export { IndividuProvider } from './individu.provider';
 export { type Acquittement, IndividuService } from './individu.service';
 export { IndividuState } from './individu.state';
 export * from './droits';

@@ -1,5 +1,5 @@
 import { type HttpErrorResponse } from '@angular/common/http';
-import { inject, Injectable, InjectionToken } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { catchError, map, mergeMap, type Observable, of, tap } from 'rxjs';
 import { saufSiFait } from '../utils/sauf-si-fait';
@@ -22,7 +22,7 @@ import { IndividuState } from './individu.state';
  * anew, which may fail on its own.
  */
 @Injectable({ providedIn: 'root' })
-export class IndividuProviderImpl {
+export class IndividuProvider {
   private readonly store = inject(Store);
   private readonly individuService = inject(IndividuService);
   private readonly coordonnees = inject(CoordonneesService);
@@ -192,8 +192,3 @@ export class IndividuProviderImpl {
     return this.store.dispatch(record).pipe(catchError(() => of(undefined)));
   }
 }
-
-export const INDIVIDU_PROVIDER = new InjectionToken<IndividuProviderImpl>('INDIVIDU_PROVIDER', {
-  providedIn: 'root',
-  factory: () => inject(IndividuProviderImpl),
-});

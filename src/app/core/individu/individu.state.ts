@@ -16,7 +16,7 @@ import { IndividuService } from './individu.service';
 
 type Ctx = StateContext<IndividuStateModel>;
 
-/** The logged-in saver. What changes the record goes through `IndividuProviderImpl`, which loads it anew. */
+/** The logged-in saver. What changes the record goes through `IndividuProvider`, which loads it anew. */
 @State<IndividuStateModel>({ name: 'IndividuState', defaults: INDIVIDU_INITIAL_STATE })
 @Injectable()
 export class IndividuState {

@@ -1,4 +1,4 @@
-import { type Demande } from '../demandes-service/demandes.model';
+import { type Demande } from '../demandes/demandes.model';
 import { addWorkingDaysToDate } from '../utils/dates';
 import { getSomme } from '../utils/money';
 import {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Demande } from '../demandes-service';
+import { type Demande } from '../demandes';
 import {
   type ContexteRachat,
   getAnnoncePaiement,
@@ -7,7 +7,7 @@ import {
   getEtapesRachat,
   opArbitrageToTimeline,
   opRachatToTimeline,
-} from '.';
+} from './';
 import { type EtapeOperation, type LigneEtape, TIMELINE } from './chronologie';
 import { type Operation, type Reglement } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';

@@ -1,4 +1,4 @@
-import { isEpargneSalariale } from '../utils/dispositifs';
+import { isEpargneSalariale } from '../dispositifs/familles';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getSomme } from '../utils/money';
 import { type Instruction, type Operation } from './operation.model';

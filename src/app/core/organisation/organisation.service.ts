@@ -2,14 +2,14 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, path, runsOn, toList } from '@vek/services';
 import { map } from 'rxjs';
-import { CONFIG_PROVIDER } from '../config';
 import { type ParametreOrganisation } from './organisation.model';
+import { ConfigProvider } from '../config/config.provider';
 
 @Injectable({ providedIn: 'root' })
 export class OrganisationService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
-  private readonly config = inject(CONFIG_PROVIDER);
+  private readonly config = inject(ConfigProvider);
 
   /** What the account keeper has not set is missing in the answer: it has an empty value here. */
   getOrganisations(codes: string[]) {

@@ -1,6 +1,3 @@
-export * from './blocages';
 export * from './echeancier';
-export * from './ordre';
 export * from './rachat.model';
 export * from './rachat.service';
-export * from './sources';

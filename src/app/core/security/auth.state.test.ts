@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { provideStates, provideStore, Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
+import { LexivoState, LexivoProvider } from '@vek/comp';
 import { API_CONFIG, ToastService } from '@vek/services';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { AppSetRedirectUrl } from '../app/app.actions';
@@ -59,7 +59,7 @@ describe('AuthState', () => {
         provideHttpClient(),
         provideHttpClientTesting(),
         { provide: API_CONFIG, useValue: { url: '', web: true } },
-        { provide: LEXIVO_PROVIDER, useValue: lexivo },
+        { provide: LexivoProvider, useValue: lexivo },
         { provide: ToastService, useValue: { showSnackBar } },
         { provide: IdentityService, useValue: vault },
         { provide: Router, useValue: router },

@@ -12,7 +12,7 @@ import { ConfigRequest, ConfigState } from '../config';
 import { VekErrorName, recordFailure, VekErrorType } from '../error-handler';
 import { IdentityService } from '../biometrie';
 import { IndividuRequest } from '../individu/individu.actions';
-import { reloadTranslations } from '../utils/service-worker';
+import { reloadTranslations } from '../app/service-worker';
 import {
   AuthenticateWithBioTokenRequest,
   AuthLoginSsoRequest,

@@ -6,7 +6,7 @@ import { AppShowSnackBar } from '../app/app.actions';
 import { type SnackBar } from '../app/app.model';
 import { ConfigState } from '../config';
 import { IndividuState } from '../individu/individu.state';
-import { NavigationService } from '../navigation/navigation.service';
+import { NavigationService } from '../app/navigation.service';
 import { type Authentication } from './auth.model';
 import { SecurityService } from './security.service';
 

@@ -4,7 +4,7 @@ import { SecurityContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { DomSanitizer } from '@angular/platform-browser';
 import { provideStore } from '@ngxs/store';
-import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
+import { LexivoState, LexivoProvider } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, test } from 'vitest';
@@ -19,7 +19,7 @@ beforeEach(() => {
       provideHttpClient(),
       provideHttpClientTesting(),
       { provide: API_CONFIG, useValue: { url: '', web: true } },
-      { provide: LEXIVO_PROVIDER, useValue: { translateKey: (key: string) => `[${key}]` } },
+      { provide: LexivoProvider, useValue: { translateKey: (key: string) => `[${key}]` } },
     ],
   });
   service = TestBed.inject(TemplateService);

@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { DomSanitizer, type SafeHtml } from '@angular/platform-browser';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
+import { LexivoState, LexivoProvider } from '@vek/comp';
 import { API_CONFIG, needed, path, runsOn } from '@vek/services';
 import { map, type Observable, switchMap } from 'rxjs';
 import { format } from '../utils/format';
@@ -15,7 +15,7 @@ export class TemplateService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
   private readonly store = inject(Store);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly sanitizer = inject(DomSanitizer);
 
   /** A page of the content system, ready to be shown. Fails where there is none. */

@@ -1,7 +1,7 @@
 import { DestroyRef, inject, type Signal, signal } from '@angular/core';
 
 /** Whether the screen has room for tables. */
-export function injectEstEcranLarge(): Signal<boolean> {
+export function injectIsEcranLarge(): Signal<boolean> {
   const media = matchMedia('(min-width: 860px)');
   const isLarge = signal(media.matches);
   const update = () => isLarge.set(media.matches);

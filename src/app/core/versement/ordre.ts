@@ -1,4 +1,5 @@
-import { type InitVersementPer, type LigneVersement } from '@vek/services';
+import { type InitVersementPer } from './per.service';
+import { type LigneVersement } from './versement.service';
 import { getCleFonds, getFondsChoisis } from '../fonds';
 import { getArrondis, getRepartition, getReste, getSomme } from '../utils/money';
 import { type Repartition } from '../utils/repartition';

@@ -7,7 +7,7 @@ import { type ContratsPer } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
 import { isActif, OrganisationEnum, type ParametreOrganisation } from '../organisation/organisation.model';
 import { OrganisationState } from '../organisation/organisation.state';
-import { filterContratsPer } from '../utils/individu';
+import { filterContratsPer } from '../individu/contrats-per';
 import { getPlansOuverts, isContratOuvert, isFrequenceOuverte } from './plans';
 
 /** Whether some plan takes payments online. What is not known yet closes nothing. */
@@ -17,15 +17,15 @@ export function isVersementOuvert(
   contratsPer?: ContratsPer,
   activation?: ParametreOrganisation,
 ): boolean {
-  const estActif = !activation || isActif(activation);
+  const isAutorise = !activation || isActif(activation);
   const numeros = contratsPer && filterContratsPer(false, contratsPer).map(({ numeroContrat }) => numeroContrat);
   return getPlansOuverts(plans, {}).some((plan) => {
     const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === plan.idEntreprise);
-    const estOuvert =
+    const isOuvert =
       !employeur ||
       (plan.flagVVE && isFrequenceOuverte(employeur, 'unique')) ||
       (plan.flagVVP && isFrequenceOuverte(employeur, 'programme'));
-    return estOuvert && (!plan.dispositifArt83 || !numeros || isContratOuvert(plan, { estActif, numeros }));
+    return isOuvert && (!plan.dispositifArt83 || !numeros || isContratOuvert(plan, { isAutorise, numeros }));
   });
 }
 

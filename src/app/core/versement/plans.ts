@@ -10,7 +10,7 @@ import {
 } from '../dispositifs';
 import { type Entreprise } from '../entreprise/entreprise.model';
 import { getJour } from '../utils/dates';
-import { isEpargneRetraite, isEpargneSalariale } from '../utils/dispositifs';
+import { isEpargneRetraite, isEpargneSalariale } from '../dispositifs/familles';
 import { type FondsOffert } from '../fonds';
 import { type Frequence, type TypeVersement } from './versement.model';
 
@@ -42,13 +42,13 @@ export const isFrequenceOuverte = (
 
 /** The saver's retirement contracts: those without a number here take no payment. */
 export interface Contrats {
-  estActif: boolean;
+  isAutorise: boolean;
   numeros: readonly string[];
 }
 
-export const isContratOuvert = (plan: Dispositif, { estActif, numeros }: Contrats) =>
+export const isContratOuvert = (plan: Dispositif, { isAutorise, numeros }: Contrats) =>
   plan.sousTypeLegal !== 'PERCOL' &&
-  estActif &&
+  isAutorise &&
   [plan.codeDispositifMetier, plan.numeroContratPER].some((numero) => !!numero && numeros.includes(numero));
 
 /** A plan that is partly piloted is two choices: money goes into one part or the other. A contract decides for itself. */

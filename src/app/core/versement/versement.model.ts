@@ -1,4 +1,4 @@
-import { type ModeReglement, type Periodicite } from '@vek/services';
+import { type ModeReglement, type Periodicite } from './versement.service';
 import { type CompteBancaire } from '../individu/iban.service';
 import { type Repartition } from '../utils/repartition';
 

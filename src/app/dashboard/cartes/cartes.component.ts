@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type Carte, getDisponibilites } from '@app/core/dispositifs';
-import { famille } from '@app/core/utils/dispositifs';
+import { famille } from '@app/core/dispositifs/familles';
 import { versementOuvert } from '@app/core/versement/ouverture';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';

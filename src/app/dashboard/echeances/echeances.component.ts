@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuState } from '@app/core/individu';
@@ -9,8 +8,9 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
-import { DASHBOARD_PROVIDER } from '../dashboard.provider';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { DashboardProvider } from '../dashboard.provider';
 
 /** When the savings are available, all of them or those of the plan `dispositif` of the address. */
 @Component({
@@ -19,9 +19,9 @@ import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.compon
   templateUrl: './echeances.component.html',
 })
 export class EcheancesComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly documents = inject(DocumentsService);
-  private readonly dashboard = inject(DASHBOARD_PROVIDER);
+  private readonly dashboard = inject(DashboardProvider);
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
   private readonly store = inject(Store);
   private readonly cartes = this.store.selectSignal(DispositifsState.getCartes);

@@ -1,9 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { TradComponent } from '@app/shared/texte';
 import { finalize } from 'rxjs';
+import { AppProvider } from '@app/core/app/app.provider';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** Links the saver's account on a sister site. Closes with `true` once it is linked. */
 @Component({
@@ -54,8 +54,8 @@ import { finalize } from 'rxjs';
   `,
 })
 export class ConnexionVisionAgregeeComponent {
-  private readonly app = inject(APP_PROVIDER);
-  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly app = inject(AppProvider);
+  private readonly provider = inject(IndividuProvider);
   private readonly dialog = inject<MatDialogRef<ConnexionVisionAgregeeComponent, boolean>>(MatDialogRef);
 
   protected readonly identifiant = signal('');

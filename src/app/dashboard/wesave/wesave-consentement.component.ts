@@ -1,11 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { IndividuWesaveService } from '@vek/services';
+import { IndividuWesaveService } from './individu-wesave.service';
 import { catchError, EMPTY, finalize } from 'rxjs';
+import { AppProvider } from '@app/core/app/app.provider';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The saver's consent to share data with the account-aggregation partner. */
 @Component({
@@ -13,7 +13,7 @@ import { catchError, EMPTY, finalize } from 'rxjs';
   imports: [LexivoComponent, SubnavComponent, TradComponent],
   template: `<lexivo ns="dashboard"
     ><ng-template>
-      <main class="page page--etroite">
+      <main class="page">
         <app-subnav [navInfo]="navInformation" />
         <p><trad key="dashboard#dashboard.wesave.text" /></p>
         <form class="carte formulaire" (submit)="onSubmit($event)">
@@ -38,8 +38,8 @@ import { catchError, EMPTY, finalize } from 'rxjs';
   ></lexivo>`,
 })
 export class WesaveConsentementComponent {
-  private readonly app = inject(APP_PROVIDER);
-  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly app = inject(AppProvider);
+  private readonly individu = inject(IndividuProvider);
   protected readonly navInformation = { text: { key: 'dashboard#dashboard.wesave.title' }, backLink: '/dashboard' };
   protected readonly consent = signal(false);
   protected readonly pending = signal(false);

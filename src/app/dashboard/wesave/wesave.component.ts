@@ -1,12 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
-import { IndividuWesaveService } from '@vek/services';
+import { IndividuWesaveService } from './individu-wesave.service';
 import { catchError, finalize, of } from 'rxjs';
 import { WesaveService } from './wesave.service';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** What the saver holds elsewhere, as the account-aggregation partner sees it. */
 @Component({
@@ -40,7 +40,7 @@ import { WesaveService } from './wesave.service';
   `,
 })
 export class WesaveComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly partner = inject(WesaveService);
   private readonly wesave = inject(IndividuWesaveService);
   protected readonly total = toSignal(this.wesave.getEncour());

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { CONFIG_PROVIDER } from '@app/core/config';
-import { IndividuWesaveService } from '@vek/services';
+import { IndividuWesaveService } from './individu-wesave.service';
 import { type Observable, tap } from 'rxjs';
+import { ConfigProvider } from '@app/core/config/config.provider';
 
 const WINDOW = 'wesave';
 
@@ -9,7 +9,7 @@ const WINDOW = 'wesave';
 @Injectable({ providedIn: 'root' })
 export class WesaveService {
   private readonly wesave = inject(IndividuWesaveService);
-  private readonly config = inject(CONFIG_PROVIDER);
+  private readonly config = inject(ConfigProvider);
 
   /** Called in the click itself, or the browser refuses the window. The token is posted: an address would show it. */
   gotoWesave(): Observable<unknown> {

@@ -1,4 +1,4 @@
-import { type Activite, type Demande } from '@app/core/demandes-service';
+import { type Activite, type Demande } from '@app/core/demandes';
 import { type BaseJuridique } from '@app/core/juridique';
 import { expect, test } from 'vitest';
 import { getPapiers } from './activites';

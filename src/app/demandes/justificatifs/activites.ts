@@ -1,4 +1,4 @@
-import { type Activite, type Demande, DemandeServiceEnum } from '@app/core/demandes-service';
+import { type Activite, type Demande, DemandeServiceEnum } from '@app/core/demandes';
 import {
   type BaseJuridique,
   filterIbanNotairePack,

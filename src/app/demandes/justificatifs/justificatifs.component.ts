@@ -1,8 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, inject, input, signal, viewChildren } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes-service';
+import { DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
 import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 import { JuridiqueState, ReferentielDeblocagesRequest, ReferentielRequest } from '@app/core/juridique';
@@ -11,7 +10,7 @@ import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } fro
 import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
-import { type FichierJoint, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { type FichierJoint, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -28,6 +27,7 @@ import { catchError, firstValueFrom, forkJoin, type Observable, of, switchMap, t
 import { getPacksOfferts, getPapiers, type Papiers } from './activites';
 import { PiecesDuesComponent } from './pieces-dues.component';
 import { ResumeActiviteComponent } from './resume-activite.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const { ACTIVATION_ATTESTATION_SIMPLIFIEE: ATTESTATION, ACTIVATION_MAJ_NOM_PRENOM_2_PIECES_JUSTIF: DEUX_PAPIERS } =
   OrganisationEnum;
@@ -73,7 +73,7 @@ const ANNULATION: Validation = {
 })
 export class JustificatifsComponent {
   private readonly store = inject(Store);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly upload = inject(UploadService);
   private readonly demandes = inject(DemandesService);

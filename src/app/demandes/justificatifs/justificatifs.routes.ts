@@ -1,5 +1,5 @@
 import { type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes-service';
+import { DemandesState } from '@app/core/demandes';
 import { JuridiqueState } from '@app/core/juridique';
 import { provideStates } from '@ngxs/store';
 import { PageJustificatifsComponent } from './page-justificatifs.component';

@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { type Activite } from '@app/core/demandes-service';
+import { type Activite } from '@app/core/demandes';
 import { type Individu } from '@app/core/individu';
 import { AddressComponent } from '@app/shared/identite/address.component';
 import { DonneesPersoComponent } from '@app/shared/identite/donnees-perso.component';

@@ -1,6 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
@@ -8,8 +7,9 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { type Subscription } from 'rxjs';
-import { RENTE_PROVIDER } from './rente.provider';
 import { tagRente } from './tag';
+import { AppProvider } from '@app/core/app/app.provider';
+import { RenteProvider } from './rente.provider';
 
 /** Which contract to turn into an income, and what that means. */
 @Component({
@@ -21,8 +21,8 @@ export class RenteAccueilComponent {
   private readonly router = inject(Router);
   private readonly documents = inject(DocumentsService);
   private readonly telechargement = inject(TelechargementService);
-  protected readonly app = inject(APP_PROVIDER);
-  protected readonly provider = inject(RENTE_PROVIDER);
+  protected readonly app = inject(AppProvider);
+  protected readonly provider = inject(RenteProvider);
 
   /** Chosen on this visit: one among several is never taken for granted. */
   protected readonly idContrat = signal('');

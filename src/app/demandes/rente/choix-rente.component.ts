@@ -7,9 +7,9 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { QuestionComponent } from './question.component';
-import { RENTE_PROVIDER } from './rente.provider';
 import { type ChoixRente, getLibellePeriodicite } from './reponses';
 import { ETAPES, tagRente } from './tag';
+import { RenteProvider } from './rente.provider';
 
 /** How the income is paid, and to whom afterwards. Some employers leave nothing to choose. */
 @Component({
@@ -27,7 +27,7 @@ import { ETAPES, tagRente } from './tag';
 })
 export class ChoixRenteComponent {
   private readonly router = inject(Router);
-  protected readonly provider = inject(RENTE_PROVIDER);
+  protected readonly provider = inject(RenteProvider);
   protected readonly etapes = ETAPES;
   protected readonly tag = tagRente('choix_rente');
   protected readonly form = 'demande-rente#demande_rente.form_page.choix_rente.form.';

@@ -4,9 +4,9 @@ import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component'
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, map, of } from 'rxjs';
-import { RENTE_PROVIDER } from './rente.provider';
 import { getLibellePeriodicite } from './reponses';
 import { ETAPES, tagRente } from './tag';
+import { RenteProvider } from './rente.provider';
 
 /** The papers that the answers call for, and the request itself. */
 @Component({
@@ -63,7 +63,7 @@ import { ETAPES, tagRente } from './tag';
     }`,
 })
 export class RenteDocumentsComponent {
-  protected readonly provider = inject(RENTE_PROVIDER);
+  protected readonly provider = inject(RenteProvider);
   protected readonly etapes = ETAPES;
   protected readonly tag = tagRente('documents');
 

@@ -2,8 +2,8 @@ import { Component, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
-import { RENTE_PROVIDER } from './rente.provider';
 import { ETAPES, tagRente } from './tag';
+import { RenteProvider } from './rente.provider';
 
 const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
 
@@ -38,6 +38,6 @@ export class RenteDonneesPersonnellesComponent {
   protected readonly cnil = 'https://www.cnil.fr/fr/comprendre-mes-droits';
 
   constructor() {
-    inject(RENTE_PROVIDER).loadBase().subscribe();
+    inject(RenteProvider).loadBase().subscribe();
   }
 }

@@ -2,9 +2,9 @@ import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { QuestionComponent } from './question.component';
-import { RENTE_PROVIDER } from './rente.provider';
 import { type Fiscalite } from './reponses';
 import { ETAPES, tagRente } from './tag';
+import { RenteProvider } from './rente.provider';
 
 const FORM = 'demande-rente#demande_rente.form_page.vos_infos_fiscale.form.';
 
@@ -40,7 +40,7 @@ const FORM = 'demande-rente#demande_rente.form_page.vos_infos_fiscale.form.';
 })
 export class RenteInfosFiscalesComponent {
   private readonly router = inject(Router);
-  protected readonly provider = inject(RENTE_PROVIDER);
+  protected readonly provider = inject(RenteProvider);
   protected readonly etapes = ETAPES;
   protected readonly tag = tagRente('informations_fiscales');
   protected readonly form = FORM;

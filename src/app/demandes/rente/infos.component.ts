@@ -4,8 +4,8 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { AddressComponent } from '@app/shared/identite/address.component';
 import { EtatCivilComponent } from '@app/shared/identite/etat-civil.component';
 import { TradComponent } from '@app/shared/texte';
-import { RENTE_PROVIDER } from './rente.provider';
 import { ETAPES, tagRente } from './tag';
+import { RenteProvider } from './rente.provider';
 
 /** Is this still you? The letters about the annuity go there. */
 @Component({
@@ -53,7 +53,7 @@ import { ETAPES, tagRente } from './tag';
 })
 export class RenteInfosComponent {
   protected readonly router = inject(Router);
-  protected readonly provider = inject(RENTE_PROVIDER);
+  protected readonly provider = inject(RenteProvider);
   protected readonly etapes = ETAPES;
   protected readonly tag = tagRente('informations');
 }

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
-import { RENTE_PROVIDER } from './rente.provider';
+import { RenteProvider } from './rente.provider';
 
 /** Stands around the steps of an annuity. */
 @Component({
@@ -11,11 +11,11 @@ import { RENTE_PROVIDER } from './rente.provider';
     accueil="/demande-rente"
     [flux]="provider.flux"
     [charger]="charger"
-    [estOffert]="estOffert"
+    [isOffert]="isOffert"
   />`,
 })
 export class RenteComponent {
-  protected readonly provider = inject(RENTE_PROVIDER);
+  protected readonly provider = inject(RenteProvider);
   protected readonly charger = () => this.provider.load();
-  protected readonly estOffert = () => !this.provider.reponses().idContrat || !!this.provider.contrat();
+  protected readonly isOffert = () => !this.provider.reponses().idContrat || !!this.provider.contrat();
 }

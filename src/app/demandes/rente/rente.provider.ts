@@ -1,18 +1,13 @@
-import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
-import {
-  type Demande,
-  DemandesRequest,
-  DemandesService,
-  DemandesState,
-  RenteService,
-} from '@app/core/demandes-service';
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { type Demande, DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes';
+import { RenteService } from './rente.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { Flux } from '@app/core/flux';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { type BaseJuridique, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
-import { filterContratsPer } from '@app/core/utils/individu';
+import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { getSomme } from '@app/core/utils/money';
 import { type Trace } from '@app/core/envoi';
 import { Store } from '@ngxs/store';
@@ -28,7 +23,7 @@ export interface RenteEnregistree {
 const RENTE = 'GED_PER_RENTE';
 
 @Injectable()
-export class RenteProviderImpl {
+export class RenteProvider {
   private readonly store = inject(Store);
   private readonly service = inject(RenteService);
   private readonly demandes = inject(DemandesService);
@@ -141,5 +136,3 @@ export class RenteProviderImpl {
       })
       .pipe(map(() => ({ isComplet: !!idLotUpload })));
 }
-
-export const RENTE_PROVIDER = new InjectionToken<RenteProviderImpl>('RENTE_PROVIDER');

@@ -1,5 +1,5 @@
 import { type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes-service';
+import { DemandesState } from '@app/core/demandes';
 import { JuridiqueState } from '@app/core/juridique';
 import { OrganisationEnum } from '@app/core/organisation';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
@@ -12,11 +12,11 @@ import { RenteDonneesPersonnellesComponent } from './donnees-personnelles.compon
 import { RenteInfosFiscalesComponent } from './infos-fiscales.component';
 import { RenteInfosComponent } from './infos.component';
 import { RenteComponent } from './rente.component';
-import { RENTE_PROVIDER, RenteProviderImpl } from './rente.provider';
 import { type ReponsesRente } from './reponses';
 import { RenteSyntheseComponent } from './synthese.component';
+import { RenteProvider } from './rente.provider';
 
-const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesRente>(RENTE_PROVIDER, {
+const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesRente>(RenteProvider, {
   accueil: '/demande-rente',
   envoi: '/demande-rente/documents',
   fin: '/demande-rente/synthese',
@@ -29,10 +29,7 @@ export const renteRoutes: Routes = [
     path: '',
     component: RenteComponent,
     canActivate: [siOuvert((activations) => activations.forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER))],
-    providers: [
-      provideStates([DemandesState, JuridiqueState]),
-      { provide: RENTE_PROVIDER, useClass: RenteProviderImpl },
-    ],
+    providers: [provideStates([DemandesState, JuridiqueState]), RenteProvider],
     children: [
       { path: '', component: RenteAccueilComponent, data },
       { path: 'infos', component: RenteInfosComponent, canActivate: [apres(({ idContrat }) => idContrat)], data },

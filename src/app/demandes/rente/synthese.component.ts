@@ -1,18 +1,18 @@
 import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { TradComponent } from '@app/shared/texte';
 import { catchError, of } from 'rxjs';
-import { RENTE_PROVIDER } from './rente.provider';
 import { tagRente } from './tag';
+import { AppProvider } from '@app/core/app/app.provider';
+import { RenteProvider } from './rente.provider';
 
 /** The annuity is asked for: what comes next, and what is still missing. */
 @Component({
   selector: 'app-demande-rente-synthese',
   imports: [RetourSyntheseComponent, RouterLink, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad key="demande-rente#demande_rente.synthese.title" /></h1>
     <p class="message message--succes" role="status"><trad key="demande-rente#demande_rente.synthese.texte" /></p>
     @if (!provider.flux.resultat()?.isComplet) {
@@ -38,11 +38,11 @@ import { tagRente } from './tag';
   </main>`,
 })
 export class RenteSyntheseComponent {
-  protected readonly provider = inject(RENTE_PROVIDER);
+  protected readonly provider = inject(RenteProvider);
   protected readonly demande = toSignal(this.provider.chercherDemande().pipe(catchError(() => of(undefined))));
 
   constructor() {
-    const app = inject(APP_PROVIDER);
+    const app = inject(AppProvider);
     app.setTc_vars(tagRente('confirmation'));
     app.clearHistory();
   }

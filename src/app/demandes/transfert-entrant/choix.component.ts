@@ -1,6 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { CONFIG_PROVIDER } from '@app/core/config';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
@@ -8,7 +7,8 @@ import { BlocageOperationComponent } from '@app/shared/operation/blocage-operati
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { VERS_CONTRAT } from './motifs';
-import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
+import { ConfigProvider } from '@app/core/config/config.provider';
+import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 const MOTIF = 'demande-transfert-entrant#ui.page.first_page.sous_motif_base_juridique.transfert_vek_';
 
@@ -26,8 +26,8 @@ const MOTIF = 'demande-transfert-entrant#ui.page.first_page.sous_motif_base_juri
   templateUrl: './choix.component.html',
 })
 export class TransfertChoixComponent {
-  private readonly idTc = inject(CONFIG_PROVIDER).idTc;
-  protected readonly provider = inject(TRANSFERT_ENTRANT_PROVIDER);
+  private readonly idTc = inject(ConfigProvider).idTc;
+  protected readonly provider = inject(TransfertEntrantProvider);
   protected readonly tag = { name: 'accueil_transfert', chapter1: 'transfert', level2: 2 };
 
   protected readonly transferts = rxResource({ stream: () => this.provider.getTransferts() });

@@ -6,7 +6,7 @@ import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component'
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { TradComponent } from '@app/shared/texte';
 import { of } from 'rxjs';
-import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
+import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
 
@@ -67,7 +67,7 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
 export class TransfertDocumentsComponent {
   private readonly documents = inject(DocumentsService);
   protected readonly telechargement = inject(TelechargementService);
-  protected readonly provider = inject(TRANSFERT_ENTRANT_PROVIDER);
+  protected readonly provider = inject(TransfertEntrantProvider);
   protected readonly tag = { name: 'documents_transfert', chapter1: 'transfert', level2: 2 };
   protected readonly page = PAGE;
 

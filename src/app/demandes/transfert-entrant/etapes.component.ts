@@ -5,7 +5,7 @@ import { filter, skip } from 'rxjs';
 import { TransfertChoixComponent } from './choix.component';
 import { TransfertDocumentsComponent } from './documents.component';
 import { TransfertSyntheseComponent } from './synthese.component';
-import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
+import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 /** The step that the saver has reached: all of them have one address. */
 @Component({
@@ -20,7 +20,7 @@ import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
     }`,
 })
 export class TransfertEtapesComponent {
-  protected readonly provider = inject(TRANSFERT_ENTRANT_PROVIDER);
+  protected readonly provider = inject(TransfertEntrantProvider);
   protected readonly isDocuments = computed(() => {
     const { etape } = this.provider.reponses();
     // What was chosen may no longer be offered.

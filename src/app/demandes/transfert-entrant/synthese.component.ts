@@ -1,15 +1,15 @@
 import { Component, inject } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
-import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
+import { AppProvider } from '@app/core/app/app.provider';
+import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 /** The transfer is asked for. */
 @Component({
   selector: 'app-demande-transfert-synthese',
   imports: [RetourSyntheseComponent, TelephoneComponent, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad key="demande-transfert-entrant#ui.page.synthese.title" /></h1>
     <p class="message message--succes" role="status">
       <trad key="demande-transfert-entrant#ui.page.synthese.texte" />
@@ -24,10 +24,10 @@ import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
   </main>`,
 })
 export class TransfertSyntheseComponent {
-  protected readonly provider = inject(TRANSFERT_ENTRANT_PROVIDER);
+  protected readonly provider = inject(TransfertEntrantProvider);
 
   constructor() {
-    const app = inject(APP_PROVIDER);
+    const app = inject(AppProvider);
     app.setTc_vars({ name: 'confirmation_transfert', chapter1: 'transfert', level2: 2 });
     app.clearHistory();
   }

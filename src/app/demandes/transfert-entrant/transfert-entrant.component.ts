@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
-import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
+import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 /** Stands around the steps of a transfer. */
 @Component({
@@ -13,6 +13,6 @@ import { TRANSFERT_ENTRANT_PROVIDER } from './transfert-entrant.provider';
   />`,
 })
 export class TransfertEntrantComponent {
-  protected readonly provider = inject(TRANSFERT_ENTRANT_PROVIDER);
+  protected readonly provider = inject(TransfertEntrantProvider);
   protected readonly charger = () => this.provider.load();
 }

@@ -1,13 +1,13 @@
-import { computed, inject, Injectable, InjectionToken, signal } from '@angular/core';
-import { type TransfertEntrant, TransfertEntrantService } from '@app/core/demandes-service';
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { type TransfertEntrant, TransfertEntrantService } from './transfert-entrant.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { Flux } from '@app/core/flux';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { JuridiqueState, ReferentielRequest } from '@app/core/juridique';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
-import { filterContratsPer } from '@app/core/utils/individu';
 import { type Trace } from '@app/core/envoi';
+import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, tap, throwError } from 'rxjs';
 import { getMotifsOfferts, MOTIFS, VERS_CONTRAT } from './motifs';
@@ -27,7 +27,7 @@ export interface TransfertEnregistre {
 }
 
 @Injectable()
-export class TransfertEntrantProviderImpl {
+export class TransfertEntrantProvider {
   private readonly store = inject(Store);
   private readonly service = inject(TransfertEntrantService);
   private readonly activations = inject(ActivationsService);
@@ -105,7 +105,3 @@ export class TransfertEntrantProviderImpl {
     return envoi$.pipe(map(() => ({ isComplet: !!idLotUpload })));
   };
 }
-
-export const TRANSFERT_ENTRANT_PROVIDER = new InjectionToken<TransfertEntrantProviderImpl>(
-  'TRANSFERT_ENTRANT_PROVIDER',
-);

@@ -1,22 +1,19 @@
 import { type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes-service';
+import { DemandesState } from '@app/core/demandes';
 import { JuridiqueState } from '@app/core/juridique';
 import { isArrive } from '@app/shared/flux/gardes';
 import { provideStates } from '@ngxs/store';
 import { siOuvert } from '../si-ouvert';
 import { reculerDabord, TransfertEtapesComponent } from './etapes.component';
 import { TransfertEntrantComponent } from './transfert-entrant.component';
-import { TRANSFERT_ENTRANT_PROVIDER, TransfertEntrantProviderImpl } from './transfert-entrant.provider';
+import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 export const transfertEntrantRoutes: Routes = [
   {
     path: '',
     component: TransfertEntrantComponent,
     canActivate: [siOuvert((activations) => activations.forTransfertEntrant())],
-    providers: [
-      provideStates([DemandesState, JuridiqueState]),
-      { provide: TRANSFERT_ENTRANT_PROVIDER, useClass: TransfertEntrantProviderImpl },
-    ],
+    providers: [provideStates([DemandesState, JuridiqueState]), TransfertEntrantProvider],
     children: [
       {
         path: '',

@@ -1,8 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { getFondsActifs } from '@app/core/dispositifs';
+import { getFondsActifs } from '../fonds-actifs';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getSommeConnue } from '@app/core/utils/money';
 import { PriceDirective } from '@app/shared/texte/price.directive';
@@ -12,10 +11,11 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { type Carte } from '@app/core/dispositifs';
 import { catchError, of, startWith, switchMap } from 'rxjs';
-import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
 import { HistoriqueComponent } from '../historique/historique.component';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { getParts } from './parts';
+import { AppProvider } from '@app/core/app/app.provider';
+import { DispositifsProvider } from '../dispositif.provider';
 
 /** One plan: what it holds, now or on an earlier day, and how it got there. */
 @Component({
@@ -35,7 +35,7 @@ import { getParts } from './parts';
   host: { class: 'colonne' },
 })
 export class DetailDispositifComponent {
-  protected readonly provider = inject(DISPOSITIFS_PROVIDER);
+  protected readonly provider = inject(DispositifsProvider);
   protected readonly carte = computed(() => this.provider.carte()!);
   protected readonly today = getJour(getAujourdhui());
 
@@ -76,7 +76,7 @@ export class DetailDispositifComponent {
   });
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });
+    inject(AppProvider).setTc_vars({ name: 'consultation_dispositif', chapter1: '', level2: 1 });
   }
 
   /** A day that can't be shown gives way to the one whose amounts stand there. */

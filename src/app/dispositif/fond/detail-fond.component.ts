@@ -1,14 +1,15 @@
 import { Component, computed, inject } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { getCompartimentDetail, getFondsActifs, getOriginDetail } from '@app/core/dispositifs';
+import { getCompartimentDetail, getOriginDetail } from '@app/core/dispositifs';
+import { getFondsActifs } from '../fonds-actifs';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { FicheFondComponent } from '@app/shared/fonds/fiche-fond/fiche-fond.component';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { catchError, filter, map, of, switchMap } from 'rxjs';
-import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
+import { AppProvider } from '@app/core/app/app.provider';
+import { DispositifsProvider } from '../dispositif.provider';
 
 /** One fund, with all that the open plan holds of it. */
 @Component({
@@ -34,10 +35,10 @@ import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
       <p><trad key="dispositif#ui.page.dispositif.fonds_inconnu" /></p>
     }
   `,
-  host: { class: 'colonne page--lecture' },
+  host: { class: 'colonne' },
 })
 export class DetailFondComponent {
-  protected readonly provider = inject(DISPOSITIFS_PROVIDER);
+  protected readonly provider = inject(DispositifsProvider);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   private readonly idFond = computed(() => this.params()?.get('idFond') ?? '');
 
@@ -73,6 +74,6 @@ export class DetailFondComponent {
   );
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'details_placement', chapter1: '', level2: 1 });
+    inject(AppProvider).setTc_vars({ name: 'details_placement', chapter1: '', level2: 1 });
   }
 }

@@ -3,8 +3,8 @@ import { textesParCle } from '@app/shared/texte/lexivo.testing';
 import { Store } from '@ngxs/store';
 import { Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
-import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
 import { HistoriqueComponent } from './historique.component';
+import { DispositifsProvider } from '../dispositif.provider';
 
 test('a period chosen before the first answer stays chosen', async () => {
   const answers = new Map<number, Subject<unknown>>();
@@ -16,7 +16,7 @@ test('a period chosen before the first answer stays chosen', async () => {
   TestBed.configureTestingModule({
     providers: [
       textesParCle,
-      { provide: DISPOSITIFS_PROVIDER, useValue: { getHistorique, famille: () => 'ES' } },
+      { provide: DispositifsProvider, useValue: { getHistorique, famille: () => 'ES' } },
       { provide: Store, useValue: { selectSignal: () => () => 'fr-FR' } },
     ],
   });

@@ -7,10 +7,10 @@ import { getCouleurFamille } from '@app/shared/fonds/grille-pilote/grille';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
-import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
+import { LexivoState, LexivoProvider } from '@vek/comp';
 import { filter } from 'rxjs';
 import { getPeriodeInitiale, getPeriodesOffertes } from './periodes';
+import { DispositifsProvider } from '../dispositif.provider';
 
 /** How the balance of a plan went, over a period that the saver chooses. */
 @Component({
@@ -31,8 +31,8 @@ import { getPeriodeInitiale, getPeriodesOffertes } from './periodes';
   `,
 })
 export class HistoriqueComponent {
-  private readonly provider = inject(DISPOSITIFS_PROVIDER);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly provider = inject(DispositifsProvider);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly lng = inject(Store).selectSignal(LexivoState.activeLng);
 
   readonly carte = input.required<Carte>();

@@ -1,15 +1,15 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { CarrouselComponent } from '@app/shared/page/carrousel/carrousel.component';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { getFaqType, getOrigines } from './origines';
+import { AppProvider } from '@app/core/app/app.provider';
+import { DispositifsProvider } from '../dispositif.provider';
 
 /** Where the money of a plan comes from, with the funds of the origin in front. */
 @Component({
@@ -28,7 +28,7 @@ import { getFaqType, getOrigines } from './origines';
   host: { class: 'colonne' },
 })
 export class DetailOrigineComponent {
-  private readonly provider = inject(DISPOSITIFS_PROVIDER);
+  private readonly provider = inject(DispositifsProvider);
   protected readonly carte = computed(() => this.provider.carte()!);
   protected readonly origines = computed(() => getOrigines(this.carte()));
   protected readonly index = signal(0);
@@ -38,6 +38,6 @@ export class DetailOrigineComponent {
   protected readonly displayPmv = computed(() => !!this.provider.habilitations().flagInternetPval && !this.isArt83());
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'consultation_compartiment', chapter1: '', level2: 1 });
+    inject(AppProvider).setTc_vars({ name: 'consultation_compartiment', chapter1: '', level2: 1 });
   }
 }

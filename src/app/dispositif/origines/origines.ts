@@ -1,4 +1,5 @@
-import { type Carte, type Dispositif, getFondsActifs, type PositionFonds } from '@app/core/dispositifs';
+import { type Carte, type Dispositif, type PositionFonds } from '@app/core/dispositifs';
+import { getFondsActifs } from '../fonds-actifs';
 import { getReste, getSomme, getSommeConnue } from '@app/core/utils/money';
 
 /** Money paid in, and what it has gained or lost since. */

@@ -1,13 +1,13 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { getFondsActifs } from '@app/core/dispositifs';
+import { getFondsActifs } from '../fonds-actifs';
 import { getSomme } from '@app/core/utils/money';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
 import { SupportListComponent } from '../support-list/support-list.component';
+import { DispositifsProvider } from '../dispositif.provider';
 
 /** The funds that the saver chose, of the whole card or of the one plan `type` of the address. */
 @Component({
@@ -28,7 +28,7 @@ import { SupportListComponent } from '../support-list/support-list.component';
   host: { class: 'colonne' },
 })
 export class PartNonPiloteeComponent {
-  private readonly provider = inject(DISPOSITIFS_PROVIDER);
+  private readonly provider = inject(DispositifsProvider);
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
 
   protected readonly carte = computed(() => this.provider.carte()!);

@@ -1,14 +1,10 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { type Dispositif, getFondsActifs } from '@app/core/dispositifs';
-import {
-  ClearGraphePilote,
-  GraphePilotePERRequest,
-  GraphePiloteRequest,
-  GraphePiloteState,
-} from '@app/core/fonds/graphe-pilote';
+import { type Dispositif } from '@app/core/dispositifs';
+import { getFondsActifs } from '../fonds-actifs';
+import { ClearGraphePilote, GraphePilotePERRequest, GraphePiloteRequest } from '../graphe-pilote.actions';
+import { GraphePiloteState } from '../graphe-pilote.state';
 import { getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { PriceDirective } from '@app/shared/texte/price.directive';
@@ -18,8 +14,9 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { Store } from '@ngxs/store';
-import { DISPOSITIFS_PROVIDER } from '../dispositif.provider';
 import { SupportListComponent } from '../support-list/support-list.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { DispositifsProvider } from '../dispositif.provider';
 
 /** Plans of these types get their grid from the retirement contract. */
 const TYPES_PER = ['ART 83', 'PER'];
@@ -41,9 +38,9 @@ const TYPES_PER = ['ART 83', 'PER'];
 })
 export class PartsPiloteesComponent {
   private readonly store = inject(Store);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
-  protected readonly provider = inject(DISPOSITIFS_PROVIDER);
+  protected readonly provider = inject(DispositifsProvider);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
 
   protected readonly carte = computed(() => this.provider.carte()!);

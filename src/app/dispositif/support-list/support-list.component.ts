@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, input, linkedSignal, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { type PositionFonds } from '@app/core/dispositifs';
-import { injectEstEcranLarge } from '@app/core/utils/ecran';
+import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -34,7 +34,7 @@ export class SupportListComponent {
   readonly dateInPresent = input(true);
   readonly codeDispositifMetier = input.required<string>();
 
-  protected readonly isLarge = injectEstEcranLarge();
+  protected readonly isLarge = injectIsEcranLarge();
   protected readonly cles = computed(() => {
     const cles: CleTri[] = ['total', 'percent', 'levelOfRisk', 'perf1', 'perf5', 'perf5Cumul'];
     return this.displayPmv() ? [...cles, 'estimateValue' as const] : cles;

@@ -1,4 +1,5 @@
-import { getPerformanceWithCode, type PositionFonds } from '@app/core/dispositifs';
+import { getPerformanceWithCode } from '../fonds-actifs';
+import { type PositionFonds } from '@app/core/dispositifs';
 
 export type CleTri = 'total' | 'percent' | 'levelOfRisk' | 'perf1' | 'perf5' | 'perf5Cumul' | 'estimateValue';
 

@@ -2,18 +2,18 @@ import { Location } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { TemplateService } from '@app/core/template';
-import { famille } from '@app/core/utils/dispositifs';
+import { famille } from '@app/core/dispositifs/familles';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { LEXIVO_PROVIDER } from '@vek/comp';
-import { DIVEP_PROVIDER } from '../divep.provider';
+import { LexivoProvider } from '@vek/comp';
 import { getTag } from '../tag';
+import { AppProvider } from '@app/core/app/app.provider';
+import { DivepProvider } from '../divep.provider';
 
 /** Which savings to be advised on: what can be moved, what it costs, what stands against it. */
 @Component({
@@ -40,9 +40,9 @@ import { getTag } from '../tag';
 })
 export class DivepAccueilComponent {
   private readonly router = inject(Router);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly format = inject(FormatPipe);
-  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly provider = inject(DivepProvider);
   protected readonly convention = inject(TemplateService).getAddress('convention_de_conseil_pdf');
 
   protected readonly carte = this.provider.carte;
@@ -75,7 +75,7 @@ export class DivepAccueilComponent {
   protected readonly echec = signal(false);
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars(getTag('choix_dispositifs'));
+    inject(AppProvider).setTc_vars(getTag('choix_dispositifs'));
     const location = inject(Location);
     inject(ActivatedRoute)
       .queryParamMap.pipe(takeUntilDestroyed())

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { GraphiqueComponent } from '@app/shared/fonds/graphique/graphique.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { type Cone, getGraphiqueCone, getIssues } from './cone';
 
 /** What the money could become: a range, never a promise. */
@@ -50,7 +50,7 @@ import { type Cone, getGraphiqueCone, getIssues } from './cone';
   host: { class: 'carte formulaire', style: 'align-content: start; grid-template-columns: minmax(0, 1fr)' },
 })
 export class ConeComponent {
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   readonly cone = input.required<Cone>();
 
   protected readonly issues = computed(() => getIssues(this.cone(), this.lexivo.langue()));

@@ -1,8 +1,8 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
-import { DIVEP_PROVIDER } from '../divep.provider';
 import { ProjetConseilleComponent } from './projet-conseille.component';
+import { DivepProvider } from '../divep.provider';
 
 /** The project of the card that was chosen, or that a link names. */
 @Component({
@@ -14,7 +14,7 @@ import { ProjetConseilleComponent } from './projet-conseille.component';
   }`,
 })
 export class DivepConsultationComponent {
-  private readonly provider = inject(DIVEP_PROVIDER);
+  private readonly provider = inject(DivepProvider);
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
   private readonly code = computed(() => this.query().get('code') ?? this.provider.reponses().carte);
 

@@ -4,7 +4,7 @@ import { getArrondis } from '@app/core/utils/money';
 import { GraphiqueComponent, type Graphique } from '@app/shared/fonds/graphique/graphique.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 
 /** What the advised money has earned: the whole time in words, each year as a column. */
 @Component({
@@ -34,7 +34,7 @@ import { LEXIVO_PROVIDER } from '@vek/comp';
   host: { class: 'carte formulaire', style: 'align-content: start; grid-template-columns: minmax(0, 1fr)' },
 })
 export class PerformancesComponent {
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly format = inject(FormatPipe);
   /** The whole time, then each year. */
   readonly performances = input.required<readonly PerformanceDivep[]>();

@@ -1,6 +1,5 @@
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type CarteConseil, DivepService, type PerformanceDivep, type Projection } from '@app/core/divep';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
@@ -12,10 +11,11 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, of, switchMap, tap } from 'rxjs';
 import { ConeComponent } from '../cone/cone.component';
-import { DIVEP_PROVIDER } from '../divep.provider';
 import { RepartitionConseilComponent } from '../repartition/repartition-conseil.component';
 import { getTag } from '../tag';
 import { PerformancesComponent } from './performances.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { DivepProvider } from '../divep.provider';
 
 const { DIVEP_MASQUAGE_PERF_PASSEES } = OrganisationEnum;
 
@@ -35,11 +35,11 @@ const { DIVEP_MASQUAGE_PERF_PASSEES } = OrganisationEnum;
   templateUrl: './projet-conseille.component.html',
 })
 export class ProjetConseilleComponent implements OnInit {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly service = inject(DivepService);
-  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly provider = inject(DivepProvider);
 
   readonly carte = input.required<CarteConseil>();
   protected readonly texteProfil = computed(() => getTexteProfil(this.carte().projet?.profilProjet ?? ''));

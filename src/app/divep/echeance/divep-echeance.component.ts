@@ -1,12 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { getAnneesJusqua, getMoisDansAnnees, getMoisOfferts } from '@app/core/divep';
+import { getAnneesJusqua, getMoisDansAnnees, getMoisOfferts } from '../horizon';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { DIVEP_PROVIDER } from '../divep.provider';
 import { getNomProjet, getTag } from '../tag';
+import { DivepProvider } from '../divep.provider';
 
 /** When is the money wanted? In so many years, or in a month of the calendar: each gives the other. */
 @Component({
@@ -23,7 +23,7 @@ import { getNomProjet, getTag } from '../tag';
 })
 export class DivepEcheanceComponent {
   private readonly router = inject(Router);
-  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly provider = inject(DivepProvider);
   protected readonly tag = getTag(
     'echeance_projet',
     this.provider.carte()?.codeRegroupement,

@@ -7,9 +7,9 @@ import { getTexteProfil } from '@app/shared/questionnaire/profil-risque.componen
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { DIVEP_PROVIDER } from '../divep.provider';
 import { getTag } from '../tag';
+import { AppProvider } from '@app/core/app/app.provider';
+import { DivepProvider } from '../divep.provider';
 
 /** How much risk? Never more than the saver's own profile allows. */
 @Component({
@@ -19,9 +19,9 @@ import { getTag } from '../tag';
 })
 export class DivepProfilComponent {
   private readonly router = inject(Router);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly questionnaire = inject(QuestionnaireProvider);
-  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly provider = inject(DivepProvider);
   protected readonly tag = getTag(
     'profil_de_risque',
     this.provider.carte()?.codeRegroupement,

@@ -3,13 +3,13 @@ import { RouterLink } from '@angular/router';
 import { ProfilRisqueComponent } from '@app/shared/questionnaire/profil-risque.component';
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
 import { TradComponent } from '@app/shared/texte';
-import { DIVEP_PROVIDER } from '../divep.provider';
+import { DivepProvider } from '../divep.provider';
 
 /** What the questionnaire found, on the way to the advice. */
 @Component({
   selector: 'app-risque-synthese',
   imports: [ProfilRisqueComponent, RouterLink, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad key="divep#ui.page.divep.profil.trouve" /></h1>
     @if (code(); as code) {
       <app-profil-risque [code]="code" />
@@ -18,7 +18,7 @@ import { DIVEP_PROVIDER } from '../divep.provider';
   </main>`,
 })
 export class RisqueSyntheseComponent {
-  private readonly provider = inject(DIVEP_PROVIDER);
+  private readonly provider = inject(DivepProvider);
   protected readonly code = computed(() => this.provider.profilEnregistre()?.code);
 
   constructor() {

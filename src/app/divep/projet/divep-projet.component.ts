@@ -3,8 +3,8 @@ import { Router } from '@angular/router';
 import { CartesChoixComponent, type Choix } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TranslatePipe } from '@app/shared/texte';
-import { DIVEP_PROVIDER } from '../divep.provider';
 import { getNomProjet, getTag } from '../tag';
+import { DivepProvider } from '../divep.provider';
 
 const ICONES: Record<string, string> = {
   RES_PRC: 'house_grey.svg',
@@ -37,7 +37,7 @@ const ICONES: Record<string, string> = {
 })
 export class DivepProjetComponent {
   private readonly router = inject(Router);
-  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly provider = inject(DivepProvider);
   protected readonly tag = getTag('choix_projet', this.provider.carte()?.codeRegroupement);
 
   protected readonly choix = computed(() =>

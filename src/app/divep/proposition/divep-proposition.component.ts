@@ -6,11 +6,11 @@ import { ChargeComponent } from '@app/shared/page/charge.component';
 import { TradComponent } from '@app/shared/texte';
 import { catchError, of, tap } from 'rxjs';
 import { ConeComponent } from '../cone/cone.component';
-import { DIVEP_PROVIDER } from '../divep.provider';
 import { RepartitionConseilComponent } from '../repartition/repartition-conseil.component';
 import { getTag } from '../tag';
 import { FraisConseilComponent } from './frais-conseil.component';
 import { ResumeProjetComponent } from './resume-projet.component';
+import { DivepProvider } from '../divep.provider';
 
 /** What is advised, what it could bring, and what it costs. */
 @Component({
@@ -51,7 +51,7 @@ import { ResumeProjetComponent } from './resume-projet.component';
 })
 export class DivepPropositionComponent {
   private readonly router = inject(Router);
-  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly provider = inject(DivepProvider);
   protected readonly tag = getTag('proposition', this.provider.carte()?.codeRegroupement, this.provider.projet()?.nom);
 
   private readonly serie = signal<Projection['serie']>([]);

@@ -1,5 +1,6 @@
 import { Component, input } from '@angular/core';
-import { type FraisConseil, type Tarif } from '@app/core/divep';
+import { type FraisConseil } from './proposition';
+import { type Tarif } from '@app/core/divep';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { getTexteProfil } from '@app/shared/questionnaire/profil-risque.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { DIVEP_PROVIDER } from '../divep.provider';
+import { DivepProvider } from '../divep.provider';
 
 /** What was chosen: what for, until when, how risky, how much. */
 @Component({
@@ -29,6 +29,6 @@ import { DIVEP_PROVIDER } from '../divep.provider';
   host: { class: 'carte' },
 })
 export class ResumeProjetComponent {
-  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly provider = inject(DivepProvider);
   protected readonly texte = getTexteProfil(this.provider.reponses().profil ?? '');
 }

@@ -1,10 +1,11 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { getLignesReparties, type LigneFonds, type LigneRepartie } from '@app/core/divep';
+import { getLignesReparties, type LigneRepartie } from '../proposition/proposition';
+import { type LigneFonds } from '@app/core/divep';
 import { GraphiqueComponent, type Graphique } from '@app/shared/fonds/graphique/graphique.component';
 import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { type Proposition } from '../divep.provider';
 
 const VUES: { type: LigneFonds['type']; titre: string }[] = [
@@ -29,7 +30,7 @@ const PERIODES = ['avant', 'apres'] as const;
   host: { class: 'cartes' },
 })
 export class RepartitionConseilComponent {
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly format = inject(FormatPipe);
   readonly proposition = input.required<Proposition>();
 

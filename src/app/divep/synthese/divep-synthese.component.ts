@@ -1,19 +1,19 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { DIVEP_PROVIDER } from '../divep.provider';
 import { getTag } from '../tag';
+import { AppProvider } from '@app/core/app/app.provider';
+import { DivepProvider } from '../divep.provider';
 
 /** The project is recorded. */
 @Component({
   selector: 'app-divep-synthese',
   imports: [FormatPipe, RetourSyntheseComponent, RouterLink, TradComponent],
   template: `@if (recu(); as recu) {
-    <main class="page page--etroite">
+    <main class="page">
       <h1><trad key="divep#ui.page.divep.synthese.demande_enreg" /></h1>
       <p class="message message--succes" role="status"><trad key="divep#ui.page.divep.synthese.op_traiter" /></p>
       <section class="carte">
@@ -46,11 +46,11 @@ import { getTag } from '../tag';
   }`,
 })
 export class DivepSyntheseComponent {
-  protected readonly recu = inject(DIVEP_PROVIDER).flux.resultat;
+  protected readonly recu = inject(DivepProvider).flux.resultat;
   protected readonly jour = getAujourdhui();
 
   constructor() {
-    const app = inject(APP_PROVIDER);
+    const app = inject(AppProvider);
     app.setTc_vars(getTag('confirmation', this.recu()?.projet.slice(0, 2), this.recu()?.projet));
     app.clearHistory();
   }

@@ -9,10 +9,10 @@ import { ChargeComponent } from '@app/shared/page/charge.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { switchMap, tap } from 'rxjs';
-import { DIVEP_PROVIDER } from '../divep.provider';
 import { FraisConseilComponent } from '../proposition/frais-conseil.component';
 import { ResumeProjetComponent } from '../proposition/resume-projet.component';
 import { getTag } from '../tag';
+import { DivepProvider } from '../divep.provider';
 
 /** The last step: what is sold and bought, what the saver agrees to, and the order leaves. */
 @Component({
@@ -30,7 +30,7 @@ import { getTag } from '../tag';
   templateUrl: './divep-validation.component.html',
 })
 export class DivepValidationComponent {
-  protected readonly provider = inject(DIVEP_PROVIDER);
+  protected readonly provider = inject(DivepProvider);
   protected readonly tag = getTag(
     'recapitulatif',
     this.provider.carte()?.codeRegroupement,

@@ -1,10 +1,10 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { AcquitteAlerteRequest, AcquitteAlertesRequest, type Alerte, AlerteState } from '@app/core/alerte';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** What the saver must have read before anything else, one step after the other. */
 @Component({
@@ -13,7 +13,7 @@ import { Store } from '@ngxs/store';
   templateUrl: './alertes-acquittables.component.html',
 })
 export class AlertesAcquittablesComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly steps = this.store.selectSignal(AlerteState.stepsAcquittement);

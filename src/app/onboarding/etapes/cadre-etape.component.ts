@@ -1,11 +1,11 @@
 import { Component, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { TradComponent } from '@app/shared/texte';
 import { type Etape, getSujet } from '../etapes';
-import { ONBOARDING_PROVIDER } from '../onboarding.provider';
+import { AppProvider } from '@app/core/app/app.provider';
+import { OnboardingProvider } from '../onboarding.provider';
 
 const QUITTER: Validation = {
   title: 'onboarding#quitter.titre',
@@ -21,7 +21,7 @@ const QUITTER: Validation = {
   selector: 'app-cadre-etape',
   imports: [TradComponent],
   template: `
-    <main class="page page--etroite" [class.page--lecture]="lecture()">
+    <main class="page">
       <header class="colonne colonne--serree">
         <p class="doux petit">
           <trad
@@ -48,8 +48,8 @@ const QUITTER: Validation = {
   `,
 })
 export class CadreEtapeComponent implements OnInit {
-  private readonly provider = inject(ONBOARDING_PROVIDER);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly provider = inject(OnboardingProvider);
+  private readonly app = inject(AppProvider);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private isLeft = false;
@@ -58,8 +58,6 @@ export class CadreEtapeComponent implements OnInit {
   readonly titre = input.required<string>();
   /** How the page is called in the measures. */
   readonly tag = input.required<string>();
-  /** A page to read is wider. */
-  readonly lecture = input(false);
 
   protected readonly reste = new Set(this.provider.etapes.map(getSujet)).size;
   protected readonly failed = signal(false);

@@ -1,16 +1,16 @@
 import { Component, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { TemplateService } from '@app/core/template';
 import { TradComponent } from '@app/shared/texte';
 import { finalize, switchMap } from 'rxjs';
 import { CadreEtapeComponent } from './cadre-etape.component';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The terms of use, to be read and accepted. The acceptance stays in view, however long they are. */
 @Component({
   selector: 'app-onboarding-cgu',
   imports: [CadreEtapeComponent, TradComponent],
-  template: `<app-cadre-etape #cadre etape="cgu" tag="validation_cgu" titre="onboarding#cgu.titre" [lecture]="true">
+  template: `<app-cadre-etape #cadre etape="cgu" tag="validation_cgu" titre="onboarding#cgu.titre">
     @if (conditions.hasValue()) {
       <section class="carte texte" [innerHTML]="conditions.value()"></section>
     } @else if (conditions.error()) {
@@ -55,7 +55,7 @@ import { CadreEtapeComponent } from './cadre-etape.component';
   `,
 })
 export class OnboardingCguComponent {
-  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly individu = inject(IndividuProvider);
   private readonly template = inject(TemplateService);
 
   protected readonly conditions = rxResource({

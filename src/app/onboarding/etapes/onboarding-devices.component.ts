@@ -1,13 +1,13 @@
 import { Component, inject, signal } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { AppareilService, IndividuDeviceUpdateRequest } from '@app/core/individu';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
 import { getNomAppareil } from '../nom-appareil';
-import { ONBOARDING_PROVIDER } from '../onboarding.provider';
 import { CadreEtapeComponent } from './cadre-etape.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { OnboardingProvider } from '../onboarding.provider';
 
 /** Whether the saver trusts the device in use, and how it is called. */
 @Component({
@@ -55,8 +55,8 @@ import { CadreEtapeComponent } from './cadre-etape.component';
 })
 export class OnboardingDevicesComponent {
   private readonly store = inject(Store);
-  private readonly app = inject(APP_PROVIDER);
-  private readonly provider = inject(ONBOARDING_PROVIDER);
+  private readonly app = inject(AppProvider);
+  private readonly provider = inject(OnboardingProvider);
   private readonly device = inject(AppareilService).courant!;
 
   protected readonly droits = ['terminaux.modifier'];

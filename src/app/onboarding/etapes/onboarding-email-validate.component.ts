@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { EmailValidateComponent } from '@app/shared/identite/email/email-validate.component';
 import { TradComponent } from '@app/shared/texte';
 import { CadreEtapeComponent } from './cadre-etape.component';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The code that was sent to the e-mail address. */
 @Component({
@@ -25,5 +25,5 @@ import { CadreEtapeComponent } from './cadre-etape.component';
   </app-cadre-etape>`,
 })
 export class OnboardingEmailValidateComponent {
-  protected readonly email = inject(INDIVIDU_PROVIDER).individu?.individuProfilDto.email;
+  protected readonly email = inject(IndividuProvider).individu?.individuProfilDto.email;
 }

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { EmailComponent } from '@app/shared/identite/email/email.component';
 import { TradComponent } from '@app/shared/texte';
 import { CadreEtapeComponent } from './cadre-etape.component';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The saver's e-mail address: a first one, or the one that the employer gave. */
 @Component({
@@ -17,5 +17,5 @@ import { CadreEtapeComponent } from './cadre-etape.component';
   </app-cadre-etape>`,
 })
 export class OnboardingEmailComponent {
-  protected readonly isObligatoire = inject(INDIVIDU_PROVIDER).individu?.individuProfilDto.flagAdresseMailObligatoire;
+  protected readonly isObligatoire = inject(IndividuProvider).individu?.individuProfilDto.flagAdresseMailObligatoire;
 }

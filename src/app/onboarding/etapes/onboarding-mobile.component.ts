@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { MobileChangeComponent } from '@app/shared/identite/mobile/mobile-change.component';
 import { TradComponent } from '@app/shared/texte';
 import { CadreEtapeComponent } from './cadre-etape.component';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The saver's mobile number: a first one, or the one on record. */
 @Component({
@@ -28,7 +28,7 @@ import { CadreEtapeComponent } from './cadre-etape.component';
   </app-cadre-etape>`,
 })
 export class OnboardingMobileComponent {
-  private readonly profil = inject(INDIVIDU_PROVIDER).individu?.individuProfilDto;
+  private readonly profil = inject(IndividuProvider).individu?.individuProfilDto;
 
   protected readonly numero = {
     indicatifTelPortable: `+${this.profil?.indicatifTelPortable || '33'}`,

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { PasswordChangeComponent } from '@app/shared/identite/mot-de-passe/password-change.component';
 import { TradComponent } from '@app/shared/texte';
-import { ONBOARDING_PROVIDER } from '../onboarding.provider';
 import { CadreEtapeComponent } from './cadre-etape.component';
+import { OnboardingProvider } from '../onboarding.provider';
 
 /** A password of the saver's own, in place of a temporary or weak one. */
 @Component({
@@ -20,5 +20,5 @@ import { CadreEtapeComponent } from './cadre-etape.component';
   </app-cadre-etape>`,
 })
 export class OnboardingPasswordComponent {
-  protected readonly contexte = inject(ONBOARDING_PROVIDER).contexte;
+  protected readonly contexte = inject(OnboardingProvider).contexte;
 }

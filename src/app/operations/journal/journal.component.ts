@@ -2,7 +2,6 @@ import { Component, computed, DestroyRef, effect, inject, linkedSignal, untracke
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, type ParamMap, RouterLink } from '@angular/router';
 import { AlerteRequest, AlerteState, Categorie } from '@app/core/alerte';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Evenement, type Operation, OperationsChangees } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CourriersComponent } from '@app/shared/operation/courriers.component';
@@ -19,6 +18,7 @@ import { LigneOperationComponent } from './ligne-operation.component';
 import { LigneOperationPerComponent } from './ligne-operation-per.component';
 import { ListeJoursComponent } from './liste-jours.component';
 import { ProgrammationsService } from './programmations.service';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const OFFRE = 'CAMPAGNEROLFIN-CHOIX-AFAIRE';
 
@@ -75,7 +75,7 @@ export class JournalComponent {
   protected readonly typesPer = toSignal(this.provider.getTypesPer(), { initialValue: [] });
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'liste', chapter1: 'journal', level2: 5 });
+    inject(AppProvider).setTc_vars({ name: 'liste', chapter1: 'journal', level2: 5 });
     this.store.dispatch(new AlerteRequest([Categorie.Journal, Categorie.Slider])).subscribe({ error: () => undefined });
     effect(() => {
       const filtre = this.filtre();

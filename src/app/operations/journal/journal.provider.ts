@@ -14,7 +14,7 @@ import {
 import { ParametreService } from '@app/core/parametre/parametre.service';
 import { loadNamespaces } from '@app/shared/texte/namespaces';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getIdBulletin, isEvenementVisible, isOperationVisible } from './evenements';
 import { type Filtre, getQuery } from './filtre';
@@ -32,7 +32,7 @@ const EN_COURS = [
 @Injectable()
 export class JournalProvider {
   private readonly store = inject(Store);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly operationService = inject(OperationService);
   private readonly operationPerService = inject(OperationPerService);
   private readonly parametres = inject(ParametreService);

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { RachatService } from '@app/core/rachat';
 import { Store } from '@ngxs/store';
-import { VersementRachatService } from '@vek/services';
+import { VersementRachatService } from '@app/core/versement/versement.service';
 import { map, type Observable } from 'rxjs';
 
 /** Payments and withdrawals that come back regularly: the journal leads to those that still exist. */

@@ -1,24 +1,19 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
-import {
-  type Consentement,
-  INDIVIDU_PROVIDER,
-  IndividuConsentementsRequest,
-  IndividuState,
-  IndividuWesaveEnum,
-} from '@app/core/individu';
+import { type Consentement, IndividuConsentementsRequest, IndividuState, IndividuWesaveEnum } from '@app/core/individu';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { type Abonnement, IndividuService } from '@vek/services';
+import { type Abonnement, IndividuService } from '@app/core/individu/abonnements.service';
 import { forkJoin, switchMap, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { ConsentementComponent } from './consentement.component';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const { CONSENTEMENT_AGREGATEUR_WESAVE: AGREGATEUR } = IndividuWesaveEnum;
 const BILAN_RETRAITE = /^CONSENTEMENT-BRI-/;
@@ -48,7 +43,7 @@ const ARRET: Validation = {
 export class ConsentementsPageComponent {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
-  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly provider = inject(IndividuProvider);
   private readonly abonnements = inject(IndividuService);
   protected readonly changements = inject(ChangementsService);
 

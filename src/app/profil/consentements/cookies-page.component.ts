@@ -1,9 +1,9 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** Whether visits may be measured: the page shows the choice that this device keeps. */
 @Component({
@@ -45,7 +45,7 @@ import { LexivoState } from '@vek/comp';
 })
 export class CookiesPageComponent {
   private readonly store = inject(Store);
-  protected readonly tag = inject(APP_PROVIDER).tag;
+  protected readonly tag = inject(AppProvider).tag;
   private readonly config = this.store.selectSignal(ConfigState.config);
 
   /** The categories are those of the site that measures. */

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { type Consentement, INDIVIDU_PROVIDER, IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
+import { type Consentement, IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
@@ -12,6 +12,7 @@ import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { ConsentementComponent } from './consentement.component';
 import { getGroupes, type GroupeConsentements } from './groupes';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const { ACTIVATION_COMMUNICATION_PAR_CONSENTEMENT: COMMUNICATION } = OrganisationEnum;
 const RELEVES = 'abonnementReleveElectronique';
@@ -34,7 +35,7 @@ const DESABONNEMENT: Validation = {
 export class PreferencesPageComponent {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
-  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly provider = inject(IndividuProvider);
   protected readonly changements = inject(ChangementsService);
 
   private readonly individu = this.store.selectSignal(IndividuState.individu);

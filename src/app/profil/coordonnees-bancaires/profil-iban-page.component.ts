@@ -1,14 +1,7 @@
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatDialogModule } from '@angular/material/dialog';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import {
-  INDIVIDU_PROVIDER,
-  IndividuContratsPerRequest,
-  IndividuRequest,
-  IndividuState,
-  type Mandat,
-} from '@app/core/individu';
+import { IndividuContratsPerRequest, IndividuRequest, IndividuState, type Mandat } from '@app/core/individu';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancaire.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
@@ -17,9 +10,12 @@ import { isMandatSigne } from '@app/shared/identite/mandat/mandat-signe';
 import { MandatComponent } from '@app/shared/identite/mandat/mandat.component';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { Store } from '@ngxs/store';
-import { PerServices, VersementRachatService } from '@vek/services';
+import { PerServices } from '@app/core/versement/per.service';
+import { VersementRachatService } from '@app/core/versement/versement.service';
 import { saufSiFait } from '@app/core/utils/sauf-si-fait';
 import { catchError, EMPTY, filter, finalize, map, mergeMap, type Observable, tap } from 'rxjs';
+import { AppProvider } from '@app/core/app/app.provider';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The accounts that the saver's money goes to and comes from, their mandates, and every change of them. */
 @Component({
@@ -29,10 +25,10 @@ import { catchError, EMPTY, filter, finalize, map, mergeMap, type Observable, ta
   host: { class: 'colonne' },
 })
 export class ProfilIbanPageComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
-  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly provider = inject(IndividuProvider);
   private readonly versements = inject(VersementRachatService);
   private readonly per = inject(PerServices);
 

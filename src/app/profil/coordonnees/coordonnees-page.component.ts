@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
-import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
-import { type AdressePostale, INDIVIDU_PROVIDER, IndividuState } from '@app/core/individu';
-import { GetPaysRequest } from '@app/core/pays/pays.state';
+import { type AdressePostale, IndividuState } from '@app/core/individu';
+import { GetPaysRequest } from '@app/core/parametre/pays.state';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { AddressComponent } from '@app/shared/identite/address.component';
@@ -21,6 +21,7 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
 import { getActions } from './adresse';
 import { AdresseFormComponent, type SaisieAdresse } from './adresse-form.component';
 import { type TelephoneFixe, TelephoneFixeComponent } from './telephone-fixe.component';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const RENONCER: Validation = {
   title: 'ui.component.annulation_operation.titre',
@@ -60,7 +61,7 @@ const RENONCER: Validation = {
 export class CoordonneesPageComponent {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
-  protected readonly provider = inject(INDIVIDU_PROVIDER);
+  protected readonly provider = inject(IndividuProvider);
   protected readonly changements = inject(ChangementsService);
 
   protected readonly individu = this.store.selectSignal(IndividuState.individu);

@@ -1,9 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { finalize } from 'rxjs';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 export type TelephoneFixe = 'domicile' | 'bureau';
 
@@ -45,7 +45,7 @@ export type TelephoneFixe = 'domicile' | 'bureau';
   `,
 })
 export class TelephoneFixeComponent {
-  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly provider = inject(IndividuProvider);
   private readonly dialog = inject<MatDialogRef<TelephoneFixeComponent, boolean>>(MatDialogRef);
   protected readonly type = inject<TelephoneFixe>(MAT_DIALOG_DATA);
 

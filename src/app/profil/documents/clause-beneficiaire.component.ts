@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** Who receives the savings when the saver dies, and how to name somebody. */
 @Component({
@@ -14,7 +14,7 @@ import { ContenuComponent } from '@app/shared/texte/contenu.component';
   host: { class: 'colonne' },
 })
 export class ClauseBeneficiaireComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly lng = this.store.selectSnapshot(LexivoState.activeLng);
   private readonly config = this.store.selectSnapshot(ConfigState.config)!;

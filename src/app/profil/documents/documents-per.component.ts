@@ -1,11 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
-import { filterContratsPer } from '@app/core/utils/individu';
+import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { DocumentsContratComponent } from './documents-contrat.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** The papers of the saver's retirement contracts. */
 @Component({
@@ -31,6 +31,6 @@ export class DocumentsPerComponent {
   protected readonly charger = () => this.store.dispatch(new IndividuContratsPerRequest());
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'documents_per', chapter1: 'consulter', level2: 3 });
+    inject(AppProvider).setTc_vars({ name: 'documents_per', chapter1: 'consulter', level2: 3 });
   }
 }

@@ -3,7 +3,7 @@ import { RouterLink } from '@angular/router';
 import { ConfigState } from '@app/core/config';
 import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuService, IndividuState } from '@app/core/individu';
-import { type SalarieDto, SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { type SalarieDto, SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { catchError, defaultIfEmpty, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';

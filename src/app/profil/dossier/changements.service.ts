@@ -2,14 +2,14 @@ import { type ComponentType } from '@angular/cdk/portal';
 import { HttpErrorResponse } from '@angular/common/http';
 import { DestroyRef, inject, Injectable, signal, type TemplateRef } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { DemandesService } from '@app/core/demandes-service';
+import { DemandesService } from '@app/core/demandes';
 import { type OperationCode } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { SecurisationService } from '@app/shared/flux/securisation/securisation.service';
 import { firstValueFrom, type Observable, timeout } from 'rxjs';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** What the saver attached, by pack, and the bundle in which it was sent. */
 export interface Papiers {
@@ -53,7 +53,7 @@ const SILENCE = 60_000;
  */
 @Injectable()
 export class ChangementsService {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly securisation = inject(SecurisationService);
   private readonly demandes = inject(DemandesService);

@@ -16,7 +16,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogModule } from '@angular/material/dialog';
 import { JuridiqueState, ReferentielRequest } from '@app/core/juridique';
 import { AuthState } from '@app/core/security';
-import { isAccepte, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { FileUploadComponent } from '@app/shared/champs/upload/file-upload.component';
 import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';

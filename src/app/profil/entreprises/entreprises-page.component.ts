@@ -1,8 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
-import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { transformDateToIso } from '@app/core/utils/dates';
 import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';

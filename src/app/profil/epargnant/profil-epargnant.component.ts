@@ -1,14 +1,14 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { IndividuState } from '@app/core/individu';
-import { getProfilEnregistre, peutRepondre } from '@app/core/questionnaire';
+import { getProfilEnregistre, peutRepondre } from '@app/shared/questionnaire/questionnaire.model';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { ProfilRisqueComponent } from '@app/shared/questionnaire/profil-risque.component';
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** How much risk suits the saver, and the way to find out. */
 @Component({
@@ -73,7 +73,7 @@ export class ProfilEpargnantComponent {
   protected readonly echec = signal(false);
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'mon_profil_depargne', chapter1: 'consulter', level2: 3 });
+    inject(AppProvider).setTc_vars({ name: 'mon_profil_depargne', chapter1: 'consulter', level2: 3 });
     inject(DestroyRef).onDestroy(() => (this.isGone = true));
   }
 

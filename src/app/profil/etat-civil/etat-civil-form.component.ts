@@ -3,7 +3,7 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { isActif, OrganisationEnum, OrganisationState } from '@app/core/organisation';
-import { transformInputToUpperCase } from '@app/core/utils/forms';
+import { transformInputToUpperCase } from '@app/shared/champs/capitales';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { map } from 'rxjs';

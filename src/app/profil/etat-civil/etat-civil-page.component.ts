@@ -1,9 +1,9 @@
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
-import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
-import { INDIVIDU_PROVIDER, IndividuState } from '@app/core/individu';
+import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
+import { IndividuState } from '@app/core/individu';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { GetPaysRequest } from '@app/core/pays/pays.state';
-import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { GetPaysRequest } from '@app/core/parametre/pays.state';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.component';
 import { DonneesPersoComponent } from '@app/shared/identite/donnees-perso.component';
 import { EtatCivilComponent } from '@app/shared/identite/etat-civil.component';
@@ -17,6 +17,7 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
 import { getDroits } from './droits';
 import { EtatCivilFormComponent, type SaisieEtatCivil } from './etat-civil-form.component';
 import { NaissanceFormComponent, type SaisieNaissance, toDonneesFiscales } from './naissance-form.component';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const { ACTIVATION_MAJ_NOM_PRENOM_2_PIECES_JUSTIF: DEUX_PAPIERS, ACTIVATION_OFAC: OFAC } = OrganisationEnum;
 
@@ -39,7 +40,7 @@ const { ACTIVATION_MAJ_NOM_PRENOM_2_PIECES_JUSTIF: DEUX_PAPIERS, ACTIVATION_OFAC
 })
 export class EtatCivilPageComponent {
   private readonly store = inject(Store);
-  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly provider = inject(IndividuProvider);
   protected readonly changements = inject(ChangementsService);
 
   private readonly record = this.store.selectSignal(IndividuState.individu);

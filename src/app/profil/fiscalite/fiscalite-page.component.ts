@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IndividuState } from '@app/core/individu';
 import { type Evenement, OperationService } from '@app/core/operation';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { GetPaysRequest } from '@app/core/pays/pays.state';
+import { GetPaysRequest } from '@app/core/parametre/pays.state';
 import { TemplateService } from '@app/core/template';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';

@@ -1,11 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
-import { PaysState } from '@app/core/pays/pays.state';
+import { PaysState } from '@app/core/parametre/pays.state';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The country where the saver pays taxes. */
 @Component({
@@ -50,7 +50,7 @@ import { finalize } from 'rxjs';
   `,
 })
 export class PaysFiscalFormComponent {
-  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly provider = inject(IndividuProvider);
   private readonly dialog = inject<MatDialogRef<PaysFiscalFormComponent, boolean>>(MatDialogRef);
 
   protected readonly liste = inject(Store).selectSignal(PaysState.listPays);

@@ -1,8 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
-import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { TradComponent } from '@app/shared/texte';
@@ -10,6 +9,7 @@ import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { BiometrieComponent } from './biometrie.component';
 import { getMenu } from './menu';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const { ACTIVATION_OFAC: OFAC, ACTIVATION_DOC_CONTRAT_PER: DOC_PER } = OrganisationEnum;
 
@@ -106,7 +106,7 @@ export class MenuComponent {
   );
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'mon_profil', chapter1: 'consulter', level2: 3 });
+    inject(AppProvider).setTc_vars({ name: 'mon_profil', chapter1: 'consulter', level2: 3 });
     // Without them the pages are still there.
     for (const request of [new DemandesRequest(), new OrganisationRequest(OFAC, DOC_PER)]) {
       this.store.dispatch(request).subscribe({ error: () => undefined });

@@ -1,5 +1,5 @@
 import { type Tcc } from '@app/core/config';
-import { type DemandeObj, type DemandeServiceEnum } from '@app/core/demandes-service';
+import { type DemandeObj, type DemandeServiceEnum } from '@app/core/demandes';
 import { type Individu } from '@app/core/individu';
 
 interface Etat {

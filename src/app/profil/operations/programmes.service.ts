@@ -3,7 +3,7 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { RachatService } from '@app/core/rachat';
 import { Store } from '@ngxs/store';
-import { VersementRachatService } from '@vek/services';
+import { VersementRachatService } from '@app/core/versement/versement.service';
 import { forkJoin, map, type Observable } from 'rxjs';
 import { type OperationProgrammee, toRetrait, toVersement, type TypeProgramme } from './programmes';
 

@@ -3,7 +3,7 @@ import { type Entreprise } from '@app/core/entreprise';
 import { contient, FACTEURS, getDuree, type Periodicite, type RachatProgramme } from '@app/core/rachat';
 import { type Duree, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
-import { type VersementProgramme } from '@vek/services';
+import { type VersementProgramme } from '@app/core/versement/versement.service';
 
 export type TypeProgramme = 'versement' | 'retrait';
 

@@ -6,10 +6,10 @@ import {
   IndividuDevicesState,
   IndividuDeviceUpdateRequest,
 } from '@app/core/individu';
-import { DeviceComponent } from '@app/shared/identite/device-card/device.component';
+import { DeviceComponent } from './device-card/device.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { type DeviceUpdate } from '@vek/services';
+import { type DeviceUpdate } from '@app/core/individu/individu-devices.service';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';

@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { PasswordChangeComponent } from '@app/shared/identite/mot-de-passe/password-change.component';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** A new password, proved with the old one. */
 @Component({
@@ -29,6 +29,6 @@ export class MotDePassePageComponent {
   protected readonly mdpSuccess = signal(false);
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'modifier_mot_de_passe', chapter1: 'modifier', level2: 3 });
+    inject(AppProvider).setTc_vars({ name: 'modifier_mot_de_passe', chapter1: 'modifier', level2: 3 });
   }
 }

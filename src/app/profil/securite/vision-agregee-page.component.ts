@@ -1,11 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
-import { INDIVIDU_PROVIDER, IndividuState } from '@app/core/individu';
+import { IndividuState } from '@app/core/individu';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** A second account of the saver, which the home screen shows beside this one. */
 @Component({
@@ -39,7 +40,7 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
   host: { class: 'colonne' },
 })
 export class VisionAgregeePageComponent {
-  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly provider = inject(IndividuProvider);
   private readonly apresChangement = inject(ApresChangement);
   protected readonly changements = inject(ChangementsService);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);

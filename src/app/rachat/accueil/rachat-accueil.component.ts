@@ -1,8 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
-import { getBlocages, getMontantEnCours, getMontantNonEligible } from '@app/core/rachat';
+import { getBlocages, getMontantEnCours, getMontantNonEligible } from '../blocages';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
@@ -16,8 +15,9 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { type Depart } from '../chemin';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { CasDeblocageComponent } from './cas-deblocage.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { RachatProvider } from '../rachat.provider';
 
 /** Cases that the saver knows as one event. */
 interface GroupeCas {
@@ -48,7 +48,7 @@ interface GroupeCas {
 })
 export class RachatAccueilComponent {
   private readonly dialogs = inject(Dialogs);
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
 
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
@@ -97,7 +97,7 @@ export class RachatAccueilComponent {
   });
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'accueil_retrait', chapter1: 'retrait', level2: 2 });
+    inject(AppProvider).setTc_vars({ name: 'accueil_retrait', chapter1: 'retrait', level2: 2 });
   }
 
   protected async partir(depart: Depart) {

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { getBlocages, getMontantNonEligible } from '@app/core/rachat';
+import { getBlocages, getMontantNonEligible } from '../blocages';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -9,8 +9,9 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { catchError, of } from 'rxjs';
-import { type CarteRachat, RACHAT_PROVIDER } from '../rachat.provider';
+import { type CarteRachat } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { RachatProvider } from '../rachat.provider';
 
 /** What an event frees, plan by plan, and the papers that prove it. */
 @Component({
@@ -113,7 +114,7 @@ import { tagRachat } from '../tag';
 })
 export class RachatAvoirsEligiblesComponent {
   private readonly dialogs = inject(Dialogs);
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('montant_eligibles');
 
   /** What all of it would bring; a help that the page does without. */

@@ -1,13 +1,13 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { type ChoixRachat } from '@app/core/rachat';
+import { type ChoixRachat } from '../ordre';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { RachatProvider } from '../rachat.provider';
 
 /** All of it, or a part? */
 @Component({
@@ -60,7 +60,7 @@ import { tagRachat } from '../tag';
 })
 export class RachatChoixRemboursementComponent {
   private readonly format = inject(FormatPipe);
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('choix_remboursement');
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);

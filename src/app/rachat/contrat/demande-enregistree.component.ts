@@ -1,18 +1,18 @@
 import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { TradComponent } from '@app/shared/texte';
 import { catchError, of } from 'rxjs';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { AppProvider } from '@app/core/app/app.provider';
+import { RachatProvider } from '../rachat.provider';
 
 /** The request about a retirement contract is recorded. */
 @Component({
   selector: 'app-demande-enregistree',
   imports: [RetourSyntheseComponent, RouterLink, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad key="rachat#ui.page.art83.demande_enregistree.texte1" /></h1>
     <p class="message message--succes" role="status">
       <trad key="rachat#ui.page.art83.demande_enregistree.texte2" />
@@ -43,12 +43,12 @@ import { tagRachat } from '../tag';
   </main>`,
 })
 export class DemandeEnregistreeComponent {
-  private readonly provider = inject(RACHAT_PROVIDER);
+  private readonly provider = inject(RachatProvider);
   protected readonly isComplet = this.provider.flux.resultat()?.isComplet;
   protected readonly demande = toSignal(this.provider.chercherDemande().pipe(catchError(() => of(undefined))));
 
   constructor() {
-    const app = inject(APP_PROVIDER);
+    const app = inject(AppProvider);
     app.setTc_vars(tagRachat('contrat_confirmation'));
     app.clearHistory();
   }

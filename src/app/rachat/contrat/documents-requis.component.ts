@@ -3,8 +3,8 @@ import { RouterLink } from '@angular/router';
 import { TemplateService } from '@app/core/template';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { RachatProvider } from '../rachat.provider';
 
 /** What the early release of a retirement contract takes: a form to sign, and papers. */
 @Component({
@@ -53,7 +53,7 @@ import { tagRachat } from '../tag';
   </app-etape>`,
 })
 export class DocumentsRequisComponent {
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('contrat_documents');
   protected readonly formulaire = inject(TemplateService).getAddress('attestation_demande_deblocage_anticipe_pdf');
 }

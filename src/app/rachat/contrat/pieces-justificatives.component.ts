@@ -4,8 +4,9 @@ import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component'
 import { TradComponent } from '@app/shared/texte';
 import { map, type Observable } from 'rxjs';
 import { type Depart } from '../chemin';
-import { type RachatEnregistre, RACHAT_PROVIDER, toDateQuery } from '../rachat.provider';
+import { type RachatEnregistre, toDateQuery } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { RachatProvider } from '../rachat.provider';
 
 /** The papers of a retirement contract, then the request itself: it takes no proof. */
 @Component({
@@ -30,7 +31,7 @@ import { tagRachat } from '../tag';
 })
 export class PiecesJustificativesComponent {
   private readonly service = inject(RachatService);
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('contrat_pieces');
 
   protected readonly envoyer = (idLotUpload?: string): Observable<RachatEnregistre> => {

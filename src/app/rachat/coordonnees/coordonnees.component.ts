@@ -1,13 +1,12 @@
 import { Component, computed, DestroyRef, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { DemandesRequest } from '@app/core/demandes-service';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
+import { DemandesRequest } from '@app/core/demandes';
 import { type ChangementIban } from '@app/core/individu/iban.service';
 import { filterIbanNotairePack } from '@app/core/juridique';
 import { type ModeReglement } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
-import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -19,8 +18,9 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
+import { RachatProvider } from '../rachat.provider';
 
 /** On which account does the money arrive? */
 @Component({
@@ -41,10 +41,10 @@ export class RachatCoordonneesComponent {
   private readonly changement = inject(ChangementIbanService);
   private readonly store = inject(Store);
   private readonly router = inject(Router);
-  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly individu = inject(IndividuProvider);
   private readonly securisation = inject(SecurisationService);
   private readonly destroyRef = inject(DestroyRef);
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
   protected readonly tag = tagRachat('vos_coordonnees_bancaires');
 

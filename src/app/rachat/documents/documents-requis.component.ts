@@ -5,14 +5,14 @@ import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
 import { Store } from '@ngxs/store';
-import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { finalize } from 'rxjs';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { RachatProvider } from '../rachat.provider';
 
 /** The papers that prove an event: one certificate where there is one, or each of them. They can also come later. */
 @Component({
@@ -83,7 +83,7 @@ export class RachatDocumentRequisComponent {
   private readonly upload = inject(UploadService);
   private readonly template = inject(TemplateService);
   private readonly destroyRef = inject(DestroyRef);
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('documents_justificatifs');
 
   private readonly liste = viewChild(UploadListePieceComponent);

@@ -3,7 +3,7 @@ import { getDuree } from '@app/core/rachat';
 import { labelTradMoisAnnee } from '@app/core/utils/dates';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { RACHAT_PROVIDER } from '../rachat.provider';
+import { RachatProvider } from '../rachat.provider';
 
 /** What regular withdrawals of an amount come to: how long they last, what they make in all, what they leave. */
 @Component({
@@ -27,7 +27,7 @@ import { RACHAT_PROVIDER } from '../rachat.provider';
   }`,
 })
 export class BilanProgrammeComponent {
-  private readonly programme = inject(RACHAT_PROVIDER).programme;
+  private readonly programme = inject(RachatProvider).programme;
 
   readonly montant = input.required<number>();
 

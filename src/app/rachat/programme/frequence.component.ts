@@ -1,12 +1,13 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { FACTEURS, getEcheance, getEpargnes, getProchainRetrait, type Periodicite } from '@app/core/rachat';
+import { FACTEURS, getEcheance, getProchainRetrait, type Periodicite } from '@app/core/rachat';
+import { getEpargnes } from '../sources';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { RachatProvider } from '../rachat.provider';
 
 const MOIS = Array.from({ length: FACTEURS.annuelle }, (_, i) => i + 1);
 
@@ -17,7 +18,7 @@ const MOIS = Array.from({ length: FACTEURS.annuelle }, (_, i) => i + 1);
   templateUrl: './frequence.component.html',
 })
 export class RachatFrequenceComponent {
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('frequence');
 
   private readonly tenue = this.provider.programme.frequence();

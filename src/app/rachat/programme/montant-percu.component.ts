@@ -4,9 +4,9 @@ import { InputSliderComponent } from '@app/shared/champs/input-slider.component'
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
 import { BilanProgrammeComponent } from './bilan-programme.component';
+import { RachatProvider } from '../rachat.provider';
 
 /** How much each time? */
 @Component({
@@ -53,7 +53,7 @@ import { BilanProgrammeComponent } from './bilan-programme.component';
   </app-etape>`,
 })
 export class RachatMontantPercuComponent {
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('montant_percu');
 
   protected readonly frequence = this.provider.programme.frequence()!;

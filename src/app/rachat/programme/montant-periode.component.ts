@@ -7,8 +7,8 @@ import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/v
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { RachatProvider } from '../rachat.provider';
 
 type Type = 'montant' | 'periode';
 
@@ -20,7 +20,7 @@ type Type = 'montant' | 'periode';
 })
 export class RachatCritereMontantPeriodeComponent {
   private readonly dialogs = inject(Dialogs);
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('montant_periode');
 
   private readonly programme = this.provider.programme;

@@ -8,9 +8,10 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { map } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
-import { type RachatEnregistre, RACHAT_PROVIDER } from '../rachat.provider';
+import { type RachatEnregistre } from '../rachat.provider';
 import { tagRachat } from '../tag';
 import { BilanProgrammeComponent } from './bilan-programme.component';
+import { RachatProvider } from '../rachat.provider';
 
 /** The last step of a regular withdrawal: what it comes to, consent, proof, submission. */
 @Component({
@@ -79,7 +80,7 @@ import { BilanProgrammeComponent } from './bilan-programme.component';
 })
 export class RachatRecapProgrammeComponent {
   private readonly service = inject(RachatService);
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('recapitulatif');
 
   protected readonly frequence = this.provider.programme.frequence()!;

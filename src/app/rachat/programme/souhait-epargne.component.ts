@@ -2,8 +2,8 @@ import { Component, computed, inject } from '@angular/core';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { RachatProvider } from '../rachat.provider';
 
 /** Which savings does a regular withdrawal draw on? */
 @Component({
@@ -53,7 +53,7 @@ import { tagRachat } from '../tag';
   `,
 })
 export class RachatSouhaitEpargneComponent {
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('souhait_epargne');
   protected readonly choisie = computed(() => {
     const source = this.provider.programme.source();

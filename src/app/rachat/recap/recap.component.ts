@@ -3,7 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type EffetOrdre } from '@app/core/flux';
 import { getDettesPayees, type Operation } from '@app/core/operation';
-import { cleSeuil, getLignes, type LigneRachat } from '@app/core/rachat';
+import { cleSeuil, getLignes, type LigneRachat } from '../ordre';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -13,14 +13,9 @@ import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
-import {
-  getArrivee,
-  getRaisonPrevision,
-  getReglementsSimules,
-  type Prevision,
-  RACHAT_PROVIDER,
-} from '../rachat.provider';
+import { getArrivee, getRaisonPrevision, getReglementsSimules, type Prevision } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { RachatProvider } from '../rachat.provider';
 
 /** What arrives, where, when, and what the withdrawal costs. */
 @Component({
@@ -62,7 +57,7 @@ import { tagRachat } from '../tag';
   `,
 })
 export class RachatRecapComponent {
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('recapitulatif');
 
   protected readonly resultat = rxResource({

@@ -3,7 +3,6 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import {
   cleSeuil,
-  type FondsEligible,
   getMaximum,
   getMaximumPlan,
   getPartsAffichees,
@@ -14,7 +13,8 @@ import {
   type SaisieCarte,
   type Seuils,
   TOUT_PILOTE,
-} from '@app/core/rachat';
+} from '../ordre';
+import { type FondsEligible } from '@app/core/rachat';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -27,8 +27,8 @@ import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { RachatProvider } from '../rachat.provider';
 
 /** A fund, or a piloted plan as a whole, of which the saver can take something. */
 interface Ligne {
@@ -85,7 +85,7 @@ export class RachatSaisieDetailComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
   protected readonly fiches = inject(FichesFondsService);
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('choix_montant_manuel_placements');
 
   private readonly isEdition = !!this.query.get('edition');

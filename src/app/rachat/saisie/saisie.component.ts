@@ -1,13 +1,13 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { getSaisi } from '@app/core/rachat';
+import { getSaisi } from '../ordre';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ThemeDispositifPipe } from '@app/shared/texte/theme-dispositif.pipe';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { RachatProvider } from '../rachat.provider';
 
 /** From which plans? Each opens its own page. */
 @Component({
@@ -79,7 +79,7 @@ import { tagRachat } from '../tag';
   `,
 })
 export class RachatSaisieComponent {
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('choix_montant_manuel_dispositifs');
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);

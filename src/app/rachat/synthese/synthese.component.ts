@@ -2,16 +2,16 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { type Demande, DemandesService } from '@app/core/demandes-service';
+import { type Demande, DemandesService } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
 import { type OperationRachat } from '@app/core/rachat';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, of } from 'rxjs';
-import { RACHAT_PROVIDER } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { AppProvider } from '@app/core/app/app.provider';
+import { RachatProvider } from '../rachat.provider';
 
 /** The withdrawal is recorded: what comes next, and what is still missing. */
 @Component({
@@ -21,8 +21,8 @@ import { tagRachat } from '../tag';
 })
 export class RachatSyntheseComponent {
   private readonly store = inject(Store);
-  private readonly provider = inject(RACHAT_PROVIDER);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly provider = inject(RachatProvider);
+  private readonly app = inject(AppProvider);
   protected readonly synthese = this.provider.flux.resultat;
   private readonly operations = computed(() => this.synthese()?.operations ?? []);
   protected readonly statut = computed(() => this.operations().at(0)?.statut ?? 'FIN_SAISIE');

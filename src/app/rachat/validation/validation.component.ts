@@ -10,8 +10,9 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { of } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
-import { getRaisonPrevision, RACHAT_PROVIDER } from '../rachat.provider';
+import { getRaisonPrevision } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { RachatProvider } from '../rachat.provider';
 
 /** The last step: what will happen and when, consent, proof, submission. */
 @Component({
@@ -97,7 +98,7 @@ import { tagRachat } from '../tag';
 })
 export class RachatValidationComponent {
   private readonly details = inject(DetailsOperation);
-  protected readonly provider = inject(RACHAT_PROVIDER);
+  protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('timeline');
 
   /** Nothing is simulated once the order has left. */

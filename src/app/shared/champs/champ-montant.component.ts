@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, model, signal } from '@angular/core';
 import { getArrondisInf } from '@app/core/utils/money';
-import { ecrireNombre, lireNombre } from '@app/core/utils/saisie';
+import { ecrireNombre, lireNombre } from './saisie';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
 

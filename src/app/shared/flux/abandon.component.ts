@@ -1,9 +1,9 @@
 import { Component, inject, input } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type PageTag } from '@app/core/atinternet';
 import { Dialogs } from '../dialog/dialogs';
 import { ValidationDialogComponent } from '../dialog/validation-dialog.component';
 import { TradComponent } from '../texte';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** The way out of an operation before its end. */
 @Component({
@@ -14,7 +14,7 @@ import { TradComponent } from '../texte';
   </button>`,
 })
 export class AbandonComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
 
   readonly url = input('/dashboard');

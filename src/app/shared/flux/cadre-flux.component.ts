@@ -54,7 +54,7 @@ export class CadreFluxComponent implements OnInit {
   readonly accueil = input('');
   readonly charger = input.required<() => Observable<unknown>>();
   /** Whether what was answered is still offered, once all is loaded. */
-  readonly estOffert = input<() => boolean>(() => true);
+  readonly isOffert = input<() => boolean>(() => true);
   readonly pret = output();
 
   protected readonly isReady = signal(false);
@@ -75,7 +75,7 @@ export class CadreFluxComponent implements OnInit {
     const nouvelEssai$ = this.httpCancel.onCancelPendingRequests().pipe(startWith(undefined));
     nouvelEssai$.pipe(switchMap(this.charger()), first(), takeUntilDestroyed(this.destroyRef)).subscribe({
       next: async () => {
-        if (!this.flux().isEnvoye() && !this.estOffert()()) {
+        if (!this.flux().isEnvoye() && !this.isOffert()()) {
           this.flux().recommencer();
           // What the address of the first step says besides stays.
           if (!this.isAccueil()) await this.router.navigateByUrl(this.accueil());

@@ -7,7 +7,7 @@ import { type Chercher, Envois } from '@app/core/envoi';
 import { type Flux } from '@app/core/flux';
 import { type BaseJuridique, type Pack } from '@app/core/juridique';
 import { AuthState } from '@app/core/security';
-import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, map, type Observable } from 'rxjs';
 import { UploadListePieceComponent } from '../champs/documents/upload-liste-piece.component';

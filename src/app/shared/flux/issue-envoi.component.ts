@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
+import { AppProvider } from '@app/core/app/app.provider';
 import { type Chercher } from '@app/core/envoi';
 import { type Flux } from '@app/core/flux';
 import { TradComponent } from '../texte';
@@ -11,7 +11,7 @@ import { SortEnvoiComponent } from './sort-envoi.component';
 @Component({
   selector: 'app-issue-envoi',
   imports: [RouterLink, SortEnvoiComponent, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad [key]="titre()" /></h1>
     @if (flux().isAccepte()) {
       <a class="bouton bouton--fort" [routerLink]="suite()"><trad key="ui.component.envoi.voir" /></a>
@@ -26,7 +26,7 @@ import { SortEnvoiComponent } from './sort-envoi.component';
   </main>`,
 })
 export class IssueEnvoiComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly navigation = toSignal(this.app.getNavigationData());
 
   readonly flux = input.required<Flux>();

@@ -6,14 +6,14 @@ import {
   AvertissementsFondsRequest,
   type Categorie,
 } from '@app/core/alerte';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type PositionFonds } from '@app/core/dispositifs';
-import { isFondRecyclage } from '@app/core/utils/dispositifs';
+import { isFondRecyclage } from '@app/core/dispositifs/familles';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { FormatPipe } from '../texte/format.pipe';
 import { type AvertissementFonds } from './avertissement-fonds.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 type Fonds = Pick<PositionFonds, 'idFonds' | 'libelleFonds' | 'modeTraitementII' | 'dateDebutTrtII' | 'dateFinTrtII'>;
 
@@ -29,7 +29,7 @@ export class AvertissementsFondsService {
   private readonly dialogs = inject(Dialogs);
   private readonly alerteUtil = inject(AlerteUtilService);
   private readonly format = inject(FormatPipe);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
 
   /** Fails when they can't be loaded: an order can't do without them. */
   charger(categorie: Categorie) {

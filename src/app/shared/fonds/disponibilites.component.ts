@@ -1,10 +1,10 @@
 import { Component, inject, input } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { type Disponibilite } from '@app/core/dispositifs';
 import { Dialogs } from '../dialog/dialogs';
 import { TradComponent } from '../texte';
 import { ListeAvoirsFondsComponent } from './liste-avoirs-fonds.component';
 import { FormatPipe } from '../texte/format.pipe';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const TITLES = {
   maintenant: 'ui.component.liste_avoirs.epargne_disponible',
@@ -60,7 +60,7 @@ const TITLES = {
   `,
 })
 export class DisponibilitesComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly format = inject(FormatPipe);
   readonly disponibilites = input.required<Disponibilite[]>();

@@ -1,8 +1,7 @@
 import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { StatutCoord } from '@app/core/config';
-import { INDIVIDU_PROVIDER, IndividuState } from '@app/core/individu';
+import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { finalize, type Observable } from 'rxjs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
@@ -11,6 +10,8 @@ import { EmailValidateComponent } from './email/email-validate.component';
 import { EmailComponent } from './email/email.component';
 import { MobileChangeComponent } from './mobile/mobile-change.component';
 import { MobileConfirmComponent } from './mobile/mobile-confirm.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 export interface DemandeCoordonnee {
   quoi: 'email' | 'mobile';
@@ -86,8 +87,8 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
   ></lexivo>`,
 })
 export class ChangementCoordonneeComponent {
-  private readonly app = inject(APP_PROVIDER);
-  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly app = inject(AppProvider);
+  private readonly provider = inject(IndividuProvider);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
   protected readonly dialog = inject<MatDialogRef<ChangementCoordonneeComponent>>(MatDialogRef);
   private readonly demande = inject<DemandeCoordonnee>(MAT_DIALOG_DATA);

@@ -1,12 +1,12 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { type Observable, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { EmailComponent } from './email/email.component';
 import { textesParCle } from '../texte/lexivo.testing';
 import { CodeConfirmationComponent } from './code-confirmation.component';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const refusal = (status: number) => throwError(() => new HttpErrorResponse({ status }));
 
@@ -15,7 +15,7 @@ async function send(widget: typeof CodeConfirmationComponent | typeof EmailCompo
   const individu = { individuProfilDto: { idPcoEmail: 'pco' } };
   TestBed.configureTestingModule({
     providers: [
-      { provide: INDIVIDU_PROVIDER, useValue: { individu, validateOperation: call, addEmail: call } },
+      { provide: IndividuProvider, useValue: { individu, validateOperation: call, addEmail: call } },
       { provide: Store, useValue: { selectSnapshot: () => ({ permissions: ['individuEmail.modifier'] }) } },
       textesParCle,
     ],

@@ -1,8 +1,8 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, inject, input, output, signal } from '@angular/core';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { finalize } from 'rxjs';
 import { LexivoComponent, TradComponent } from '../texte';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** Takes the code that was sent to a new e-mail address or mobile number. What it contains stands above its button. */
 @Component({
@@ -43,7 +43,7 @@ import { LexivoComponent, TradComponent } from '../texte';
   ></lexivo>`,
 })
 export class CodeConfirmationComponent {
-  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly individu = inject(IndividuProvider);
 
   readonly confirms = input.required<'email' | 'mobile'>();
   /** The saver may go on without a code. */

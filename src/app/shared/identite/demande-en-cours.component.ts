@@ -1,8 +1,8 @@
 import { Component, inject, input, output } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { type DemandeObj } from '@app/core/demandes-service';
+import { type DemandeObj } from '@app/core/demandes';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** What a change waits for, and for whom: papers from the saver, who can also give it up, or the account keeper's check. */
 @Component({
@@ -37,7 +37,7 @@ import { LexivoComponent, TradComponent } from '../texte';
   host: { class: 'formulaire' },
 })
 export class DemandeEnCoursComponent {
-  protected readonly app = inject(APP_PROVIDER);
+  protected readonly app = inject(AppProvider);
 
   readonly demande = input.required<DemandeObj>();
   /** The translation key up to the digit of its state. */

@@ -2,7 +2,7 @@ import { AsyncPipe, NgTemplateOutlet } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { type Alerte, type Gravite, grouperAlertes } from '@app/core/alerte';
 import { type ClickTag } from '@app/core/atinternet';
-import { injectEstEcranLarge } from '@app/core/utils/ecran';
+import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { IconeComponent } from '../page/icone.component';
 import { TagDirective } from '../page/tag.directive';
 import { BypassSanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
@@ -78,7 +78,7 @@ const ALLURES: Record<Gravite, { classe: string; icone: string }> = {
 })
 export class BandeauAlertesComponent {
   readonly alertes = input<readonly Alerte[] | undefined>();
-  protected readonly isLarge = injectEstEcranLarge();
+  protected readonly isLarge = injectIsEcranLarge();
 
   protected readonly groupes = computed(() =>
     grouperAlertes(this.alertes() ?? []).map((groupe) => ({

@@ -3,7 +3,7 @@ import { Component, computed, ElementRef, inject, input, linkedSignal } from '@a
 import { rxResource } from '@angular/core/rxjs-interop';
 import { AideService } from '@app/core/aide/aide.service';
 import { TagService } from '@app/core/atinternet';
-import { EgainService } from '@app/core/egain/egain.service';
+import { EgainService } from '@app/core/aide/egain.service';
 import { EntrepriseState } from '@app/core/entreprise';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
@@ -39,8 +39,10 @@ type Sorte = (typeof SORTES)[number]['sorte'];
   ],
   template: `
     @if (sortes().length) {
-      <section class="carte formulaire">
-        <h2><trad key="ui.component.aide.titre" /></h2>
+      <details class="repli" [open]="isDashboard()">
+        <summary>
+          <h2><trad key="ui.component.aide.titre" /></h2>
+        </summary>
         <div class="boites">
           @for (choix of sortes(); track choix.sorte) {
             <button
@@ -96,7 +98,7 @@ type Sorte = (typeof SORTES)[number]['sorte'];
             <div class="texte" appEventSSO [innerHTML]="aide()!.dossiers | sanitizeHtml | async"></div>
           }
         }
-      </section>
+      </details>
     }
   `,
 })

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getTelephone } from '@app/core/utils/telephone';
 import { Store } from '@ngxs/store';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { TradComponent } from '../texte';
 
 /** A person to call, beside each refusal, block and doubt: `<app-telephone />`. */
@@ -18,7 +18,7 @@ import { TradComponent } from '../texte';
   `,
 })
 export class TelephoneComponent {
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly entreprise = inject(Store).selectSignal(EntrepriseState.getEntrepriseIndividu);
 
   /** The employer's own line, whose hours are not known. */

@@ -3,7 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { ApresChangement } from '@app/core/app/apres-changement';
-import { getPageBulletin } from '@app/core/bulletin';
+import { getPageBulletin } from '@app/core/operation/bulletin.model';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { type Operation, OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';

@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { getLimite, getPageBulletin } from '@app/core/bulletin';
+import { getLimite, getPageBulletin } from '@app/core/operation/bulletin.model';
 import { OperationsChangees, OperationService } from '@app/core/operation';
 import { Actions, ofActionDispatched } from '@ngxs/store';
 import { catchError, of, startWith, switchMap } from 'rxjs';

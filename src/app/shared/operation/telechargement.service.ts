@@ -1,7 +1,7 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
-import { DemandesService } from '@app/core/demandes-service';
+import { DemandesService } from '@app/core/demandes';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';

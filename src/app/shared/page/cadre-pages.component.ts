@@ -1,12 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, type Data, RouterOutlet } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { LexivoComponent } from '../texte';
 import { type NavInfo, SubnavComponent } from './subnav.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /**
  * The frame of pages that belong together: their texts (`ns` in the data of its route), and of each page its name
- * (`titre`), the way back (`backLink`, `backParams`) and whether it needs the width (`large`). A page whose name changes
+ * (`titre`), the way back (`backLink`, `backParams`). A page whose name changes
  * while it is open says so with `show`.
  */
 @Component({
@@ -14,7 +14,7 @@ import { type NavInfo, SubnavComponent } from './subnav.component';
   imports: [LexivoComponent, RouterOutlet, SubnavComponent],
   template: `<lexivo [ns]="ns"
     ><ng-template>
-      <main class="page" [class.page--lecture]="!page()['large']">
+      <main class="page">
         @if (navInfo(); as navInfo) {
           <app-subnav [navInfo]="navInfo" />
         }
@@ -24,7 +24,7 @@ import { type NavInfo, SubnavComponent } from './subnav.component';
   host: { style: 'display: contents' },
 })
 export class CadrePagesComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   protected readonly ns: string = inject(ActivatedRoute).snapshot.data['ns'];
 
   protected readonly page = signal<Data>({});

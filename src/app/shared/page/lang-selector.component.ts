@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { TranslatePipe } from '../texte';
 import { LangueSelectorProvider } from './langue-selector.provider';
+import { AppProvider } from '@app/core/app/app.provider';
 
 @Component({
   selector: 'app-lang-selector',
@@ -29,8 +29,8 @@ import { LangueSelectorProvider } from './langue-selector.provider';
 })
 export class LangSelectorComponent {
   private readonly provider = inject(LangueSelectorProvider);
-  private readonly app = inject(APP_PROVIDER);
-  protected readonly active = inject(LEXIVO_PROVIDER).langue;
+  private readonly app = inject(AppProvider);
+  protected readonly active = inject(LexivoProvider).langue;
   protected readonly available = toSignal(this.provider.available(), { initialValue: [] });
 
   protected choose(select: HTMLSelectElement) {

@@ -1,14 +1,15 @@
 import { inject, Injectable } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
-import { LexivoChangeLanguageAction, LexivoState } from '@vek/comp';
+import { LexivoProvider, LexivoState } from '@vek/comp';
 import { firstValueFrom } from 'rxjs';
+import { AppProvider } from '@app/core/app/app.provider';
 
 @Injectable({ providedIn: 'root' })
 export class LangueSelectorProvider {
   private readonly store = inject(Store);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
+  private readonly lexivo = inject(LexivoProvider);
 
   available() {
     return this.store.select(LexivoState.available);
@@ -16,7 +17,7 @@ export class LangueSelectorProvider {
 
   /** Keeps the choice on this device and speaks the new language, the page's title included. */
   async setStorageLangue(langue: string): Promise<void> {
-    await firstValueFrom(this.store.dispatch(new LexivoChangeLanguageAction(langue)));
+    await this.lexivo.changeLanguage(langue);
     await deviceStorage.set('langue', langue);
     this.app.setNavigationData(await firstValueFrom(this.app.getNavigationData()));
   }

@@ -1,10 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
 import { LexivoComponent, TradComponent } from '../texte';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** The edition `wex` has no contact and no security page. */
 const LINKS = [
@@ -56,7 +56,7 @@ const LINKS = [
   `,
 })
 export class LiensUtilesComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   protected readonly config = this.store.selectSignal(ConfigState.config);
   protected readonly links = computed(() => LINKS.filter(({ except }) => except !== this.config()?.tcc));

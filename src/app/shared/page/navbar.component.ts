@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/router';
-import { ActualitesRequest, ActualitesState } from '@app/core/actualites';
+import { ActualitesRequest, ActualitesState } from '@app/core/aide';
 import { ConfigState } from '@app/core/config';
 import { Store } from '@ngxs/store';
 import { ButtonActComponent } from './button-act/button-act.component';

@@ -1,9 +1,9 @@
 import { Component, inject, input, output } from '@angular/core';
 import { type Params } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { environment } from '@env';
 import { type Interpolation } from '@vek/comp';
 import { TradComponent, TranslatePipe } from '../texte';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** The head of a page. */
 export interface NavInfo {
@@ -54,7 +54,7 @@ export interface NavInfo {
   `,
 })
 export class SubnavComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   readonly navInfo = input.required<NavInfo>();
   readonly help = output();
   protected readonly icon = environment.path.icon;

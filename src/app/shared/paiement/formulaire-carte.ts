@@ -1,5 +1,5 @@
 /** Card data and tokens go to https addresses only, or to the site itself. */
-export function estSure(adresse: string): boolean {
+export function isSure(adresse: string): boolean {
   const url = URL.parse(adresse, location.href);
   return url?.protocol === 'https:' || url?.origin === location.origin;
 }
@@ -11,7 +11,7 @@ export function estSure(adresse: string): boolean {
 export function posterFormulaire(html: string) {
   const recu = new DOMParser().parseFromString(html, 'text/html').querySelector('form');
   const action = recu?.getAttribute('action');
-  if (!recu || !action || !estSure(action)) throw new Error('No safe address to pay at');
+  if (!recu || !action || !isSure(action)) throw new Error('No safe address to pay at');
   const form = Object.assign(document.createElement('form'), { method: 'post', action, hidden: true });
   for (const { name, value } of recu.querySelectorAll<HTMLInputElement>('input[type=hidden]')) {
     form.append(Object.assign(document.createElement('input'), { type: 'hidden', name, value }));

@@ -3,7 +3,7 @@ import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { IndividuState } from '@app/core/individu';
-import { ETAPES, type Etape } from '@app/core/questionnaire';
+import { ETAPES, type Etape } from './questions';
 import { AuthState } from '@app/core/security';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';

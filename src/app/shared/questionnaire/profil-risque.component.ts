@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { PROFILS } from '@app/core/questionnaire';
+import { PROFILS } from './questionnaire.model';
 import { LexivoComponent, TradComponent } from '../texte';
 
 /** A saver's profile: its name, what it means, and where it stands from safe to risky. */

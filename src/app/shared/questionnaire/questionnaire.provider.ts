@@ -2,15 +2,10 @@ import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Flux } from '@app/core/flux';
 import { IndividuRequest, IndividuService, IndividuState, IndividuSuccess } from '@app/core/individu';
-import {
-  type ChoixFaits,
-  ETAPES,
-  getEtapeManquante,
-  QuestionnaireService,
-  remplir,
-  type ResultatQuestionnaire,
-  type Survey,
-} from '@app/core/questionnaire';
+import { type ChoixFaits, ETAPES, getEtapeManquante } from './questions';
+import { QuestionnaireService } from './questionnaire.service';
+import { remplir } from './remplir';
+import { type ResultatQuestionnaire, type Survey } from './questionnaire.model';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, of } from 'rxjs';

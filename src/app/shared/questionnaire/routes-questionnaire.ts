@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
-import { ETAPES, type Etape } from '@app/core/questionnaire';
+import { ETAPES, type Etape } from './questions';
 import { MONTAGE } from './montage';
 import { QuestionnaireProvider } from './questionnaire.provider';
 

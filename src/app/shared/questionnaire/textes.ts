@@ -1,4 +1,4 @@
-import { CHOIX, type Question } from '@app/core/questionnaire';
+import { CHOIX, type Question } from './questions';
 import { type Choix } from '../champs/cartes-choix.component';
 
 interface TextesQuestion {

@@ -1,12 +1,12 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { GetTempToken } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { expect, test, vi } from 'vitest';
 import { Dialogs } from '../dialog/dialogs';
 import { EventSSODirective } from './event-sso.directive';
+import { AppProvider } from '@app/core/app/app.provider';
 
 @Component({ imports: [EventSSODirective], template: `<p appEventSSO><a>lien</a></p>` })
 class Host {}
@@ -27,7 +27,7 @@ test.each([
     providers: [
       { provide: Store, useValue: { dispatch, selectSnapshot: () => config } },
       { provide: Router, useValue: { navigateByUrl: (url: string) => opened('inside', url) } },
-      { provide: APP_PROVIDER, useValue: { navigateExternal: (url: string) => opened('outside', url) } },
+      { provide: AppProvider, useValue: { navigateExternal: (url: string) => opened('outside', url) } },
       { provide: Dialogs, useValue: {} },
     ],
   });

@@ -1,10 +1,10 @@
 import { Directive, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
 import { GetTempToken, GetTempTokenRolfin } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { Dialogs } from '../dialog/dialogs';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const withoutSlash = (url?: string) => url?.replace(/\/$/, '');
 
@@ -14,7 +14,7 @@ const withoutSlash = (url?: string) => url?.replace(/\/$/, '');
  */
 @Directive({ selector: '[appEventSSO]', host: { '(click)': 'open($event)' } })
 export class EventSSODirective {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);

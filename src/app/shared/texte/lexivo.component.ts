@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, inject, input, type OnInit, signal, TemplateRef } from '@angular/core';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 
 /** Shows its content once the texts it names are loaded: a screen never shows keys that are still on their way. */
 @Component({
@@ -23,7 +23,7 @@ import { LEXIVO_PROVIDER } from '@vek/comp';
   styles: ':host { display: contents; }',
 })
 export class LexivoComponent implements OnInit {
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
 
   /** Namespaces, separated by commas. */
   readonly ns = input('default');

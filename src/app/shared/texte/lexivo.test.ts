@@ -1,8 +1,8 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
-import { API_CONFIG, LEXIVO_PROVIDER, LexivoProviderImpl, LexivoState } from '@vek/comp';
-import { LexivoComponent, TradComponent, TranslatePipe } from '.';
+import { API_CONFIG, LexivoState, LexivoProvider } from '@vek/comp';
+import { LexivoComponent, TradComponent, TranslatePipe } from './';
 
 const bundles: Record<string, unknown> = {
   'fr-FR/default': { bonjour: 'Bonjour <b>{{ nom }}</b>', vide: '' },
@@ -42,10 +42,10 @@ async function host() {
     providers: [
       provideStore([LexivoState]),
       { provide: API_CONFIG, useValue: { backEndApiURI: '.', production: true, basicAuth: null, web: true } },
-      { provide: LEXIVO_PROVIDER, useClass: LexivoProviderImpl },
+      LexivoProvider,
     ],
   });
-  await TestBed.inject(LEXIVO_PROVIDER).initiI18NOptions();
+  await TestBed.inject(LexivoProvider).initiI18NOptions();
   const fixture = TestBed.createComponent(Host);
   const shown = async (text: string) => {
     await vi.waitFor(async () => {
@@ -65,7 +65,7 @@ test('shows the texts once they are loaded, values escaped, the edition’s own 
 
 test('follows the language and the key; a key without text shows itself', async () => {
   const { fixture, shown } = await host();
-  await TestBed.inject(LEXIVO_PROVIDER).changeLanguage('en-GB');
+  await TestBed.inject(LexivoProvider).changeLanguage('en-GB');
   expect(TestBed.inject(Store).selectSnapshot(LexivoState.activeLng)).toBe('en-GB');
   await shown('Hello A<i>&B - titre');
   expect(fixture.nativeElement.querySelector('lexivo').title).toBe('Hello A');
@@ -75,7 +75,7 @@ test('follows the language and the key; a key without text shows itself', async 
 
 test('a language that cannot be loaded changes nothing', async () => {
   const { shown } = await host();
-  await expect(TestBed.inject(LEXIVO_PROVIDER).changeLanguage('de-DE')).rejects.toThrow();
+  await expect(TestBed.inject(LexivoProvider).changeLanguage('de-DE')).rejects.toThrow();
   expect(TestBed.inject(Store).selectSnapshot(LexivoState.activeLng)).toBe('fr-FR');
   await shown('Bonjour A<i>&B - Mon profil');
 });

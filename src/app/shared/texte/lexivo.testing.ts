@@ -1,10 +1,10 @@
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 
 const text = (key: string) => key;
 
 /** In tests of components every text is its key. */
 export const textesParCle = {
-  provide: LEXIVO_PROVIDER,
+  provide: LexivoProvider,
   useValue: {
     translateKey: text,
     translateText: text,

@@ -1,10 +1,10 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { NewsDocumentDirective } from './news-document.directive';
+import { AppProvider } from '@app/core/app/app.provider';
 
 @Component({
   imports: [NewsDocumentDirective],
@@ -20,7 +20,7 @@ test('attachments open as documents, other links as they are', async () => {
   TestBed.configureTestingModule({
     providers: [
       { provide: DocumentsService, useValue: { openDocumentAttache } },
-      { provide: APP_PROVIDER, useValue: {} },
+      { provide: AppProvider, useValue: {} },
     ],
   });
   const fixture = TestBed.createComponent(NewsComponent);

@@ -1,6 +1,6 @@
 import { Directive, inject } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DocumentsService } from '@app/core/documents/documents.service';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const PIECE = 'message-content-';
 /** What stands before the document's name in the link's id. */
@@ -10,7 +10,7 @@ const PREFIXE = 'FS_SEIBEL:';
 @Directive({ selector: '[appNewsDocument]', host: { '(click)': 'open($event)' } })
 export class NewsDocumentDirective {
   private readonly documents = inject(DocumentsService);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
 
   protected open(event: Event) {
     const link = (event.target as Element).closest('a');

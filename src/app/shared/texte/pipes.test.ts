@@ -1,7 +1,7 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideStore } from '@ngxs/store';
-import { LEXIVO_PROVIDER, LexivoState } from '@vek/comp';
+import { LexivoState, LexivoProvider } from '@vek/comp';
 import { beforeEach, expect, test } from 'vitest';
 import { PriceDirective } from './price.directive';
 import { ThemeDispositifPipe } from './theme-dispositif.pipe';
@@ -9,7 +9,7 @@ import { TradComponent } from './trad.component';
 
 beforeEach(() =>
   TestBed.configureTestingModule({
-    providers: [provideStore([LexivoState]), { provide: LEXIVO_PROVIDER, useValue: {} }],
+    providers: [provideStore([LexivoState]), { provide: LexivoProvider, useValue: {} }],
   }),
 );
 
@@ -44,7 +44,7 @@ test('a large price shows the same cents as any other amount', async () => {
 
 test('a name from outside is shown as it is written', async () => {
   const lexivo = { langue: () => 'fr-FR', debug: () => false, translateKey: (key: string) => key };
-  TestBed.overrideProvider(LEXIVO_PROVIDER, { useValue: lexivo });
+  TestBed.overrideProvider(LexivoProvider, { useValue: lexivo });
   const fixture = TestBed.createComponent(TradComponent);
   fixture.componentRef.setInput('key', "L'Atelier d'Été & Fils <Lyon>");
   await fixture.whenStable();

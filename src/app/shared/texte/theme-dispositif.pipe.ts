@@ -1,5 +1,5 @@
 import { Injectable, Pipe, type PipeTransform } from '@angular/core';
-import { isEpargneRetraite, isHorsEpargneSalariale } from '@app/core/utils/dispositifs';
+import { isEpargneRetraite, isHorsEpargneSalariale } from '@app/core/dispositifs/familles';
 
 const THEMES = {
   retraite: { color: 'pink', gen: 'per', classe: 'c-per', famille: 'er' },

@@ -1,5 +1,5 @@
 import { Component, inject, Injector, input, linkedSignal } from '@angular/core';
-import { type Interpolation, LEXIVO_PROVIDER } from '@vek/comp';
+import { type Interpolation, LexivoProvider } from '@vek/comp';
 
 /** The text of a key, in the saver's language. */
 @Component({
@@ -26,7 +26,7 @@ import { type Interpolation, LEXIVO_PROVIDER } from '@vek/comp';
   `,
 })
 export class TradComponent {
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   private readonly injector = inject(Injector);
 
   readonly key = input('');

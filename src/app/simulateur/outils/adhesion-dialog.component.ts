@@ -2,12 +2,12 @@ import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
 import { finalize } from 'rxjs';
 import { PartenairesService } from './partenaires.service';
+import { AppProvider } from '@app/core/app/app.provider';
 
 export interface Adhesion {
   adhesion: boolean;
@@ -46,7 +46,7 @@ export interface Adhesion {
   `,
 })
 export class AdhesionDialogComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly partenaires = inject(PartenairesService);
   private readonly dialog = inject(MatDialogRef);
   private readonly destroyRef = inject(DestroyRef);

@@ -1,13 +1,13 @@
 import { Component, computed, inject } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { GetTempToken } from '@app/core/security';
-import { getSsoClickTagInfo } from '@app/core/utils/tagging';
+import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const ROUTE_RETRAITE = 'simulateur-retraite';
 /** Where each stands on the site of the calculators. */
@@ -47,7 +47,7 @@ const CALCULETTES = [
   host: { class: 'colonne' },
 })
 export class CalculettesComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
 

@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
 import { DocumentsService } from '@app/core/documents/documents.service';
 import { IndividuState } from '@app/core/individu';
@@ -15,6 +14,7 @@ import { LexivoState } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
 import { type Adhesion, AdhesionDialogComponent } from './adhesion-dialog.component';
 import { type Partenaire } from './partenaires.service';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const DEPART_ZELB: Validation = {
   title: 'mes-outils#ui.page.mes_outils.modal_zelb.titre',
@@ -29,7 +29,7 @@ const DEPART_ZELB: Validation = {
   template: `<app-contenu [nom]="'offre-' + partenaire" [donnees]="donnees" (click)="agir($event)" />`,
 })
 export class OffreComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
   private readonly documents = inject(DocumentsService);

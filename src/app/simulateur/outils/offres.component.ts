@@ -1,7 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { format } from '@app/core/utils/format';
@@ -12,6 +11,7 @@ import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
 import { type Partenaire, PartenairesService } from './partenaires.service';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** The partners whose offers the employer opens. */
 @Component({
@@ -69,7 +69,7 @@ export class OffresComponent {
   protected readonly charger = () => this.store.dispatch(new GetEntrepriseRequest(this.individu?.idEntreprise ?? ''));
 
   constructor() {
-    inject(APP_PROVIDER).setTc_vars({ name: 'liste', level2: 5, chapter1: 'offres_partenaires' });
+    inject(AppProvider).setTc_vars({ name: 'liste', level2: 5, chapter1: 'offres_partenaires' });
   }
 
   private isOuverte(partenaire: Partenaire) {

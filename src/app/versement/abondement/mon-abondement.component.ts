@@ -1,10 +1,9 @@
 import { Component, computed, effect, ElementRef, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
-import { AbondementService } from '@app/core/abondement/abondement.service';
-import { dateIsInBetween, type OrigineAbondement } from '@app/core/abondement/origines';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { SalarieState } from '@app/core/salaries/salaries.state';
+import { AbondementService } from '@app/core/versement/abondement.service';
+import { dateIsInBetween, type OrigineAbondement } from './origines';
+import { SalarieState } from '@app/core/entreprise/salaries.state';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -15,8 +14,9 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, of } from 'rxjs';
-import { VERSEMENT_PROVIDER } from '../versement.provider';
 import { getPlafonds, getPlansAbondables, type PlanAbondable } from './plans-abondables';
+import { AppProvider } from '@app/core/app/app.provider';
+import { VersementProvider } from '../versement.provider';
 
 const SANS_PLANS = ['ENT_CALC', 'SANS_ABD'];
 
@@ -38,10 +38,10 @@ const SANS_PLANS = ['ENT_CALC', 'SANS_ABD'];
 })
 export class MonAbondementComponent {
   private readonly router = inject(Router);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly abondement = inject(AbondementService);
-  private readonly provider = inject(VERSEMENT_PROVIDER);
+  private readonly provider = inject(VersementProvider);
   private readonly offre = this.provider.offre;
   private readonly salaries = inject(Store).selectSnapshot(SalarieState.salarieDto) ?? [];
 
@@ -50,17 +50,17 @@ export class MonAbondementComponent {
   protected readonly annee = getAujourdhui().getUTCFullYear();
   private readonly principal = this.provider.individu()?.idEntreprise ?? '';
   protected readonly employeurs = this.salaries.filter(({ statut }) => statut === 'PRESENT');
-  private readonly estEncoreSalarie = this.salaries.some(
+  private readonly isEncoreSalarie = this.salaries.some(
     ({ idEntreprise, statut }) => idEntreprise === this.principal && !['RETRAITE', 'SORTI'].includes(statut),
   );
 
   protected readonly id = signal(this.principal);
   protected readonly entreprise = computed(() => this.offre.entreprise(this.id()));
-  protected readonly estCalculeAilleurs = computed(
+  protected readonly isCalculeAilleurs = computed(
     () => this.entreprise()?.parametreAbondement?.modeAbondement === 'ENT_CALC',
   );
   /** The employer tells how it tops up, by rules that run now. */
-  private readonly estCommunique = computed(() => {
+  private readonly isCommunique = computed(() => {
     const entreprise = this.entreprise();
     const mode = entreprise?.parametreAbondement?.modeAbondement ?? '';
     const { flagCommunicationAbd } = entreprise?.habilitationEntreprise ?? {};
@@ -69,12 +69,12 @@ export class MonAbondementComponent {
 
   /** All of one employer together: another one replaces all of it. */
   protected readonly donnees = rxResource({
-    params: () => ({ id: this.id(), estCommunique: this.estCommunique() }),
-    stream: ({ params: { id, estCommunique } }) =>
+    params: () => ({ id: this.id(), isCommunique: this.isCommunique() }),
+    stream: ({ params: { id, isCommunique } }) =>
       forkJoin({
         lignes: this.abondement.getLignes(id),
         proposes: this.offre.getProposes(id, 'abondement'),
-        abondables: estCommunique ? this.abondement.getDispositifsAbondables(id) : of(undefined),
+        abondables: isCommunique ? this.abondement.getDispositifsAbondables(id) : of(undefined),
       }).pipe(
         map(({ lignes, proposes, abondables }) => ({
           recu: getSomme(lignes.map(({ montantBrut }) => montantBrut)),
@@ -85,13 +85,13 @@ export class MonAbondementComponent {
             abondables && !this.entreprise()?.habilitationEntreprise.flagNonAffichagePlafond
               ? getPlafonds(abondables, !!this.entreprise()?.datePactisation)
               : [],
-          estPartage: !!abondables?.flagRepartitionPropMultiDisp,
+          isPartage: !!abondables?.flagRepartitionPropMultiDisp,
         })),
       ),
   });
 
   /** The gauge is about the year with the present employer. */
-  protected readonly avecJauge = computed(() => this.id() === this.principal && this.estEncoreSalarie);
+  protected readonly avecJauge = computed(() => this.id() === this.principal && this.isEncoreSalarie);
   protected readonly canPay = computed(
     () =>
       !this.offre.motifsBlocage().length &&

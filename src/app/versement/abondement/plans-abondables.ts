@@ -1,7 +1,7 @@
-import { type DispositifsAbondables, type LigneAbondement } from '@app/core/abondement/abondement.model';
-import { type OrigineAbondement, setDispositifsAbondablesResult } from '@app/core/abondement/origines';
-import { getOriginesRecues } from '@app/core/abondement/recus';
-import { isEpargneRetraite } from '@app/core/utils/dispositifs';
+import { type DispositifsAbondables, type LigneAbondement } from '@app/core/versement/abondement.model';
+import { type OrigineAbondement, setDispositifsAbondablesResult } from './origines';
+import { getOriginesRecues } from './recus';
+import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { removeDuplicates } from '@vek/common';

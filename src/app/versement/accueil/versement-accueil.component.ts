@@ -7,8 +7,8 @@ import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { type TypeVersement } from '@app/core/versement';
-import { VERSEMENT_PROVIDER } from '../versement.provider';
+import { type TypeVersement } from '@app/core/versement/versement.model';
+import { VersementProvider } from '../versement.provider';
 
 const TEXTE = 'versement#ui.page.versement.choix.';
 
@@ -60,7 +60,7 @@ export class VersementAccueilComponent implements OnInit {
   private readonly router = inject(Router);
   private readonly translate = inject(TranslatePipe);
   private readonly format = inject(FormatPipe);
-  protected readonly provider = inject(VERSEMENT_PROVIDER);
+  protected readonly provider = inject(VersementProvider);
   private readonly offre = this.provider.offre;
 
   protected readonly motifs = this.offre.motifsBlocage;

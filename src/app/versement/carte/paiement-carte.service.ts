@@ -2,10 +2,10 @@ import { inject, Injectable } from '@angular/core';
 import { OperationPerService, OperationService } from '@app/core/operation';
 import { isActif } from '@app/core/organisation';
 import { LexivoState } from '@vek/comp';
-import { type AccesCarte, PrestaCbService } from '@vek/services';
+import { type AccesCarte, PrestaCbService } from '@app/core/versement/presta-cb.service';
 import { Store } from '@ngxs/store';
 import { map, type Observable } from 'rxjs';
-import { VERSEMENT_PROVIDER } from '../versement.provider';
+import { VersementProvider } from '../versement.provider';
 
 export type SortCarte = 'paye' | 'abandonne' | 'inconnu';
 
@@ -14,7 +14,7 @@ const PAYE = ['VALIDE', 'CPTA', 'TRT', 'OK'];
 /** The card that pays a recorded payment. Only the form is asked for again, never the payment. */
 @Injectable()
 export class PaiementCarte {
-  private readonly provider = inject(VERSEMENT_PROVIDER);
+  private readonly provider = inject(VersementProvider);
   private readonly presta = inject(PrestaCbService);
   private readonly operations = inject(OperationService);
   private readonly operationsPer = inject(OperationPerService);
@@ -24,7 +24,7 @@ export class PaiementCarte {
     return this.provider.offre.parametre('PRESTA_CB')?.valeur ?? '';
   }
   /** The card's form stands in our own page. */
-  get estEmbarque() {
+  get isEmbarque() {
     const isTessaro = isActif(this.provider.offre.parametre('VV_CB_WEX_TESSARO_V_3_0'));
     return this.prestataire === 'ATOS' && isTessaro && !this.provider.flux.resultat()?.contrat;
   }
@@ -35,7 +35,7 @@ export class PaiementCarte {
     const email = this.provider.individu()?.individuProfilDto.email ?? '';
     if (!contrat) {
       const langue = this.prestataire === 'PAYBOX' ? 'FRA' : this.store.selectSnapshot(LexivoState.activeLng).slice(3);
-      return this.presta.callPrestaCB(reference, this.prestataire, langue, email, this.estEmbarque);
+      return this.presta.callPrestaCB(reference, this.prestataire, langue, email, this.isEmbarque);
     }
     const { idContrat, numAffilie } = contrat;
     const { compteReflet = '' } = this.provider.contrat()?.init ?? {};

@@ -1,19 +1,19 @@
 import { Component, DestroyRef, inject, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { CarteEmbarqueeComponent } from '@app/shared/paiement/carte-embarquee.component';
+import { CarteEmbarqueeComponent } from './carte-embarquee.component';
 import { posterFormulaire, rechargerUneFois } from '@app/shared/paiement/formulaire-carte';
 import { TradComponent } from '@app/shared/texte';
-import { type AccesCarte } from '@vek/services';
+import { type AccesCarte } from '@app/core/versement/presta-cb.service';
 import { fromEvent } from 'rxjs';
-import { VERSEMENT_PROVIDER } from '../versement.provider';
 import { PaiementCarte } from './paiement-carte.service';
+import { VersementProvider } from '../versement.provider';
 
 /** The payment is recorded; now its card: on the gateway's page, or in a form inside ours. */
 @Component({
   selector: 'app-cb-tessaro',
   imports: [CarteEmbarqueeComponent, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad key="versement#ui.page.versement.cb.title" /></h1>
     @if (acces(); as acces) {
       <section class="carte formulaire"><app-carte-embarquee [acces]="acces" (fini)="voirSort()" /></section>
@@ -35,7 +35,7 @@ import { PaiementCarte } from './paiement-carte.service';
 export class VersementCarteComponent implements OnInit {
   private readonly router = inject(Router);
   private readonly paiement = inject(PaiementCarte);
-  private readonly flux = inject(VERSEMENT_PROVIDER).flux;
+  private readonly flux = inject(VersementProvider).flux;
   private readonly destroyRef = inject(DestroyRef);
 
   protected readonly acces = signal<AccesCarte | undefined>(undefined);
@@ -49,7 +49,7 @@ export class VersementCarteComponent implements OnInit {
   }
 
   ngOnInit() {
-    if (this.paiement.estEmbarque && rechargerUneFois()) return;
+    if (this.paiement.isEmbarque && rechargerUneFois()) return;
     this.ouvrir();
   }
 
@@ -69,7 +69,7 @@ export class VersementCarteComponent implements OnInit {
     try {
       if (typeof reponse === 'string') posterFormulaire(reponse);
       else this.acces.set(reponse);
-      this.flux.accepter({ ...this.flux.resultat()!, estParti: true });
+      this.flux.accepter({ ...this.flux.resultat()!, isParti: true });
     } catch {
       this.failed.set(true);
     }

@@ -1,15 +1,15 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
-import { type Frequence, PERIODICITES, type Rythme } from '@app/core/versement';
+import { type Frequence, PERIODICITES, type Rythme } from '@app/core/versement/versement.model';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { type Periodicite, VersementRachatService } from '@vek/services';
+import { type Periodicite, VersementRachatService } from '@app/core/versement/versement.service';
 import { catchError, of } from 'rxjs';
-import { VERSEMENT_PROVIDER } from '../versement.provider';
+import { VersementProvider } from '../versement.provider';
 
 const CHOIX = {
   unique: { text: 'versement#ui.page.versement.type_versment.unique', imageLink: 'right_once_grey.svg' },
@@ -32,7 +32,7 @@ const CHOIX = {
 })
 export class VersementFrequenceComponent {
   private readonly router = inject(Router);
-  protected readonly provider = inject(VERSEMENT_PROVIDER);
+  protected readonly provider = inject(VersementProvider);
   private readonly offre = this.provider.offre;
   private readonly type = this.provider.reponses().type!;
   private readonly stored = this.provider.reponses().rythme;

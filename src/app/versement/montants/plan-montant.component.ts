@@ -1,14 +1,17 @@
 import { Component, computed, inject, input, output, viewChild } from '@angular/core';
-import { CONFIG_PROVIDER, Tcc } from '@app/core/config';
+import { Tcc } from '@app/core/config';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { famille } from '@app/core/utils/dispositifs';
+import { famille } from '@app/core/dispositifs/familles';
 import { getReste } from '@app/core/utils/money';
-import { type Frais, getBlocage, isContrat, isSousMinimum, type SaisiePlan } from '@app/core/versement';
+import { type Frais } from '../frais';
+import { getBlocage, isContrat } from '@app/core/versement';
+import { isSousMinimum, type SaisiePlan } from './montants';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArgentBloqueComponent } from '../argent-bloque.component';
+import { ConfigProvider } from '@app/core/config/config.provider';
 
 /** What goes into one plan: the amount, whether it is deducted from the income, and what it costs. */
 @Component({
@@ -40,7 +43,7 @@ export class PlanMontantComponent {
 
   protected readonly question =
     'versement#ui.page.versement.supports.deductible_question' +
-    (inject(CONFIG_PROVIDER).configTCC === Tcc.WEX ? '_wex' : '');
+    (inject(ConfigProvider).configTCC === Tcc.WEX ? '_wex' : '');
   protected readonly plan = computed(() => this.saisie().plan);
   protected readonly id = computed(() => `montant-${this.plan().codeDispositifMetier}`);
   protected readonly famille = computed(() => famille(this.plan().codeRegroupement));

@@ -1,11 +1,11 @@
 import { Component, inject, input, output } from '@angular/core';
-import { AbondementService } from '@app/core/abondement/abondement.service';
-import { type VersementPropose } from '@app/core/abondement/abondement.model';
-import { APP_PROVIDER } from '@app/core/app/app.model';
+import { AbondementService } from '@app/core/versement/abondement.service';
+import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { AppProvider } from '@app/core/app/app.provider';
 
 /** What to pay in so that the employer adds most, and the way to do so at one touch. */
 @Component({
@@ -44,7 +44,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 export class PropositionAbondementComponent {
   private readonly abondement = inject(AbondementService);
   private readonly dialogs = inject(Dialogs);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
 
   readonly idEntreprise = input.required<string>();
   readonly proposes = input.required<readonly VersementPropose[]>();

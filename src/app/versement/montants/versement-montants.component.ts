@@ -9,22 +9,22 @@ import {
   getRefusContrat,
   getSaisies,
   getTotalSaisi,
-  type MontantPlan,
   type RefusContrat,
   type SaisiePlan,
-  SuiviFrais,
-} from '@app/core/versement';
+} from './montants';
+import { type MontantPlan } from '@app/core/versement/versement.model';
+import { SuiviFrais } from '../frais';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { DonneesFiscalesProvider } from '@app/shared/identite/fiscalite/donnees-fiscales.provider';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { type InitVersementPer } from '@vek/services';
+import { type InitVersementPer } from '@app/core/versement/per.service';
 import { catchError, finalize, map, of, type Subscription } from 'rxjs';
-import { VERSEMENT_PROVIDER } from '../versement.provider';
 import { PlanMontantComponent } from './plan-montant.component';
 import { PropositionAbondementComponent } from './proposition-abondement.component';
+import { VersementProvider } from '../versement.provider';
 
 type Saisie = Pick<MontantPlan, 'deductible'> & { montant?: number };
 
@@ -48,7 +48,7 @@ const RAISON = 'versement#ui.page.versement.raison.';
 export class VersementMontantsComponent {
   private readonly router = inject(Router);
   private readonly translate = inject(TranslatePipe);
-  protected readonly provider = inject(VERSEMENT_PROVIDER);
+  protected readonly provider = inject(VersementProvider);
   private readonly offre = this.provider.offre;
   private readonly type = this.provider.reponses().type!;
   protected readonly rythme = this.provider.reponses().rythme!;

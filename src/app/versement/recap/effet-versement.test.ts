@@ -34,7 +34,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ],
   };
   const autres = getAutresPlans(choisis, abondement, dispositifs);
-  const commun = { montant: 100, frais: 0, source: '', estDebite: true, aujourdhui: new Date() };
+  const commun = { montant: 100, frais: 0, source: '', isDebite: true, aujourdhui: new Date() };
   const { arrivees = [], blocage } = getEffetVersement({ ...commun, choisis, autres, abondement });
   expect(arrivees.map(({ libelle, montant }) => [libelle, montant])).toEqual([
     ['PEE', 150],

@@ -1,4 +1,4 @@
-import { type SimulationAbondement } from '@app/core/abondement/abondement.model';
+import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { type Dispositif, type DispositifMetier, getNewArrayDispos } from '@app/core/dispositifs';
 import { type EffetOrdre } from '@app/core/flux';
 import { getSomme } from '@app/core/utils/money';
@@ -12,7 +12,7 @@ export interface VersementAConfirmer {
   frais: number;
   /** Where the money comes from: an account that is debited, a cheque, a card. */
   source: string;
-  estDebite: boolean;
+  isDebite: boolean;
   /** Absent where the employer adds nothing. */
   abondement?: SimulationAbondement;
   dates?: EffetOrdre['dates'];
@@ -27,12 +27,12 @@ export function getEffetVersement({
   aujourdhui,
   ...reste
 }: VersementAConfirmer): EffetOrdre {
-  const { montant, frais, source, estDebite, dates } = reste;
+  const { montant, frais, source, isDebite, dates } = reste;
   const recevants = [...choisis, ...autres.map((plan) => ({ plan, parts: [], montant: 0, frais: 0 }))];
   const blocages = recevants.map(({ plan }) => getBlocage(plan, aujourdhui));
-  const estCommun = blocages.every((blocage) => blocage === blocages[0]);
+  const isCommun = blocages.every((blocage) => blocage === blocages[0]);
   return {
-    depart: { type: estDebite ? 'prelevement' : 'versement', montant, libelle: source },
+    depart: { type: isDebite ? 'prelevement' : 'versement', montant, libelle: source },
     ajout: abondement?.mtAbondementBrut
       ? { montant: abondement.mtAbondementBrut, net: abondement.mtAbondementNet }
       : undefined,
@@ -50,7 +50,7 @@ export function getEffetVersement({
     impots: `versement#ui.page.versement.recap.impots.${getImpots(choisis)}`,
     dates,
     annulable: choisis.some(({ plan }) => plan.dispositifArt83) ? 'non' : 'avant_achat',
-    blocage: estCommun && blocages[0] ? { jusque: blocages[0] } : undefined,
+    blocage: isCommun && blocages[0] ? { jusque: blocages[0] } : undefined,
   };
 }
 

@@ -4,7 +4,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { FondService } from '@app/core/fonds';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { isEpargneRetraite } from '@app/core/utils/dispositifs';
+import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { getBlocage } from '@app/core/versement';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
@@ -15,8 +15,8 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { map, of } from 'rxjs';
 import { ArgentBloqueComponent } from '../argent-bloque.component';
 import { EnvoiVersement } from '../envoi-versement.service';
-import { VERSEMENT_PROVIDER } from '../versement.provider';
 import { getAutresPlans, getEffetVersement } from './effet-versement';
+import { VersementProvider } from '../versement.provider';
 
 type Accord = 'us_person' | 'pacte' | 'montant' | 'origine';
 
@@ -37,7 +37,7 @@ const TEXTE = 'versement#ui.page.versement.recap.';
   templateUrl: './versement-recap.component.html',
 })
 export class VersementRecapComponent {
-  protected readonly provider = inject(VERSEMENT_PROVIDER);
+  protected readonly provider = inject(VersementProvider);
   private readonly envoi = inject(EnvoiVersement);
   private readonly fondService = inject(FondService);
   private readonly translate = inject(TranslatePipe);
@@ -68,9 +68,9 @@ export class VersementRecapComponent {
 
   // What the employer adds, and when
 
-  protected readonly estAbonde = this.rythme?.frequence === 'unique' && !this.provider.contrat();
+  protected readonly isAbonde = this.rythme?.frequence === 'unique' && !this.provider.contrat();
   private readonly abondement = rxResource({
-    params: () => (this.estAbonde ? this.parts() : undefined),
+    params: () => (this.isAbonde ? this.parts() : undefined),
     stream: ({ params }) => this.provider.simuler(params),
   });
   private readonly dates = rxResource({
@@ -104,7 +104,7 @@ export class VersementRecapComponent {
       montant: this.provider.montant(),
       frais: this.provider.frais(),
       source: this.source(),
-      estDebite: this.reglement?.mode === 'PRELEV',
+      isDebite: this.reglement?.mode === 'PRELEV',
       abondement: this.abondement.hasValue() ? this.abondement.value() : undefined,
       dates: this.dates.hasValue() && !this.reglement?.jour ? this.dates.value() : undefined,
       aujourdhui: getAujourdhui(),
@@ -142,8 +142,8 @@ export class VersementRecapComponent {
     return (Object.keys(demandes) as Accord[]).filter((accord) => demandes[accord]);
   });
   protected readonly donnes = signal<readonly Accord[]>([]);
-  protected donner(accord: Accord, estDonne: boolean) {
-    this.donnes.update((donnes) => [...donnes.filter((autre) => autre !== accord), ...(estDonne ? [accord] : [])]);
+  protected donner(accord: Accord, isDonne: boolean) {
+    this.donnes.update((donnes) => [...donnes.filter((autre) => autre !== accord), ...(isDonne ? [accord] : [])]);
   }
 
   protected readonly raison = computed(() => {

@@ -4,7 +4,7 @@ import { IndividuState } from '@app/core/individu';
 import { type ComptePer, IbanChangePelComponent } from '@app/shared/identite/iban/iban-change-pel.component';
 import { SignMandatComponent } from '@app/shared/identite/mandat/sign-mandat.component';
 import { TradComponent } from '@app/shared/texte';
-import { type InitVersementPer } from '@vek/services';
+import { type InitVersementPer } from '@app/core/versement/per.service';
 import { Store } from '@ngxs/store';
 
 /** Takes the account that a contract will debit, with its proof, and the mandate. Closes with it once it is signed. */

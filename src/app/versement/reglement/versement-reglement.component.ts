@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
-import { type Reglement } from '@app/core/versement';
+import { type Reglement } from '@app/core/versement/versement.model';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -9,9 +9,9 @@ import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancai
 import { type ComptePer } from '@app/shared/identite/iban/iban-change-pel.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
 import { TradComponent } from '@app/shared/texte';
-import { type ModeReglement } from '@vek/services';
+import { type ModeReglement } from '@app/core/versement/versement.service';
 import { EnvoiVersement } from '../envoi-versement.service';
-import { VERSEMENT_PROVIDER } from '../versement.provider';
+import { VersementProvider } from '../versement.provider';
 
 const CHOIX = {
   PRELEV: { text: 'versement#ui.page.versement.mode_reglement.prelev', imageLink: 'rib_grey.svg' },
@@ -30,7 +30,7 @@ export class VersementReglementComponent {
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private readonly envoi = inject(EnvoiVersement);
-  private readonly provider = inject(VERSEMENT_PROVIDER);
+  private readonly provider = inject(VersementProvider);
   private readonly stored = this.provider.reponses().reglement;
   private readonly isProgramme = this.provider.reponses().rythme?.frequence === 'programme';
 
@@ -70,8 +70,8 @@ export class VersementReglementComponent {
   );
   protected readonly compteContrat = computed(() => {
     const mandat = this.contrat()?.init.mandat;
-    const estSigne = !!mandat?.iban && ['ACT', 'ATT'].includes(mandat.codeStatutMandat);
-    const compte = this.compte() ?? (estSigne ? mandat : undefined);
+    const isSigne = !!mandat?.iban && ['ACT', 'ATT'].includes(mandat.codeStatutMandat);
+    const compte = this.compte() ?? (isSigne ? mandat : undefined);
     return (
       compte && {
         iban: compte.iban,

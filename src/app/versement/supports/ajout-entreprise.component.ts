@@ -4,7 +4,7 @@ import { type PartSupport } from '@app/core/versement';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { delay, of, switchMap } from 'rxjs';
-import { VERSEMENT_PROVIDER } from '../versement.provider';
+import { VersementProvider } from '../versement.provider';
 
 /** Time that a saver has to go on typing before the employer's part is asked for. */
 const PAUSE = 300;
@@ -31,7 +31,7 @@ const PAUSE = 300;
   }`,
 })
 export class AjoutEntrepriseComponent {
-  private readonly provider = inject(VERSEMENT_PROVIDER);
+  private readonly provider = inject(VersementProvider);
   readonly parts = input.required<readonly PartSupport[]>();
 
   protected readonly ajout = rxResource({

@@ -8,8 +8,9 @@ import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.c
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { NOTICES, VERSEMENT_PROVIDER } from '../versement.provider';
+import { NOTICES } from '../versement.provider';
 import { AjoutEntrepriseComponent } from './ajout-entreprise.component';
+import { VersementProvider } from '../versement.provider';
 
 /** The fourth step, once for each plan that leaves a choice: into which funds? */
 @Component({
@@ -53,7 +54,7 @@ import { AjoutEntrepriseComponent } from './ajout-entreprise.component';
         (averti)="provider.flux.avertir($event)"
         [(repartition)]="repartition"
       />
-      @if (estAbonde) {
+      @if (isAbonde) {
         <app-ajout-entreprise [parts]="parts()" />
       }
       <app-questions-frequentes type="ZARV_VV_REPART" />
@@ -67,7 +68,7 @@ import { AjoutEntrepriseComponent } from './ajout-entreprise.component';
 })
 export class VersementSupportsComponent {
   private readonly router = inject(Router);
-  protected readonly provider = inject(VERSEMENT_PROVIDER);
+  protected readonly provider = inject(VersementProvider);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   protected readonly notices = NOTICES;
 
@@ -100,7 +101,7 @@ export class VersementSupportsComponent {
 
   /** The employer adds to payments that are made once. */
   private readonly rythme = this.provider.reponses().rythme;
-  protected readonly estAbonde =
+  protected readonly isAbonde =
     this.rythme?.frequence === 'unique' && this.provider.offre.annonceAbondement(this.rythme.idEntreprise);
   /** All plans count: what one of them earns, the others can't. */
   protected readonly parts = computed(() =>

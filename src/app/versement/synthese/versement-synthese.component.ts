@@ -1,7 +1,6 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { OperationPerService, OperationsChangees } from '@app/core/operation';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -12,8 +11,9 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Actions, ofActionDispatched } from '@ngxs/store';
 import { filter, of } from 'rxjs';
 import { PaiementCarte, type SortCarte } from '../carte/paiement-carte.service';
-import { VERSEMENT_PROVIDER } from '../versement.provider';
 import { JustificatifComponent } from './justificatif.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { VersementProvider } from '../versement.provider';
 
 /** The payment is recorded: what happens now. One by card is paid only once its operation says so. */
 @Component({
@@ -23,12 +23,12 @@ import { JustificatifComponent } from './justificatif.component';
 })
 export class VersementSyntheseComponent {
   private readonly router = inject(Router);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly paiement = inject(PaiementCarte);
   private readonly operationsPer = inject(OperationPerService);
   private readonly telechargement = inject(TelechargementService);
   protected readonly details = inject(DetailsOperation);
-  protected readonly provider = inject(VERSEMENT_PROVIDER);
+  protected readonly provider = inject(VersementProvider);
 
   protected readonly recu = this.provider.flux.resultat;
   protected readonly email = this.provider.individu()?.individuProfilDto.email;

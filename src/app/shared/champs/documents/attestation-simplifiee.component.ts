@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
-import { isAccepte } from '@app/core/upload/upload.service';
+import { isAccepte } from '@app/core/documents/upload.service';
 import { LexivoState } from '@vek/comp';
 import { API_CONFIG, path } from '@vek/services';
 import { Store } from '@ngxs/store';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { UploadService } from '@app/core/upload/upload.service';
+import { UploadService } from '@app/core/documents/upload.service';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { UploadListePieceComponent } from './upload-liste-piece.component';

@@ -1,6 +1,6 @@
 import { Component, computed, input, linkedSignal, output, signal } from '@angular/core';
 import { type Pack } from '@app/core/juridique';
-import { isAccepte, type PiecesDePack } from '@app/core/upload/upload.service';
+import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
 import { transformDateToIso } from '@app/core/utils/dates';
 import { dateValiditePiece } from '../date-validators';
 import { TradComponent } from '../../texte';

@@ -1,6 +1,6 @@
 import { Component, computed, input, model } from '@angular/core';
 import { type Pack } from '@app/core/juridique';
-import { getRefus } from '@app/core/upload/upload.service';
+import { getRefus } from '@app/core/documents/upload.service';
 import { environment } from '@env';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 

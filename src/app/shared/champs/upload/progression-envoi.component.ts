@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { UploadService } from '@app/core/upload/upload.service';
+import { UploadService } from '@app/core/documents/upload.service';
 import { TradComponent } from '../../texte';
 
 /** How far the documents under way are. */

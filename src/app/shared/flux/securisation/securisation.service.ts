@@ -1,16 +1,17 @@
 import { inject, Injectable, type TemplateRef } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { type Envoi, Envois, type Issue } from '@app/core/envoi';
-import { INDIVIDU_PROVIDER, type OperationCode } from '@app/core/individu';
+import { type OperationCode } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { filter, firstValueFrom, type Observable, takeUntil } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Securisation } from './securisation-operation.component';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The one way to submit what must be proved: confirmation, code or password, submission, another try. */
 @Injectable({ providedIn: 'root' })
 export class SecurisationService {
-  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly individu = inject(IndividuProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly router = inject(Router);
   private readonly envois = inject(Envois);

@@ -1,18 +1,18 @@
 import { TestBed } from '@angular/core/testing';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { CONFIG_PROVIDER } from '@app/core/config';
 import { Store } from '@ngxs/store';
 import { of } from 'rxjs';
 import { expect, test } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { AlerteVlComponent } from './alerte-vl.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { ConfigProvider } from '@app/core/config/config.provider';
 
 test('a threshold being typed stays when the plans are loaded again, not when the fund changes', async () => {
   TestBed.configureTestingModule({
     providers: [
       textesParCle,
-      { provide: APP_PROVIDER, useValue: {} },
-      { provide: CONFIG_PROVIDER, useValue: {} },
+      { provide: AppProvider, useValue: {} },
+      { provide: ConfigProvider, useValue: {} },
       {
         provide: Store,
         useValue: { dispatch: () => of(undefined), selectSnapshot: () => [], selectSignal: () => () => 'fr-FR' },

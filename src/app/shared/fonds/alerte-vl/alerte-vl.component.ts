@@ -1,5 +1,4 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import {
   type AlerteFonds,
   AlerteState,
@@ -7,13 +6,15 @@ import {
   GetAlertesFondRequest,
   PostAlertesFondRequest,
 } from '@app/core/alerte';
-import { CONFIG_PROVIDER, Tcc } from '@app/core/config';
+import { Tcc } from '@app/core/config';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
 import { ChampMontantComponent } from '../../champs/champ-montant.component';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
+import { AppProvider } from '@app/core/app/app.provider';
+import { ConfigProvider } from '@app/core/config/config.provider';
 
 /** The saver is told when the value of a fund passes a threshold, or when the fund changes. */
 @Component({
@@ -23,11 +24,11 @@ import { FormatPipe } from '../../texte/format.pipe';
 })
 export class AlerteVlComponent {
   private readonly store = inject(Store);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
 
   readonly fond = input.required<Pick<PositionFonds, 'dtVl' | 'idFonds' | 'vl'>>();
 
-  protected readonly hasReport = inject(CONFIG_PROVIDER).configTCC !== Tcc.WEX;
+  protected readonly hasReport = inject(ConfigProvider).configTCC !== Tcc.WEX;
   protected readonly vlDepasse = signal<number | undefined>(undefined);
   protected readonly vlSous = signal<number | undefined>(undefined);
   protected readonly report = signal(false);

@@ -1,4 +1,4 @@
-import { isEpargneRetraite, isEpargneSalariale, isPercol } from '@app/core/utils/dispositifs';
+import { isEpargneRetraite, isEpargneSalariale, isPercol } from '@app/core/dispositifs/familles';
 
 export type FamilleDeblocage = 'article83' | 'percol' | 'perco' | 'pee';
 

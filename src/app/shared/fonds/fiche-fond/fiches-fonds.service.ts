@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { DispositifsState, type PositionFonds } from '@app/core/dispositifs';
 import { EntrepriseService } from '@app/core/entreprise';
 import { type FondsOffert } from '@app/core/fonds';
 import { Store } from '@ngxs/store';
 import { EmptyError, firstValueFrom, map } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
+import { AppProvider } from '@app/core/app/app.provider';
 
 export interface FicheDemandee {
   fond: PositionFonds;
@@ -18,7 +18,7 @@ export class FichesFondsService {
   private readonly store = inject(Store);
   private readonly entreprises = inject(EntrepriseService);
   private readonly dialogs = inject(Dialogs);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
 
   async ouvrir(fonds: FondsOffert): Promise<void> {
     try {

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { type GrillePilotage } from '@app/core/fonds/graphe-pilote';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
+import { LexivoProvider } from '@vek/comp';
 import { FormatPipe } from '../../texte/format.pipe';
 import { GraphiqueComponent } from '../graphique/graphique.component';
 import { getCouleurFamille, getGrapheGrille, getSeries, isFixe } from './grille';
@@ -15,7 +15,7 @@ import { getCouleurFamille, getGrapheGrille, getSeries, isFixe } from './grille'
       @for (serie of series(); track serie.name) {
         <li>
           <i [style.background]="serie.couleur"></i>{{ serie.name }}
-          @if (estFixe()) {
+          @if (isFixe()) {
             <strong>{{ serie.taux[0] | format: 'percent' }}&nbsp;%</strong>
           }
         </li>
@@ -47,8 +47,8 @@ import { getCouleurFamille, getGrapheGrille, getSeries, isFixe } from './grille'
 export class GrapheGrilleComponent {
   readonly grille = input.required<GrillePilotage>();
   readonly famille = input<'es' | 'er' | 'hes'>('er');
-  protected readonly axe = inject(LEXIVO_PROVIDER).translateText('ui.component.part_pilotee.annees_avant_horizon');
+  protected readonly axe = inject(LexivoProvider).translateText('ui.component.part_pilotee.annees_avant_horizon');
   protected readonly series = computed(() => getSeries(this.grille(), getCouleurFamille(this.famille())));
-  protected readonly estFixe = computed(() => isFixe(this.series()));
+  protected readonly isFixe = computed(() => isFixe(this.series()));
   protected readonly graphique = computed(() => getGrapheGrille(this.grille(), this.series(), this.axe));
 }

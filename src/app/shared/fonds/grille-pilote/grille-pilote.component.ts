@@ -1,12 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { type Dispositif } from '@app/core/dispositifs';
-import { type GrillePilotage, GraphePiloteService } from '@app/core/fonds/graphe-pilote';
+import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
+import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { famille } from '@app/core/utils/dispositifs';
+import { famille } from '@app/core/dispositifs/familles';
 import { format } from '@app/core/utils/format';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/comp';
@@ -14,6 +14,7 @@ import { catchError, finalize, map, of, startWith, switchMap } from 'rxjs';
 import { TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { GrapheGrilleComponent } from './graphe-grille.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
 
@@ -36,7 +37,7 @@ type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
 export class GrillePiloteComponent {
   private readonly service = inject(GraphePiloteService);
   private readonly store = inject(Store);
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly apresChangement = inject(ApresChangement);
   private readonly dialog = inject<MatDialogRef<GrillePiloteComponent, boolean>>(MatDialogRef);
   protected readonly dispositif = inject<Dispositif>(MAT_DIALOG_DATA);

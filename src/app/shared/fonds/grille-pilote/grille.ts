@@ -1,4 +1,4 @@
-import { type GrillePilotage } from '@app/core/fonds/graphe-pilote';
+import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { type ChartConfiguration } from 'chart.js';
 import { getCouleur, type Graphique } from '../graphique/graphique.component';
 

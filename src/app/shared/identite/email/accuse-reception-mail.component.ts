@@ -1,10 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { Dialogs } from '../../dialog/dialogs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { ChangementCoordonneeComponent, type DemandeCoordonnee } from '../changement-coordonnee.component';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** Where the acknowledgement of an operation is sent; the saver can change it there and then. */
 @Component({
@@ -14,7 +14,7 @@ import { ChangementCoordonneeComponent, type DemandeCoordonnee } from '../change
 })
 export class AccuseReceptionMailComponent {
   private readonly dialogs = inject(Dialogs);
-  private readonly individu = toSignal(inject(INDIVIDU_PROVIDER).getIndividu());
+  private readonly individu = toSignal(inject(IndividuProvider).getIndividu());
 
   protected readonly email = computed(() => this.individu()?.individuProfilDto.email);
 

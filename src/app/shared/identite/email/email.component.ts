@@ -1,8 +1,8 @@
 import { Component, computed, inject, output, signal } from '@angular/core';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { finalize } from 'rxjs';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const EMAIL = /^[\w.-]+@(?:[\w-]+\.)+[\w-]+$/;
 
@@ -13,7 +13,7 @@ const EMAIL = /^[\w.-]+@(?:[\w-]+\.)+[\w-]+$/;
   templateUrl: './email.component.html',
 })
 export class EmailComponent {
-  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly individu = inject(IndividuProvider);
   private readonly profil = this.individu.individu?.individuProfilDto;
 
   /** The address is saved, and the saver's record says whether a code has to confirm it. */

@@ -1,10 +1,9 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, input, type OnInit, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
-import { APP_PROVIDER } from '@app/core/app/app.model';
-import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { type ChangementIban, type CompteBancaire } from '@app/core/individu/iban.service';
-import { type IbanFlux, INDIVIDU_PROVIDER, IndividuRequest, IndividuState } from '@app/core/individu';
+import { type IbanFlux, IndividuRequest, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { saufSiFait } from '@app/core/utils/sauf-si-fait';
 import { catchError, defaultIfEmpty, EMPTY, finalize, map, type Observable, of } from 'rxjs';
@@ -20,6 +19,8 @@ import { ChangementIbanService } from './changement-iban.service';
 import { isGeneralizationAllowed } from './generalisation';
 import { IbanComponent } from './iban.component';
 import { IbanPrelevementComponent } from './iban-prelevement.component';
+import { AppProvider } from '@app/core/app/app.provider';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 type Flux = `${IbanFlux}`;
 
@@ -44,12 +45,12 @@ const TROP_TARD = 'profil#ui.page.profil.suite.trop_tard';
   templateUrl: './compte-bancaire.component.html',
 })
 export class CompteBancaireComponent implements OnInit {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
   private readonly securisation = inject(SecurisationService);
   private readonly changement = inject(ChangementIbanService);
-  private readonly provider = inject(INDIVIDU_PROVIDER);
+  private readonly provider = inject(IndividuProvider);
   private readonly demandesService = inject(DemandesService);
 
   readonly flux = input.required<Flux>();

@@ -1,5 +1,5 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { DemandesState, getDemandesParActivite } from '@app/core/demandes-service';
+import { DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 

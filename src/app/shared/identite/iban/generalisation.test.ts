@@ -1,4 +1,4 @@
-import { type DemandeObj } from '@app/core/demandes-service';
+import { type DemandeObj } from '@app/core/demandes';
 import { type IbanDto } from '@app/core/individu';
 import { expect, test } from 'vitest';
 import { isGeneralizationAllowed } from './generalisation';

@@ -2,7 +2,8 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type CompteBancaire, IbanService } from '@app/core/individu/iban.service';
-import { type InitVersementPer, readAsDataUrl } from '@vek/services';
+import { type InitVersementPer } from '@app/core/versement/per.service';
+import { readAsDataUrl } from '@vek/services';
 import { finalize, mergeMap } from 'rxjs';
 import { IbanFormComponent, type SaisieIban } from './iban-form.component';
 

@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type CompteVerifie, IbanService } from '@app/core/individu/iban.service';
-import { toFichiersJoints, UploadService } from '@app/core/upload/upload.service';
+import { toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { finalize, map, mergeMap, tap } from 'rxjs';
 import { type CompteSaisi, IbanFormComponent, type SaisieIban } from './iban-form.component';
 

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { Store } from '@ngxs/store';
 import { expect, test, vi } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { IbanPrelevementComponent } from './iban-prelevement.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const vir = { flux: 'VIR', iban: 'FR76', codeBic: 'BIC' };
 const prel = { flux: 'PREL', iban: 'FR14', codeBic: 'BIC' };
@@ -25,7 +25,7 @@ test.each([
   TestBed.configureTestingModule({
     providers: [
       {
-        provide: APP_PROVIDER,
+        provide: AppProvider,
         useValue: {
           navigate: ([url]: string[], { reference }: { reference: string }) => offered(`${url} ${reference}`),
         },

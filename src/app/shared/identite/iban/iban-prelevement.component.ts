@@ -1,5 +1,5 @@
 import { Component, computed, input, output } from '@angular/core';
-import { type DemandeObj } from '@app/core/demandes-service';
+import { type DemandeObj } from '@app/core/demandes';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type IbanFlux, type Individu } from '@app/core/individu';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';

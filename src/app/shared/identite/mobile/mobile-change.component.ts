@@ -1,6 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
-import { GetPaysRequest, PaysState } from '@app/core/pays/pays.state';
+import { GetPaysRequest, PaysState } from '@app/core/parametre/pays.state';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
@@ -8,7 +7,8 @@ import { type Validation, ValidationDialogComponent } from '../../dialog/validat
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { TranslatePipe } from '../../texte/translate.pipe';
-import { estFrancais, getSaisie, lireNumero } from './numero';
+import { isFrancais, getSaisie, lireNumero } from './numero';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const SANS_NUMERO: Validation = {
   title: 'onboarding#phone.modal.titre',
@@ -24,7 +24,7 @@ const SANS_NUMERO: Validation = {
 })
 export class MobileChangeComponent {
   private readonly store = inject(Store);
-  private readonly individu = inject(INDIVIDU_PROVIDER);
+  private readonly individu = inject(IndividuProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly translate = inject(TranslatePipe);
 
@@ -79,7 +79,7 @@ export class MobileChangeComponent {
     }
     const numero = lireNumero(this.userPrefix(), this.phone());
     if (!numero) {
-      const erreur = estFrancais(this.userPrefix()) ? 'mobile_fr_inco' : 'mobile_int_inco';
+      const erreur = isFrancais(this.userPrefix()) ? 'mobile_fr_inco' : 'mobile_int_inco';
       return this.error.set(`onboarding#ui.page.onboarding.${erreur}`);
     }
     if (!this.onboarding() && numero === this.originalNumberInfos().telPortable) {

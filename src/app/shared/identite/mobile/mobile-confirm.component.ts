@@ -1,10 +1,10 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { INDIVIDU_PROVIDER } from '@app/core/individu';
 import { CodeConfirmationComponent } from '../code-confirmation.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
-import { estDom } from './numero';
+import { isDom } from './numero';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** Confirms a new mobile number with the code that was sent there. */
 @Component({
@@ -16,7 +16,7 @@ import { estDom } from './numero';
         @if (numero(); as numero) {
           <p>
             <trad
-              [key]="'onboarding#phone.number.validate.' + (estDom(numero) ? 'from_dom_tom' : 'code.sent')"
+              [key]="'onboarding#phone.number.validate.' + (isDom(numero) ? 'from_dom_tom' : 'code.sent')"
               [interpolation]="{ numero: numero | format: 'telephone', indicatif: numero.slice(0, 4) }"
             />
           </p>
@@ -41,7 +41,7 @@ import { estDom } from './numero';
   ></lexivo>`,
 })
 export class MobileConfirmComponent {
-  private readonly individu = toSignal(inject(INDIVIDU_PROVIDER).getIndividu());
+  private readonly individu = toSignal(inject(IndividuProvider).getIndividu());
 
   /** The saver may go on without a code. */
   readonly canBypassOnBoarding = input(false);
@@ -51,5 +51,5 @@ export class MobileConfirmComponent {
   readonly reenter = output();
 
   protected readonly numero = computed(() => this.individu()?.individuProfilDto.telPortable);
-  protected readonly estDom = estDom;
+  protected readonly isDom = isDom;
 }

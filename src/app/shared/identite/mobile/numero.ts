@@ -1,13 +1,13 @@
 /** France and its overseas departments: nine digits, which a 0 precedes only when dialled from there. */
 const FRANCAIS = ['+33', '+262', '+590', '+594', '+596'];
 
-export const estDom = (numero: string) => FRANCAIS.slice(1).some((indicatif) => numero.startsWith(indicatif));
+export const isDom = (numero: string) => FRANCAIS.slice(1).some((indicatif) => numero.startsWith(indicatif));
 
-export const estFrancais = (indicatif: string) => FRANCAIS.includes(indicatif);
+export const isFrancais = (indicatif: string) => FRANCAIS.includes(indicatif);
 
 /** The whole number of what a saver typed after the prefix, or nothing when it can't be one. */
 export function lireNumero(indicatif: string, saisie: string): string | undefined {
-  const forme = estFrancais(indicatif) ? /^0?([1-9]\d{8})$/ : /^(\d{4,14})$/;
+  const forme = isFrancais(indicatif) ? /^0?([1-9]\d{8})$/ : /^(\d{4,14})$/;
   const numero = forme.exec(saisie.replace(/[\s.-]/g, ''))?.[1];
   return numero && indicatif + numero;
 }
@@ -16,5 +16,5 @@ export function lireNumero(indicatif: string, saisie: string): string | undefine
 export function getSaisie(indicatif: string, numero = ''): string {
   if (!numero.startsWith(indicatif)) return numero;
   const chiffres = numero.slice(indicatif.length);
-  return estFrancais(indicatif) ? `0${chiffres}`.replace(/\B(?=(\d\d)+$)/g, ' ') : chiffres;
+  return isFrancais(indicatif) ? `0${chiffres}`.replace(/\B(?=(\d\d)+$)/g, ' ') : chiffres;
 }

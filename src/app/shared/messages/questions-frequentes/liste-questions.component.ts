@@ -1,7 +1,7 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { EgainService, type KbArticleRef } from '@app/core/egain/egain.service';
+import { EgainService, type KbArticleRef } from '@app/core/aide/egain.service';
 import { LexivoState } from '@vek/comp';
 import { Store } from '@ngxs/store';
 import { of } from 'rxjs';

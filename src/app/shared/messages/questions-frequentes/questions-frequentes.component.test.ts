@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { EgainService } from '@app/core/egain/egain.service';
+import { EgainService } from '@app/core/aide/egain.service';
 import { Store } from '@ngxs/store';
 import { of } from 'rxjs';
 import { expect, test, vi } from 'vitest';

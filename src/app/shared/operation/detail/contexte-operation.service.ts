@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { type Demande, DemandesService } from '@app/core/demandes-service';
+import { type Demande, DemandesService } from '@app/core/demandes';
 import { FondService, type FondVl } from '@app/core/fonds';
 import { IbanFlux, IndividuState } from '@app/core/individu';
 import { type ContexteRachat, type Operation } from '@app/core/operation';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
-import { SalarieContributionRequest, SalarieState } from '@app/core/salaries/salaries.state';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of } from 'rxjs';
 

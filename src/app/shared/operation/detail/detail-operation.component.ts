@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { getPageBulletin } from '@app/core/bulletin';
+import { getPageBulletin } from '@app/core/operation/bulletin.model';
 import { type Fond, FondService, type FondVl } from '@app/core/fonds';
 import {
   casGestionsRachatEnCours,
@@ -16,7 +16,7 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { catchError, forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { loadNamespaces } from '../../texte/namespaces';
 import { PriceDirective } from '../../texte/price.directive';
@@ -61,7 +61,7 @@ export class DetailOperationComponent {
   private readonly operationService = inject(OperationService);
   private readonly contexteService = inject(ContexteOperationService);
   private readonly fonds = inject(FondService);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
 
   /** The whole record, or its id. */
   readonly operation = input.required<Operation | string>();

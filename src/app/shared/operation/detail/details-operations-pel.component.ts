@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type OperationPer, type OperationPerResume, OperationPerService, type SupportPer } from '@app/core/operation';
 import { grouperIban } from '@app/core/utils/iban';
-import { LEXIVO_PROVIDER } from '@vek/comp';
+import { LexivoProvider } from '@vek/comp';
 import { forkJoin, map, of } from 'rxjs';
 import { TradComponent } from '../../texte';
 import { loadNamespaces } from '../../texte/namespaces';
@@ -28,7 +28,7 @@ interface Partage {
 })
 export class DetailsOperationsPelComponent {
   private readonly operations = inject(OperationPerService);
-  private readonly lexivo = inject(LEXIVO_PROVIDER);
+  private readonly lexivo = inject(LexivoProvider);
   protected readonly telechargement = inject(TelechargementService);
 
   readonly op = input.required<OperationPerResume>();

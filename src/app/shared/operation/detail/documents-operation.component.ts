@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { type Demande } from '@app/core/demandes-service';
+import { type Demande } from '@app/core/demandes';
 import { type Operation } from '@app/core/operation';
 import { TradComponent } from '../../texte';
 import { TelechargementService } from '../telechargement.service';

@@ -1,7 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState } from '@app/core/config';
 import { IndividuState } from '@app/core/individu';
 import { ActivationsService } from '@app/core/organisation';
@@ -10,6 +9,7 @@ import { Store } from '@ngxs/store';
 import { of } from 'rxjs';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { ButtonActComponent } from './button-act.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const dispatch = vi.fn();
 
@@ -26,7 +26,7 @@ async function menu(environment: string | undefined, isMono83 = false) {
       provideRouter([]),
       { provide: ActivationsService, useValue: { forRetraite: () => of(true), forTransfertEntrant: () => of(true) } },
       textesParCle,
-      { provide: APP_PROVIDER, useValue: { setTc_vars: vi.fn(), tag: { click: vi.fn() } } },
+      { provide: AppProvider, useValue: { setTc_vars: vi.fn(), tag: { click: vi.fn() } } },
     ],
   });
   const fixture = TestBed.createComponent(ButtonActComponent);

@@ -1,11 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { APP_PROVIDER } from '@app/core/app/app.model';
 import { ConfigState, Tcc } from '@app/core/config';
 import { DispositifsState } from '@app/core/dispositifs';
 import { GetTempToken } from '@app/core/security';
-import { getSsoClickTagInfo } from '@app/core/utils/tagging';
+import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
@@ -16,6 +15,7 @@ import { Dialogs } from '../../dialog/dialogs';
 import { IconeComponent } from '../icone.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { type SheetMenu } from './sheet-menu.component';
+import { AppProvider } from '@app/core/app/app.provider';
 
 const MENU = 'navbar#ui.cmp.navbar.menu_agir.';
 const OPERATIONS = [
@@ -47,7 +47,7 @@ const CLAUSE = {
   host: { '(document:keydown.escape)': 'toggle.set(false)' },
 })
 export class ButtonActComponent {
-  private readonly app = inject(APP_PROVIDER);
+  private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly store = inject(Store);
 

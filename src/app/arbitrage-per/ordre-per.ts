@@ -1,0 +1,90 @@
+import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
+import { getArrondis, getRepartition, getSomme } from '@app/core/utils/money';
+import {
+  type LigneArbitragePer,
+  type OrdreArbitragePer,
+  type ReponsesArbitragePer,
+  type SupportContrat,
+} from '@app/core/arbitrage-per/arbitrage-per.model';
+
+export type SupportTenu = SupportContrat & { montant: number };
+
+/** Where money goes, in percent of what moves. */
+export interface Placement {
+  codeSupport: string;
+  nomSupport: string;
+  risque?: number;
+  part: number;
+}
+
+/** What each support holds in euros: as the plan tells it, else worked out from the shares. */
+export function getSupportsTenus(
+  supports: readonly SupportContrat[],
+  plan?: Pick<Dispositif, 'mtBrut' | 'positionsSalarieFondsDto'>,
+): SupportTenu[] {
+  const positions = new Map(plan?.positionsSalarieFondsDto.map((fonds) => [fonds.libelleFonds, fonds.mtBrut]));
+  const connus = supports.map(({ nomSupport }) => positions.get(nomSupport));
+  const total = plan?.mtBrut ?? 0;
+  const montants =
+    !connus.includes(undefined) && getSomme(connus) === total
+      ? connus
+      : getRepartition(
+          total,
+          supports.map(({ pourcentageSupport = 0 }) => pourcentageSupport),
+        );
+  return supports.map((support, i) => ({ ...support, montant: montants[i] ?? 0 }));
+}
+
+/** What leaves its support today: part of one, nothing, or all. */
+export function getVentes({ gestion, source }: ReponsesArbitragePer, tenus: readonly SupportTenu[]): SupportTenu[] {
+  if (gestion?.codeTypeArbitrage === 'PAR') return [];
+  if (gestion?.codeTypeArbitrage !== 'ARB') return [...tenus];
+  return tenus
+    .filter(({ codeSupport }) => codeSupport === source?.codeSupport)
+    .map((support) => ({ ...support, montant: getArrondis((support.montant * source!.pourcentage) / 100, 2) }));
+}
+
+/** The shares that a grid gives today. */
+export function getPlacementsGrille({ series, dates, flag }: GrillePilotage): Placement[] {
+  const etape = dates.findIndex(({ unite }) => unite === (flag ?? 1));
+  return series
+    .map(({ name, ssri, taux }) => ({
+      codeSupport: name,
+      nomSupport: name,
+      risque: ssri,
+      part: (taux.length === 1 ? taux[0] : taux[etape]) ?? 0,
+    }))
+    .filter(({ part }) => part > 0);
+}
+
+/** What the saver chose, in the back end's order. */
+export const getPlacements = ({ cibles }: ReponsesArbitragePer, offerts: readonly SupportContrat[]): Placement[] =>
+  offerts
+    .map((support) => ({ ...support, part: cibles?.lignes[support.codeSupport] ?? 0 }))
+    .filter(({ part }) => part > 0);
+
+const toLigne = (codeSupport: string, pourcentageSupport: number): LigneArbitragePer => ({
+  codeSupport,
+  partMontantSupport: '',
+  pourcentageSupport,
+});
+
+/** Under a grid the lists stay empty: it decides what is sold and bought. */
+export function getOrdrePer(
+  { depart, gestion, source }: ReponsesArbitragePer,
+  placements: readonly Placement[],
+): OrdreArbitragePer {
+  const { codeInvestissement, codeTypeArbitrage, codeProfilInvestissement } = gestion!;
+  const isLibre = codeInvestissement === 'LS';
+  const vendu = isLibre && codeTypeArbitrage === 'ARB' ? source : undefined;
+  return {
+    codeCompartiment: depart!.codeCompartiment,
+    codeInvestissement,
+    ...(isLibre ? { codeTypeArbitrage } : { codeProfilInvestissement }),
+    listeSupportDesinvestissement: { supports: vendu ? [toLigne(vendu.codeSupport, vendu.pourcentage)] : [] },
+    listeSupportInvestissement: {
+      supports: isLibre ? placements.map(({ codeSupport, part }) => toLigne(codeSupport, part)) : [],
+    },
+  };
+}

@@ -1,0 +1,42 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { API_CONFIG, path, toList, withLists } from '@vek/services';
+import { map } from 'rxjs';
+import { type CredentialOrSMSCode } from '@app/core/security/auth.model';
+import {
+  type AvoirsEligibles,
+  type DispositifEligible,
+  type OrdreArbitrage,
+  type SyntheseArbitrage,
+} from './arbitrage.model';
+
+@Injectable({ providedIn: 'root' })
+export class ArbitrageService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+
+  getDispositifsEligibles() {
+    return this.http
+      .get<{ dispositifs?: DispositifEligible[] }>(`${this.api.url}/api/individu/arbitrages/dispositifsEligibles`)
+      .pipe(
+        toList('dispositifs'),
+        map((dispositifs) => dispositifs.map((dispositif) => withLists(dispositif, 'fonds'))),
+      );
+  }
+
+  getAvoirsEligibles(idDispositif: string) {
+    return this.http
+      .get<AvoirsEligibles | null>(this.api.url + path`/api/individu/arbitrages/avoirsEligibles/${idDispositif}`)
+      .pipe(
+        toList('fonds'),
+        map((fonds): AvoirsEligibles => ({
+          idDispositif,
+          fonds: fonds.map((fond) => withLists(fond, 'echeances', 'blocages', 'operationsEnCours')),
+        })),
+      );
+  }
+
+  postArbitragesEtendus(ordre: OrdreArbitrage, proof: CredentialOrSMSCode) {
+    return this.http.post<SyntheseArbitrage>(`${this.api.url}/api/individu/arbitragesEtendus`, { ...ordre, ...proof });
+  }
+}

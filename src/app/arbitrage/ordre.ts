@@ -1,0 +1,129 @@
+import { getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
+import { type EcheanceArbitrable } from './arbitrage.model';
+
+/** A fund that gives, with the due dates in play. */
+export interface FondsSource {
+  idFonds: string;
+  precisionParts?: number;
+  echeances: readonly EcheanceArbitrable[];
+}
+
+/** A fund that receives some euros. */
+export interface LigneCible {
+  idDispositif: string;
+  idFonds: string;
+  montant: number;
+}
+
+export interface InstructionFonds {
+  idSource: string;
+  idCible: string;
+  nbParts: number;
+  echeances: { dateEcheance: string; nbParts: number }[];
+}
+
+export interface InstructionDispositif {
+  idSource: string;
+  idCible: string;
+  fonds: InstructionFonds[];
+}
+
+interface Options {
+  /** Tells the parts of each due date. */
+  avecEcheances: boolean;
+  /** The source is a piloted plan as a whole. */
+  pilote?: boolean;
+}
+
+/**
+ * The parts to sell so that every target gets its euros. Parts are counted in their smallest unit, so that nothing is
+ * lost to rounding: the due dates of a line add up to its parts, all lines of a fund to what it gives, and that is never
+ * more than it holds. Who moves all moves exactly what is held, also where a holding has more decimals than its fund.
+ */
+export function getInstructions(
+  idDispositifSource: string,
+  sources: readonly FondsSource[],
+  cibles: readonly LigneCible[],
+  { avecEcheances, pilote = false }: Options,
+): InstructionDispositif[] {
+  const demande = cents(cibles.reduce((somme, { montant }) => somme + montant, 0));
+  const disponible = sources.reduce((somme, source) => somme + montantOf(source), 0n);
+  const isTotal = demande >= disponible;
+  const fonds = sources.flatMap((source) => {
+    const unite = 10 ** getPrecisionParts(source);
+    const tenues = source.echeances.map(({ nbPartsArbitrable }) =>
+      BigInt(Math.floor(getSomme([nbPartsArbitrable * unite], 6))),
+    );
+    const miettes = source.echeances.map(({ nbPartsArbitrable }, e) =>
+      isTotal ? getReste(nbPartsArbitrable, [Number(tenues[e]) / unite], DECIMALES) : 0,
+    );
+    const total = tenues.reduce((somme, parts) => somme + parts, 0n);
+    const vendues = disponible ? arrondi(total * min(demande, disponible), disponible) : 0n;
+    let restes = repartir(vendues, tenues);
+    return auMoinsUne(
+      repartir(
+        vendues,
+        cibles.map(({ montant }) => cents(montant)),
+      ),
+    ).map((parts, i) => {
+      const parEcheance = repartir(parts, restes);
+      restes = restes.map((reste, e) => reste - parEcheance[e]);
+      const nbParts = parEcheance.map((unites, e) =>
+        getSomme([Number(unites) / unite, i === cibles.length - 1 ? miettes[e] : 0], DECIMALES),
+      );
+      return {
+        idDispositif: cibles[i].idDispositif,
+        instruction: {
+          idSource: source.idFonds,
+          idCible: cibles[i].idFonds,
+          nbParts: getSomme(nbParts, DECIMALES),
+          echeances: source.echeances
+            .map(({ dateEcheance }, e) => ({ dateEcheance, nbParts: nbParts[e] }))
+            .filter(({ nbParts }) => avecEcheances && (nbParts || !pilote)),
+        },
+      };
+    });
+  });
+  return [...new Set(cibles.map(({ idDispositif }) => idDispositif))].map((idCible) => ({
+    idSource: idDispositifSource,
+    idCible,
+    fonds: fonds
+      .filter(({ idDispositif, instruction }) => idDispositif === idCible && instruction.nbParts)
+      .map(({ instruction }) => instruction),
+  }));
+}
+
+/** More than any holding has. */
+const DECIMALES = 10;
+
+const cents = (montant: number) => BigInt(Math.round(montant * 100));
+const min = (a: bigint, b: bigint) => (a < b ? a : b);
+/** The nearest whole number of a positive fraction. */
+const arrondi = (numerateur: bigint, denominateur: bigint) => (2n * numerateur + denominateur) / (2n * denominateur);
+const montantOf = ({ echeances }: FondsSource) =>
+  echeances.reduce((somme, { mntArbitrable }) => somme + cents(mntArbitrable), 0n);
+
+/** Shares whole units out by weight; what rounding leaves goes, one by one, to those who lost most by it. */
+export function repartir(total: bigint, poids: readonly bigint[]): bigint[] {
+  const somme = poids.reduce((a, b) => a + b, 0n);
+  if (!somme) return poids.map(() => 0n);
+  const parts = poids.map((poid) => (total * poid) / somme);
+  const manque = Number(total - parts.reduce((a, b) => a + b, 0n));
+  const perdants = poids
+    .map((poid, i) => ({ i, perte: (total * poid) % somme }))
+    .sort((a, b) => (a.perte === b.perte ? a.i - b.i : a.perte > b.perte ? -1 : 1));
+  for (const { i } of perdants.slice(0, manque)) parts[i] += 1n;
+  return parts;
+}
+
+/** A line that rounding left empty takes a unit from the largest. */
+function auMoinsUne(parts: bigint[]): bigint[] {
+  const result = [...parts];
+  result.forEach((part, i) => {
+    const plusGrande = result.reduce((trouvee, autre, j) => (autre > result[trouvee] ? j : trouvee), 0);
+    if (part || result[plusGrande] < 2n) return;
+    result[plusGrande] -= 1n;
+    result[i] = 1n;
+  });
+  return result;
+}

@@ -1,0 +1,86 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { API_CONFIG, query, toList } from '@vek/services';
+import { forkJoin, map, type Observable, of } from 'rxjs';
+import { ConfigState, Tcc } from '../config';
+import { ConfigProvider } from '../config/config.provider';
+
+/** An article of the knowledge base, as lists name it. */
+export interface KbArticleRef {
+  id: string;
+  /** The portal that it is read under. */
+  kbId: string;
+  name: string;
+}
+
+export interface KbArticle extends KbArticleRef {
+  /** HTML. */
+  content: string;
+  related?: { article?: KbArticleRef[]; externalArticle?: { url: string; name: string }[] };
+}
+
+/** A theme: it holds others, or articles. */
+export interface KbTopic {
+  topic: { id: string; name: string };
+  topicTree?: KbTopic[];
+}
+
+/** Who answers: the keeper of the savings plans, or the insurer of the retirement contracts. */
+export type Teneur = 'vek' | 'bqa';
+
+/** The knowledge base, through the back end. */
+@Injectable({ providedIn: 'root' })
+export class EgainService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+  private readonly config = inject(ConfigProvider);
+  private readonly store = inject(Store);
+  private readonly portails = this.store.selectSignal(ConfigState.idKb);
+  private readonly langue = this.store.selectSignal(LexivoState.activeLng);
+
+  /** One edition has no articles of its own. */
+  private get hasArticles() {
+    return this.config.configTCC !== Tcc.WEX;
+  }
+
+  /** Without a portal for the language nothing is asked for, or shown. */
+  getPortail(teneur: Teneur = 'vek'): string | undefined {
+    const portails = (this.hasArticles && this.portails()[this.langue()]) || [];
+    return (teneur === 'bqa' ? portails[1] : undefined) ?? portails[0];
+  }
+
+  /** Of one topic, or of several, joined by commas. */
+  getArticlesPopulaires(topicTypes: string, portalId: string): Observable<KbArticleRef[]> {
+    if (!this.hasArticles) return of([]);
+    const lists = topicTypes
+      .split(',')
+      .map((topicType) => this.get<KbArticleRef[]>('getArticlesPopulaires', { topicType, portalId }).pipe(toList()));
+    return forkJoin(lists).pipe(map((found) => found.flat()));
+  }
+
+  getArticle({ id, kbId }: Pick<KbArticleRef, 'id' | 'kbId'>): Observable<KbArticle | undefined> {
+    if (!this.hasArticles) return of(undefined);
+    return this.get<KbArticle[]>('getArticle', { articleId: id, portalId: kbId }).pipe(
+      toList(),
+      map(([article]) => article),
+    );
+  }
+
+  search(q: string, portalId: string) {
+    return this.get<KbArticleRef[]>('search', { q, portalId }).pipe(toList());
+  }
+
+  getTopics(portalId: string) {
+    return this.get<KbTopic[]>('getTopics', { portalId }).pipe(toList());
+  }
+
+  getArticlesOfTopic(topicId: string, portalId: string) {
+    return this.get<KbArticleRef[]>('getArticles', { topicId, portalId }).pipe(toList());
+  }
+
+  private get<T>(call: string, params: Record<string, string>): Observable<T> {
+    return this.http.get<T>(`${this.api.url}/api/egain/kb/${call}`, { params: query(params) });
+  }
+}

@@ -1,0 +1,45 @@
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { Subject } from 'rxjs';
+import { ExternalNavigation } from './app.actions';
+import { NavigationService } from './navigation.service';
+
+const dispatch = vi.fn();
+
+function service(opened: object | null = null) {
+  dispatch.mockClear();
+  vi.spyOn(window, 'open').mockReturnValue(opened as Window | null);
+  TestBed.configureTestingModule({
+    providers: [{ provide: Store, useValue: { dispatch } }],
+  });
+  return TestBed.inject(NavigationService);
+}
+
+const opened = () => ({ opener: {} as object | null, location: { href: '' }, close: vi.fn() });
+
+test('a window opens in the click, without a way back to the application', () => {
+  const target = opened();
+  const url$ = new Subject<string>();
+  service(target).navigateExternalLater(url$).subscribe();
+  expect(window.open).toHaveBeenCalledOnce();
+  url$.next('https://partner.example/');
+  url$.complete();
+  expect(target).toMatchObject({ opener: null, location: { href: 'https://partner.example/' } });
+  expect(target.close).not.toHaveBeenCalled();
+});
+
+test('where the browser refuses the window, the address is offered once', () => {
+  service().navigateExternal('https://partner.example/');
+  expect(dispatch).toHaveBeenCalledExactlyOnceWith(new ExternalNavigation('https://partner.example/'));
+});
+
+test.each(['javascript:alert(1)', 'data:text/html,x', 'file:///etc/passwd'])('%s is not opened', (url) => {
+  const target = opened();
+  const url$ = new Subject<string>();
+  const failure = vi.fn();
+  service(target).navigateExternalLater(url$).subscribe({ error: failure });
+  url$.next(url);
+  expect(failure).toHaveBeenCalledOnce();
+  expect(target.location.href).toBe('');
+  expect(target.close).toHaveBeenCalledOnce();
+});

@@ -1,3 +1,0 @@
-export * from './arbitrage.model';
-export { ArbitrageService } from './arbitrage.service';
-export { getInstructions, type LigneCible } from './ordre';

@@ -1,0 +1,3 @@
+export * from './demandes.model';
+export { DemandesService } from './demandes.service';
+export { DemandesRequest, DemandesState } from './demandes.state';

@@ -1,0 +1,41 @@
+import { type CodeRegroupement, type Dispositif, type PositionFonds } from './dispositifs.model';
+import { getAujourdhui, getJour } from '../utils/dates';
+
+const RETRAITE = ['PERCO', 'PERCOI', 'PERCOG', 'PER', 'PERO', 'PERI', 'ART 83', 'ART 82', 'ART 39'];
+const HORS_EPARGNE = ['CTO', 'TITRES', 'AGA', 'SO'];
+
+/** The families that colour a plan: retirement (pink), outside employee savings (gold), else employee savings (blue). */
+export const isEpargneRetraite = (typeDispositif = '') => RETRAITE.includes(typeDispositif);
+export const isHorsEpargneSalariale = (typeDispositif = '') => HORS_EPARGNE.includes(typeDispositif);
+export const isEpargneSalariale = (typeDispositif = '') =>
+  !isEpargneRetraite(typeDispositif) && !isHorsEpargneSalariale(typeDispositif);
+
+export const famille = (code: CodeRegroupement): 'es' | 'er' | 'hes' =>
+  code === 'ES' ? 'es' : code === 'HES' ? 'hes' : 'er';
+
+/** A missing value comes last. */
+const compare = (a: number | string | undefined, b: number | string | undefined) => {
+  if (!a || !b) return Number(!a) - Number(!b);
+  return typeof a === 'number' && typeof b === 'number' ? a - b : String(a).localeCompare(String(b), 'fr');
+};
+
+/** A plan's funds: by risk and name, unless the plan orders them itself. */
+export function getFondsSort({ flagForcageOrdreFond, positionsSalarieFondsDto }: Dispositif): PositionFonds[] {
+  const forced = flagForcageOrdreFond === 'Y';
+  return [...positionsSalarieFondsDto].sort(
+    (a, b) =>
+      (forced && compare(a.ordreAffichage, b.ordreAffichage)) ||
+      compare(a.SRRI, b.SRRI) ||
+      compare(a.libelleFonds, b.libelleFonds),
+  );
+}
+
+/** The fund is being replaced by another, from the first to the last day of its window. */
+export function isFondRecyclage({ modeTraitementII, dateDebutTrtII, dateFinTrtII }: Partial<PositionFonds>): boolean {
+  if (modeTraitementII !== 'GEL_OST' || !dateDebutTrtII || !dateFinTrtII) return false;
+  const today = getJour(getAujourdhui());
+  return getJour(dateDebutTrtII) <= today && today <= getJour(dateFinTrtII);
+}
+
+/** Collective retirement plans, whatever way their label is written. */
+export const isPercol = (libelle = '') => /percol|per col/i.test(libelle);

@@ -1,0 +1,178 @@
+import { type HttpErrorResponse, type HttpEvent, HttpClient, HttpEventType } from '@angular/common/http';
+import { inject, Injectable, signal } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { LexivoProvider } from '@vek/comp';
+import { API_CONFIG, path } from '@vek/services';
+import {
+  catchError,
+  concat,
+  defer,
+  finalize,
+  ignoreElements,
+  mergeMap,
+  type Observable,
+  of,
+  tap,
+  throwError,
+} from 'rxjs';
+import { LibererAlertes, RetenirAlertes } from '../alerte';
+import { AppShowSnackBar } from '../app/app.actions';
+import { PublishEventTag } from '../atinternet';
+import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
+
+/** What the back end takes as a supporting document. */
+const TAILLE_MAX = 5_000_000;
+const TYPES_ACCEPTES = ['image/gif', 'image/jpeg', 'image/jpg', 'image/png', 'application/pdf'];
+
+/** Why a file would be refused, without sending it. */
+export function getRefus({ size, type }: File): ('file_size' | 'file_format')[] {
+  return [
+    ...(size > TAILLE_MAX ? (['file_size'] as const) : []),
+    ...(TYPES_ACCEPTES.includes(type) ? [] : (['file_format'] as const)),
+  ];
+}
+export const isAccepte = (file: File) => !getRefus(file).length;
+
+/** A document, and the piece of the legal basis that it answers. */
+export interface FichierJoint {
+  file: File;
+  sousMotifId: string;
+  sousMotifCode: string;
+  packId: string;
+  pieceId: string;
+  pieceCode: string;
+}
+
+export interface UploadProgress {
+  filesCount: number;
+  /** Files already sent. */
+  currentFileIndex: number;
+  /** Of all bytes. */
+  progressPercentage: number;
+}
+
+const NOTHING_SENT: UploadProgress = { filesCount: 0, currentFileIndex: 0, progressPercentage: 0 };
+
+export interface OptionsEnvoi {
+  /** The name of a file may tell of an illness or a debt: no outside service reads it. */
+  isDiscret?: boolean;
+  /** A bundle to which these files are added. */
+  idLotUpload?: string;
+}
+
+/** What the saver gives for a pack. */
+export interface PiecesDePack {
+  pack: Pack;
+  file: readonly File[];
+}
+
+/** Each file answers the first piece of its own pack. */
+export const toFichiersJoints = (
+  pieces: readonly PiecesDePack[],
+  { idSousMotif, codeSousMotif }: BaseJuridique,
+): FichierJoint[] =>
+  pieces.flatMap(({ pack, file: files }) => {
+    const [piece] = pack.listePiecesJointes;
+    const answers = { packId: pack.id, pieceId: piece?.id ?? '', pieceCode: piece?.code ?? '' };
+    return files.map((file) => ({ file, sousMotifId: idSousMotif, sousMotifCode: codeSousMotif, ...answers }));
+  });
+
+/** The one way to send files: a new bundle, then each file in its turn. The bundle goes with the request it supports. */
+@Injectable({ providedIn: 'root' })
+export class UploadService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+  private readonly store = inject(Store);
+  private readonly lexivo = inject(LexivoProvider);
+
+  readonly progress = signal(NOTHING_SENT);
+
+  /** Answers the bundle; without files there is none. A failure is shown to the saver here. */
+  send(fichiers: FichierJoint[], typeUpload = '', options: OptionsEnvoi = {}): Observable<string | undefined> {
+    this.progress.set({ ...NOTHING_SENT, filesCount: fichiers.length });
+    if (!fichiers.length) return of(undefined);
+    const lot$ = options.idLotUpload
+      ? of({ idLotUpload: options.idLotUpload })
+      : this.http.post<{ idLotUpload: string }>(`${this.api.url}/api/individu/lotUpload`, {});
+    return defer(() => {
+      this.store.dispatch(new RetenirAlertes('upload'));
+      return lot$;
+    }).pipe(
+      mergeMap(({ idLotUpload }) => this.sendAll(fichiers, idLotUpload, typeUpload, options)),
+      catchError((failure: HttpErrorResponse) => {
+        this.progress.set(NOTHING_SENT);
+        this.store.dispatch(
+          new AppShowSnackBar({ message: this.explain(failure), action: 'OK', opts: { duration: 10_000 } }),
+        );
+        return throwError(() => failure);
+      }),
+      finalize(() => this.store.dispatch(new LibererAlertes('upload'))),
+    );
+  }
+
+  private sendAll(
+    fichiers: FichierJoint[],
+    idLotUpload: string,
+    typeUpload: string,
+    { isDiscret }: OptionsEnvoi,
+  ): Observable<string> {
+    const total = fichiers.reduce((sum, { file }) => sum + file.size, 0) || 1;
+    let sent = 0;
+    const files = fichiers.map((fichier) => {
+      const tag = (etape: '[envoi]' | '[retour_serveur]', statutAppel: '[ok]' | '[nok]' | '[timeout]' = '[ok]') =>
+        this.store.dispatch(
+          new PublishEventTag({
+            ...(!isDiscret && { file: fichier.file }),
+            idLotUpload,
+            typeUpload,
+            statutAppel,
+            etape,
+          }),
+        );
+      return defer(() => {
+        tag('[envoi]');
+        return this.sendOne(fichier, idLotUpload);
+      }).pipe(
+        tap({
+          next: (event) => {
+            if (event.type === HttpEventType.UploadProgress)
+              this.show((sent + Math.min(event.loaded, fichier.file.size)) / total);
+          },
+          complete: () => {
+            tag('[retour_serveur]');
+            sent += fichier.file.size;
+            this.progress.update((progress) => ({ ...progress, currentFileIndex: progress.currentFileIndex + 1 }));
+            this.show(sent / total);
+          },
+          error: ({ status }: HttpErrorResponse) =>
+            tag('[retour_serveur]', [0, 408, 503].includes(status) ? '[timeout]' : '[nok]'),
+        }),
+        ignoreElements(),
+      );
+    });
+    return concat(...files, of(idLotUpload));
+  }
+
+  private sendOne({ file, ...piece }: FichierJoint, idLotUpload: string): Observable<HttpEvent<unknown>> {
+    const form = new FormData();
+    form.append('file', file, file.name);
+    form.append('canal', 'WEBSAL');
+    for (const [name, value] of Object.entries(piece)) form.append(name, value);
+    return this.http.post(this.api.url + path`/api/individu/telecharger/${idLotUpload}`, form, {
+      observe: 'events',
+      reportProgress: true,
+    });
+  }
+
+  private show(part: number) {
+    this.progress.update((progress) => ({ ...progress, progressPercentage: Math.min(100, Math.round(part * 100)) }));
+  }
+
+  /** The back end names the files that it refuses. */
+  private explain({ status, error }: HttpErrorResponse): string {
+    if (status === 502) return 'upload#ui.page.upload.networkerror';
+    const refused: [string, string][] = (status === 412 && error?.errors) || [];
+    if (!refused.length) return 'ui.page.error.envoifich';
+    return refused.map(([key, filename]) => this.lexivo.translateText(key, { filename })).join('\n');
+  }
+}

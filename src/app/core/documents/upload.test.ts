@@ -1,0 +1,62 @@
+import { HttpClient } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { LexivoProvider } from '@vek/comp';
+import { API_CONFIG } from '@vek/services';
+import { Subject } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { LibererAlertes, RetenirAlertes } from '../alerte';
+import { type FichierJoint, getRefus, toFichiersJoints, UploadService } from './upload.service';
+
+const PDF = 'application/pdf';
+
+test.each([
+  ['exactly the largest size', 5_000_000, PDF, []],
+  ['one byte more', 5_000_001, PDF, ['file_size']],
+  ['a photograph', 10, 'image/jpg', []],
+  ['a type that the browser does not know', 10, '', ['file_format']],
+  ['too large, and not a document', 5_000_001, 'video/mp4', ['file_size', 'file_format']],
+])('%s', (_, size, type, refus) => {
+  expect(getRefus({ size, type } as File)).toEqual(refus);
+});
+
+test('each file answers the first piece of its own pack', () => {
+  const pack = (id: string, ...codes: string[]) => ({
+    id,
+    listePiecesJointes: codes.map((code) => ({ id: `${id}-${code}`, code })),
+  });
+  const [rib, recto, verso] = ['rib', 'recto', 'verso'].map((name) => new File([name], name, { type: PDF }));
+  const fichiers = toFichiersJoints(
+    [
+      { pack: pack('1', 'RIB'), file: [rib] },
+      { pack: pack('2', 'PASSEPORT', 'CARTE'), file: [recto, verso] },
+      { pack: pack('3'), file: [] },
+    ],
+    { idSousMotif: '9', codeSousMotif: 'IBAN', nomSousMotif: '', listePacks: [] },
+  );
+  expect(fichiers.map(({ file, packId, pieceId, pieceCode }) => [file.name, packId, pieceId, pieceCode])).toEqual([
+    ['rib', '1', '1-RIB', 'RIB'],
+    ['recto', '2', '2-PASSEPORT', 'PASSEPORT'],
+    ['verso', '2', '2-PASSEPORT', 'PASSEPORT'],
+  ]);
+});
+
+test('alerts wait until the files have left, or were given up', () => {
+  const lot$ = new Subject();
+  const dispatch = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: HttpClient, useValue: { post: () => lot$ } },
+      { provide: Store, useValue: { dispatch } },
+      { provide: API_CONFIG, useValue: { url: '' } },
+      { provide: LexivoProvider, useValue: { translateText: String } },
+    ],
+  });
+  const file = new File(['a'], 'a.pdf', { type: PDF });
+  const sending = TestBed.inject(UploadService)
+    .send([{ file } as FichierJoint])
+    .subscribe();
+  expect(dispatch.mock.calls).toEqual([[new RetenirAlertes('upload')]]);
+  sending.unsubscribe();
+  expect(dispatch).toHaveBeenLastCalledWith(new LibererAlertes('upload'));
+});

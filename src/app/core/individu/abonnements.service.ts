@@ -1,0 +1,50 @@
+import { HttpClient, type HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { catchError, type Observable, of, throwError } from 'rxjs';
+import { API_CONFIG } from '../../../../libs/front-services/src/lib/api-config';
+import { toList } from '../../../../libs/front-services/src/lib/holes';
+
+export interface Cotisation {
+  /** "VIG" for a contribution in force. */
+  statutAffilie: string;
+  montantCotisation?: number;
+}
+
+export interface Abonnement {
+  nomProduit: 'ABONNEMENT-BRI-ANALYSE' | 'ABONNEMENT-BRI-VERIFICATION';
+  /** Absent while it is on offer; true while it can be used. */
+  statut?: boolean;
+  libelleStatut?: 'ABONNE' | 'REJETE' | 'DESABONNE';
+  dateFinPeriode?: string;
+  prestation?: { montantAbonnement: number };
+}
+
+export interface AbonnementParams {
+  produitAbonnement: Abonnement['nomProduit'];
+  valeur: boolean;
+  statut: 'ABONNE' | 'DESABONNE';
+}
+
+/** What the retirement simulator reads of the saver: contributions, and subscriptions to its paid services. */
+@Injectable({ providedIn: 'root' })
+export class IndividuService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+
+  /** 412 says that there are none. */
+  getInfoCotisations(): Observable<Cotisation[]> {
+    return this.http.get<{ cotisations?: Cotisation[] }>(`${this.api.url}/api/individu/infoCotisations`).pipe(
+      toList('cotisations'),
+      catchError((failure: HttpErrorResponse) => (failure.status === 412 ? of([]) : throwError(() => failure))),
+    );
+  }
+
+  getAbonnements() {
+    return this.http.get<Abonnement[]>(`${this.api.url}/api/individu/abonnements`).pipe(toList());
+  }
+
+  /** `securityParams` proves the change where it costs money. */
+  updateAbonnement(abonnementParams: AbonnementParams, securityParams?: object): Observable<unknown> {
+    return this.http.put(`${this.api.url}/api/individu/abonnement`, { abonnementParams, securityParams });
+  }
+}

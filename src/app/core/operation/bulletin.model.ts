@@ -1,0 +1,50 @@
+import { type Operation } from './operation.model';
+
+export interface LigneInstruction {
+  idDispositif: string;
+  idFonds: string;
+  valeur: number;
+  /** "ABD": the same line for the employer's top-up days. */
+  origineAvoirs?: 'ABD';
+}
+
+/** What becomes of a bonus: paid out, invested, or both. */
+export interface ChoixPrime {
+  /** Absent when all is invested. The employer may pay by itself. */
+  reglement?: { type: 'VIROUT' | 'CHQOUT' | 'ENTPAY'; montant: number };
+  /** In euros, without what the employer adds. */
+  instructions: LigneInstruction[];
+}
+
+/** Days that become savings. */
+export interface ChoixJours {
+  /** In percent of the whole, or in euros. */
+  valType: 'pourcentage' | 'montant';
+  instructions: LigneInstruction[];
+  nombreJours: number;
+  nombreJoursAbd: number;
+}
+
+/** What the back end says of a form that it has recorded. */
+export interface BulletinEnregistre {
+  statut: Operation['statut'];
+  idOpeInd: string;
+  idEnt: string;
+  nomEntreprise?: string;
+  dateDeLaDemande?: string;
+}
+
+/** The last day to answer: a legal maturity has its own. */
+export const getLimite = ({ casDeGestion, operationCollective }: Operation) =>
+  casDeGestion === 'ECHLEG' ? operationCollective?.dateLimiteSaisieInternet : operationCollective?.dateLimiteRetourBO;
+
+/** The employer wrote a letter, or sends something with it. */
+export const hasLettre = ({ operationCollective }: Operation) =>
+  !!operationCollective?.motEntreprise || !!operationCollective?.encarts;
+
+const PAGES: Record<string, string> = { INT: 'prime', RSP: 'prime', VVENT: 'transfert-cet', ECHLEG: 'amed' };
+
+/** Where a letter of the employer is answered; nothing for other operations. */
+export function getPageBulletin({ casDeGestion = '', idOpeInd }: Pick<Operation, 'casDeGestion' | 'idOpeInd'>) {
+  return PAGES[casDeGestion] ? ['/', PAGES[casDeGestion], idOpeInd] : undefined;
+}

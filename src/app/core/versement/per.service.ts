@@ -1,0 +1,114 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { type Observable } from 'rxjs';
+import { API_CONFIG, path } from '../../../../libs/front-services/src/lib/api-config';
+import { query } from '../../../../libs/front-services/src/lib/query';
+import { type ModeReglement, type Periodicite } from './versement.service';
+
+export type OuiNon = 'O' | 'N';
+
+export interface InitVersementPer {
+  /** Absent where no direct debit was ever signed. */
+  mandat?: {
+    iban: string;
+    bic: string;
+    dateSignature?: string;
+    rum: string;
+    infoCreancier?: { ics: string };
+    libelleStatutMandat: string;
+    codeStatutMandat: string;
+  };
+  compteReflet: string;
+  listeTypeVersement?: { typeVersements?: TypeVersementPer[] };
+  /** Days of the month on which a contract debits. */
+  jourPrelevements?: { jourPrelevements?: number[] };
+  /** How the contract splits a payment; it adds up to 100. */
+  listeSupport?: { supports?: SupportVersementPer[] };
+}
+
+/** Whether the contract takes a payment once ("VVL") or regularly ("VVP"), and between which amounts. */
+export interface TypeVersementPer {
+  codeTypeVersement: 'VVL' | 'VVP';
+  autorisationTypeVersement: OuiNon;
+  codeMotifRejet?: string;
+  montantVersementMin: number;
+  montantVersementMax: number;
+  listePeriodicite?: { periodicites?: { libellePeriodicite: Periodicite; montantMin: number; montantMax: number }[] };
+}
+
+export interface SupportVersementPer {
+  idFonds: string;
+  nomSupport: string;
+  pourcentageSupport: number;
+}
+
+export interface VersementPer {
+  /** What is debited, before fees. */
+  montantVersement: number;
+  codeTypeVersement: 'VVL' | 'VVP';
+  typeReglement: ModeReglement;
+  /** The account to debit. */
+  mandat?: { iban: string; bic: string };
+  echeancier?: { codePeriodicite: Periodicite; jourPrelevement?: number };
+}
+
+export interface VersementPerCree {
+  referenceOperation: string;
+  typeReferenceOperation?: string;
+  idContrat: string;
+  numAffilie: string;
+  statut: string;
+  idEntreprise: string;
+  dateProchainInvestissement?: string;
+}
+
+export interface FraisPer {
+  montantFraisVersement: number;
+  tauxFraisVersement: number;
+  montantNetVersement: number;
+}
+
+/** Voluntary payments into a retirement contract. */
+@Injectable({ providedIn: 'root' })
+export class PerServices {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+
+  getInitVersement(idContrat: string, numAffilie: string, codeLangue = 'fr', deductible: OuiNon = 'O') {
+    const address = path`/api/individu/per/versement/${idContrat}/${numAffilie}/initVersement`;
+    return this.http.get<InitVersementPer>(this.api.url + address, { params: { codeLangue, deductible } });
+  }
+
+  getTauxfrais(idContrat: string, numAffilie: string, typeVersement?: string, montantBrut?: number) {
+    const address = path`/api/individu/per/versement/${idContrat}/${numAffilie}/frais`;
+    const params = query({ typeVersement, montantBrut: montantBrut || undefined });
+    return this.http.get<FraisPer>(this.api.url + address, { params });
+  }
+
+  /** `signe` dates the signature of the mandate: now. */
+  postVersementPer(
+    body: VersementPer,
+    idContrat: string,
+    numAffilie: string,
+    { statutRib, signe, deductible = 'O' }: { statutRib?: string; signe?: boolean; deductible?: OuiNon } = {},
+  ) {
+    const params = query({ deductible, dateSignature: signe ? new Date().toISOString() : undefined, statutRib });
+    return this.http.post<{ message: VersementPerCree }>(
+      this.api.url + path`/api/individu/per/versement/${idContrat}/${numAffilie}`,
+      body,
+      { params },
+    );
+  }
+
+  postUploadRib(documents: object[], idContrat: string, numAffilie: string, refOpe: string): Observable<unknown> {
+    return this.http.post(
+      this.api.url + path`/api/individu/per/${idContrat}/${numAffilie}/uploadRib/${refOpe}`,
+      documents,
+    );
+  }
+
+  getOperationsEnCours(idInd: string, nature: string, filtres: Record<string, string> = {}): Observable<unknown> {
+    const params = { ...filtres, limit: 10, nature };
+    return this.http.get(this.api.url + path`/api/individu/per/${idInd}/operations`, { params });
+  }
+}

@@ -1,0 +1,99 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { type Observable } from 'rxjs';
+import { API_CONFIG, path } from '../../../../libs/front-services/src/lib/api-config';
+import { toList } from '../../../../libs/front-services/src/lib/holes';
+
+export type ModeReglement = 'CBQIN' | 'CHQIN' | 'PRELEV';
+export type Periodicite = 'Mensuelle' | 'Trimestrielle' | 'Semestrielle' | 'Annuelle';
+
+/** A payment into savings plans, asked for its fees, then sent. */
+export interface Versement {
+  /** The saver's id, twice. */
+  idInd: string;
+  idUser: string;
+  idEnt: string;
+  valType: 'montant';
+  /** Empty when the fees are asked for. */
+  typeReglement: '' | ModeReglement;
+  /** What is debited, before fees. The lines add up to it. */
+  montant: number;
+  instructions: LigneVersement[];
+  /** For one that comes back. */
+  codeFrequence?: Periodicite;
+}
+
+export interface LigneVersement {
+  idDispositif: string;
+  idFonds: string;
+  valeur: number;
+}
+
+/** The created payment; its id opens the card form. */
+export interface VersementCree {
+  idOpeInd: string;
+  statut: string;
+  idEnt: string;
+  /** The request that holds the slip of a cheque. */
+  idDS?: string;
+  dateProchainInvestissement?: string;
+  instructions?: { dateVlExecution?: string }[];
+}
+
+export interface VersementProgramme {
+  /** The reference of the payment that started it. */
+  idOperation: string;
+  idDispositif: string;
+  idEntreprise?: string;
+  /** Debited each time. */
+  montantNet: number;
+  codeFrequence: string;
+  dateProchainInvestissement: string;
+  vvpInstruction?: {
+    idDispositif: string;
+    titreDuDispositif: string;
+    libelleDispositifMetier: string;
+    typeDeDispositif: string;
+    modeGestionDispositif: string;
+    naturePoche?: string;
+    nomFonds: string;
+    /** Invested each time. */
+    montantNet: number;
+  }[];
+}
+
+/** Voluntary payments, once or regularly. */
+@Injectable({ providedIn: 'root' })
+export class VersementRachatService {
+  private readonly http = inject(HttpClient);
+  private readonly api = inject(API_CONFIG);
+
+  createVVE(versement: object) {
+    return this.http.post<VersementCree>(this.address('versementVolontaireExceptionnel'), versement);
+  }
+
+  createVVP(versement: object) {
+    return this.http.post<VersementCree>(this.address('versementVolontaireProgramme'), versement);
+  }
+
+  postSimulationTarification(versement: Versement) {
+    return this.http.post<{ fraisDtoListe: { nomProduit: string; montantTTC: number }[] }>(
+      this.address('versementVolontaireExceptionnel/simulationTarification'),
+      versement,
+    );
+  }
+
+  getVVP() {
+    return this.http
+      .get<{ vvpOperation?: VersementProgramme[] }>(this.address('versementsVolontairesProgrammes'))
+      .pipe(toList('vvpOperation'));
+  }
+
+  deleteVVP(idOperation: string): Observable<unknown> {
+    return this.http.delete(this.address(path`deleteVVP/${idOperation}`));
+  }
+
+  private address(call: string) {
+    return `${this.api.url}/api/individu/versements/${call}`;
+  }
+}

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
+import { getFondsActifs } from './fonds-actifs';
+
+const fonds = (idFonds: string, mtBrut: number, mtPMV?: number) =>
+  ({ idFonds, mtBrut, mtPMV, mtBrutDispo: 0, nbParts: 1, positionSalarieFondsEchDto: [] }) as unknown as PositionFonds;
+
+test('a fund held in two plans is one line, and the plans stay as they were', () => {
+  const plans = [
+    { positionsSalarieFondsDto: [fonds('A', 100.1, 10), fonds('B', 50), fonds('C', 0)] },
+    { positionsSalarieFondsDto: [fonds('A', 0.2, -1)] },
+  ];
+  const before = structuredClone(plans);
+  expect(
+    getFondsActifs(plans).map(({ idFonds, mtBrut, mtPMV, pourcentageSupport }) => [
+      idFonds,
+      mtBrut,
+      mtPMV,
+      pourcentageSupport,
+    ]),
+  ).toEqual([
+    ['A', 100.3, 9, 66.73],
+    ['B', 50, undefined, 33.27],
+  ]);
+  expect(plans).toEqual(before);
+});
+
+test('equal shares are not made to add up', () => {
+  const thirds = getFondsActifs([{ positionsSalarieFondsDto: ['A', 'B', 'C'].map((id) => fonds(id, 10)) }]);
+  expect(thirds.map(({ pourcentageSupport }) => pourcentageSupport)).toEqual([33.33, 33.33, 33.33]);
+});

@@ -1,0 +1,30 @@
+import { getArrondis, getSomme, getSommeConnue } from '@app/core/utils/money';
+import { type Dispositif, type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
+
+/** What plans hold, one entry for each fund, with its share of the whole: the largest first. */
+export function getFondsActifs(dispositifs: readonly Pick<Dispositif, 'positionsSalarieFondsDto'>[]): PositionFonds[] {
+  const held = dispositifs.flatMap((plan) => plan.positionsSalarieFondsDto).filter(({ mtBrut }) => mtBrut);
+  const total = getSomme(held.map(({ mtBrut }) => mtBrut));
+  const byFond = new Map<string, PositionFonds>();
+  for (const position of held) {
+    const other = byFond.get(position.idFonds);
+    byFond.set(position.idFonds, other ? mergeFonds(other, position) : position);
+  }
+  return [...byFond.values()]
+    .map((fond) => ({ ...fond, pourcentageSupport: getArrondis((fond.mtBrut * 100) / total, 2) }))
+    .sort((a, b) => b.mtBrut - a.mtBrut || (a.SRRI ?? 0) - (b.SRRI ?? 0));
+}
+
+const mergeFonds = (a: PositionFonds, b: PositionFonds): PositionFonds => ({
+  ...a,
+  mtBrut: getSomme([a.mtBrut, b.mtBrut]),
+  mtBrutDispo: getSomme([a.mtBrutDispo, b.mtBrutDispo]),
+  mtPMV: getSommeConnue([a.mtPMV, b.mtPMV]),
+  montantGaranti: getSommeConnue([a.montantGaranti, b.montantGaranti]),
+  nbParts: getSomme([a.nbParts, b.nbParts], 6),
+  positionSalarieFondsEchDto: [...a.positionSalarieFondsEchDto, ...b.positionSalarieFondsEchDto],
+});
+
+/** A performance by its code, such as "BIP_PERF_1Y_N". */
+export const getPerformanceWithCode = ({ performanceDtoList = [] }: PositionFonds, code: string) =>
+  performanceDtoList.find(({ codeDonnee }) => codeDonnee === code);

@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest';
+import { type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
+import { getSomme } from '@app/core/utils/money';
+import { type FondsConseille, type FondsDetaille } from '@app/core/divep/divep.model';
+import { getFrais, getLignesReparties, getMouvements, getPlacements } from './proposition';
+
+const position = (idFonds: string, mtBrut: number, nbParts: number, modeAdhesionDivEp = 'D') =>
+  ({ idFonds, libelleFonds: idFonds, mtBrut, nbParts, modeAdhesionDivEp }) as PositionFonds;
+const cible = (idFonds: string, pourcentage: number): FondsConseille => ({
+  idFonds,
+  pourcentage,
+  idLigne: '',
+  rendement: 0,
+  volatilite: 0,
+});
+
+test('a fund that should hold less is sold in part, one that should hold more is bought', () => {
+  const placements = getPlacements(
+    10_000,
+    [position('A', 1000, 40), position('C', 9000, 90), position('MAISON', 2500, 10, '')],
+    [cible('A', 2.5), cible('B', 7.5), cible('C', 90)],
+    [],
+  );
+  const { ventes, achats } = getMouvements(placements);
+  const lire = (lignes: typeof ventes) =>
+    lignes.map(({ fonds, montant, nbParts }) => [fonds.idFonds, montant, nbParts]);
+  expect(lire(ventes)).toEqual([['A', 750, 30]]);
+  expect(lire(achats)).toEqual([['B', 750, 0]]);
+});
+
+test.each([
+  [10_000.01, [3333.34, 3333.33, 3333.34], [33.33, 33.33, 33.34]],
+  [0.05, [0.02, 0.02, 0.01], [70, 25, 5]],
+  [12_345.67, [12_345.67, 0, 0], [0, 33.3, 66.7]],
+  [999.99, [0, 0, 999.99], [14.285, 42.857, 42.858]],
+])('%d € stay whole: sales and purchases agree to the cent, shares make 100 %%', (montant, tenus, voulus) => {
+  const ids = ['A', 'B', 'C'];
+  const placements = getPlacements(
+    montant,
+    ids.map((id, i) => position(id, tenus[i], tenus[i] / 3)),
+    ids.map((id, i) => cible(id, voulus[i])),
+    [],
+  );
+  const somme = (champ: 'avant' | 'apres' | 'partAvant' | 'partApres') => getSomme(placements.map((p) => p[champ]));
+  expect([somme('avant'), somme('apres'), somme('partAvant'), somme('partApres')]).toEqual([
+    montant,
+    montant,
+    100,
+    100,
+  ]);
+  const { ventes, achats } = getMouvements(placements);
+  expect(getSomme(ventes.map((vente) => vente.montant))).toBe(getSomme(achats.map((achat) => achat.montant)));
+});
+
+test('what funds do not tell makes the shares whole', () => {
+  const detail = (idFonds: string, taux: [number, number, number]): FondsDetaille => ({
+    idFonds,
+    libelleFonds: idFonds,
+    repartitionFondsDivEp: (['Monetaires', 'Obligations', 'Actions'] as const).map((codeSousType, i) => ({
+      type: 'CLASSES_ACTIFS',
+      codeType: codeSousType,
+      codeSousType,
+      taux: taux[i],
+    })),
+  });
+  const details = [detail('A', [0.1, 0.2, 0.7]), detail('B', [0.3333, 0.3333, 0.1])];
+  const placements = getPlacements(100, [position('A', 100, 1)], [cible('A', 50), cible('B', 50)], details);
+  const lignes = getLignesReparties('CLASSES_ACTIFS', placements, details);
+  expect(lignes.map(({ classe, avant, apres }) => [classe, avant, apres])).toEqual([
+    ['Monetaires', 10, 21.67],
+    ['Obligations', 20, 26.67],
+    ['Actions', 70, 40],
+    ['inconnu', 0, 11.66],
+  ]);
+});
+
+test('fees are the share of the accounts, and what the funds cost', () => {
+  expect(getFrais(10_000, 120, 40_000, 0.005)).toEqual({
+    tenue: 30,
+    fonds: 50,
+    total: 80,
+    partTenue: 0.3,
+    partFonds: 0.5,
+    partTotal: 0.8,
+  });
+  expect(getFrais(0, 120, 0, 0.005)).toMatchObject({ total: 0, partTotal: 0 });
+});

@@ -1,0 +1,168 @@
+import { type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
+import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
+import { getArrondis, getRepartition, getReste, getSomme } from '@app/core/utils/money';
+import {
+  CLASSES,
+  type Classe,
+  type FondsConseille,
+  type FondsDetaille,
+  type LigneFonds,
+} from '@app/core/divep/divep.model';
+
+type Periode = 'avant' | 'apres';
+
+/** A fund as it is held, and as it should be. */
+export interface Placement extends FondsOffert {
+  /** Euros, then percent of all that is advised on. */
+  avant: number;
+  apres: number;
+  partAvant: number;
+  partApres: number;
+  /** Held now. */
+  nbParts: number;
+}
+
+export interface MouvementConseil {
+  fonds: Placement;
+  montant: number;
+  /** Sold; what is bought has no price yet. */
+  nbParts: number;
+}
+
+const isConseille = ({ modeAdhesionDivEp }: PositionFonds) => ['D', 'G'].includes(modeAdhesionDivEp ?? '');
+
+/** The funds that advice can touch: those it wants, then the others that hold something. */
+export const getFondsConcernes = (positions: readonly PositionFonds[], cibles: readonly FondsConseille[]) => [
+  ...new Set([
+    ...cibles.map(({ idFonds }) => String(idFonds)),
+    ...positions.filter((position) => isConseille(position) && position.mtBrut).map(({ idFonds }) => String(idFonds)),
+  ]),
+];
+
+/** Shares the money out, as it is and as it should be. Both add up to all of it, and the shares to 100 %. */
+export function getPlacements(
+  montant: number,
+  positions: readonly PositionFonds[],
+  cibles: readonly FondsConseille[],
+  details: readonly FondsDetaille[],
+): Placement[] {
+  const conseillees = positions.filter(isConseille);
+  const fonds = getFondsConcernes(positions, cibles).map((idFonds) => {
+    const tenues = conseillees.filter((position) => String(position.idFonds) === idFonds);
+    const detail = details.find((fond) => String(fond.idFonds) === idFonds);
+    return {
+      ...tenues[0],
+      idFonds,
+      libelleFonds: detail?.libelleFonds ?? tenues[0]?.libelleFonds ?? idFonds,
+      SRRI: detail?.SRRI ?? tenues[0]?.SRRI,
+      mtBrut: getSomme(tenues.map(({ mtBrut }) => mtBrut)),
+      nbParts: getSomme(
+        tenues.map(({ nbParts }) => nbParts),
+        6,
+      ),
+      cible: cibles.find((cible) => String(cible.idFonds) === idFonds)?.pourcentage ?? 0,
+    };
+  });
+  const partager = (total: number, poids: number[]) => (poids.some(Boolean) ? getRepartition(total, poids) : poids);
+  const avant = partager(
+    montant,
+    fonds.map(({ mtBrut }) => mtBrut),
+  );
+  const apres = partager(
+    montant,
+    fonds.map(({ cible }) => cible),
+  );
+  const [partAvant, partApres] = [avant, apres].map((montants) => partager(100, montants));
+  return fonds.map(({ cible: _, ...fond }, i) => ({
+    ...fond,
+    avant: avant[i],
+    apres: apres[i],
+    partAvant: partAvant[i],
+    partApres: partApres[i],
+  }));
+}
+
+/** What is sold and what is bought, the largest first. */
+export function getMouvements(placements: readonly Placement[]) {
+  const mouvements = placements
+    .map((fonds): MouvementConseil => {
+      const ecart = getReste(fonds.apres, [fonds.avant]);
+      const nbParts = ecart < 0 ? getArrondis((fonds.nbParts * -ecart) / fonds.avant, 4) : 0;
+      return { fonds, montant: ecart, nbParts };
+    })
+    .filter(({ montant }) => montant)
+    .sort((a, b) => Math.abs(b.montant) - Math.abs(a.montant));
+  return {
+    ventes: mouvements.filter(({ montant }) => montant < 0).map((vente) => ({ ...vente, montant: -vente.montant })),
+    achats: mouvements.filter(({ montant }) => montant > 0),
+  };
+}
+
+/** Percent of the money; of what is not told, "inconnu". */
+export interface LigneRepartie {
+  classe: Classe | 'inconnu';
+  libelle: string;
+  avant: number;
+  apres: number;
+}
+
+/** What the money is placed in. The rest, of which funds say nothing, comes last. */
+export function getLignesReparties(
+  type: LigneFonds['type'],
+  placements: readonly Placement[],
+  details: readonly FondsDetaille[],
+): LigneRepartie[] {
+  const lignes = new Map<string, { classe: Classe; libelle: string; avant: number; apres: number }>();
+  for (const { idFonds, partAvant, partApres } of placements) {
+    const detail = details.find((fond) => String(fond.idFonds) === idFonds);
+    for (const { codeSousType, codeType, libelleType, taux, ...ligne } of detail?.repartitionFondsDivEp ?? []) {
+      if (ligne.type !== type) continue;
+      const libelle = (type === 'CLASSES_ACTIFS' ? codeType : libelleType) ?? '';
+      const tenue = lignes.get(`${codeSousType}/${libelle}`) ?? { classe: codeSousType, libelle, avant: 0, apres: 0 };
+      lignes.set(`${codeSousType}/${libelle}`, {
+        ...tenue,
+        avant: tenue.avant + partAvant * taux,
+        apres: tenue.apres + partApres * taux,
+      });
+    }
+  }
+  const connues = [...lignes.values()];
+  const arrondir = (periode: Periode) => {
+    const parts = connues.map((ligne) => ligne[periode]);
+    const reste = getReste(100, [parts.reduce((a, b) => a + b, 0)]);
+    return getRepartition(100, [...parts, Math.max(0, reste)]);
+  };
+  const [avant, apres] = [arrondir('avant'), arrondir('apres')];
+  return [...connues, { classe: 'inconnu' as const, libelle: '' }]
+    .map((ligne, i) => ({ ...ligne, avant: avant[i], apres: apres[i] }))
+    .filter((ligne) => ligne.avant || ligne.apres)
+    .sort((a, b) => rang(a) - rang(b) || b.avant - a.avant);
+}
+
+const rang = ({ classe }: LigneRepartie) => (classe === 'inconnu' ? CLASSES.length : CLASSES.indexOf(classe));
+
+export interface FraisConseil {
+  /** Euros a year, each with its percentage of the money. */
+  tenue: number;
+  fonds: number;
+  total: number;
+  partTenue: number;
+  partFonds: number;
+  partTotal: number;
+}
+
+/** `facture` is what all money with the employer costs: advised money bears its share. */
+export function getFrais(montant: number, facture: number, totalEmployeur: number, prorata = 0): FraisConseil {
+  const tenue = totalEmployeur ? getArrondis((facture * montant) / totalEmployeur, 2) : 0;
+  const fonds = getArrondis(montant * prorata, 2);
+  const part = (frais: number) => (montant ? getArrondis((frais * 100) / montant, 2) : 0);
+  const [partTenue, partFonds] = [part(tenue), part(fonds)];
+  return {
+    tenue,
+    fonds,
+    total: getSomme([tenue, fonds]),
+    partTenue,
+    partFonds,
+    partTotal: getSomme([partTenue, partFonds]),
+  };
+}

@@ -1,0 +1,84 @@
+import { Component, computed, effect, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { hasLettre } from '@app/core/operation/bulletin.model';
+import { isComptabilisee, type Operation, sansAnnulations } from '@app/core/operation';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
+import { MessagesComponent } from '@app/shared/messages/messages.component';
+import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { MouvementsOperationComponent } from '@app/shared/operation/detail/mouvements-operation.component';
+import { TelechargementService } from '@app/shared/operation/telechargement.service';
+import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { PriceDirective } from '@app/shared/texte/price.directive';
+import { BulletinProvider } from './bulletin.provider';
+import { AppProvider } from '@app/core/app/app.provider';
+
+/** What is at stake, until when, and what happens without an answer. The letter comes first. */
+@Component({
+  selector: 'app-accueil-bulletin',
+  imports: [
+    BandeauAlertesComponent,
+    FormatPipe,
+    LexivoComponent,
+    MessagesComponent,
+    MouvementsOperationComponent,
+    PriceDirective,
+    HelpTabsComponent,
+    QuestionsFrequentesComponent,
+    RouterLink,
+    TelephoneComponent,
+    TradComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './accueil-bulletin.component.html',
+  styleUrl: './accueil-bulletin.component.css',
+})
+export class AccueilBulletinComponent {
+  private readonly dialogs = inject(Dialogs);
+  private readonly telechargement = inject(TelechargementService);
+  protected readonly provider = inject(BulletinProvider);
+  private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
+
+  /** Only the address says that the letter was read. */
+  private readonly isLettreALire = computed(() => {
+    const operation = this.provider.operation();
+    return !!operation && hasLettre(operation) && this.query()?.get('letterIsRead') !== 'true';
+  });
+  protected readonly vue = computed(() => {
+    const [operation, enjeu] = [this.provider.operation(), this.provider.enjeu()];
+    return operation && enjeu && !this.isLettreALire() ? { operation, enjeu } : undefined;
+  });
+  /** What was answered, without what was offered besides. */
+  protected readonly reponse = computed(() => {
+    const operation = this.provider.operation();
+    return operation && sansAnnulations(operation);
+  });
+  protected readonly isModifiable = computed(() => {
+    const operation = this.provider.operation();
+    return !!operation && !isComptabilisee(operation);
+  });
+  protected readonly avis = signal<'' | 'attente' | 'ouvert'>('');
+
+  constructor() {
+    const router = inject(Router);
+    inject(AppProvider).setTc_vars({ name: `accueil_${this.provider.page}`, chapter1: this.provider.page, level2: 2 });
+    effect(() => {
+      if (this.isLettreALire()) router.navigateByUrl(this.provider.adresse('lettre'), { replaceUrl: true });
+    });
+  }
+
+  /** One notice a visit. */
+  protected async ouvrirAvis({ idOpeInd }: Operation, nom: string) {
+    this.avis.set('attente');
+    this.avis.set((await this.telechargement.ouvrirAvis(idOpeInd, nom)) ? 'ouvert' : '');
+  }
+
+  protected async modifier(currentDetail: Operation) {
+    const { BoModifierComponent } = await import('@app/shared/operation/bo-modifier.component');
+    await this.dialogs.open(BoModifierComponent, { data: { currentDetail } });
+  }
+}

@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import { type Dispositif } from '@app/core/dispositifs';
+import { type Instruction } from '@app/core/operation';
+import {
+  type DispositifOffert,
+  getDestinations,
+  getFondsOuverts,
+  getOffresEcheance,
+  proposerFonds,
+} from './destinations';
+
+const position = (idFonds: string, changes = {}) => ({
+  idFonds,
+  libelleFonds: `Fonds ${idFonds}`,
+  mtBrut: 0,
+  ...changes,
+});
+const offert = (idDispositif: string, code: string, typeDeDispositif: string, modeDeGestion = 'Libre') =>
+  ({
+    idDispositif,
+    codeDispositifMetier: code,
+    libelleDispositifMetier: code,
+    typeDeDispositif,
+    modeDeGestion,
+    dureeBlocage: 5,
+    fondsAutorises: [position('A'), position('B'), position('C', { fondsVerrouille: true })],
+  }) as unknown as DispositifOffert;
+const tenu = (idDispositif: string, modeGestionDispositif = 'LIBRE') =>
+  ({
+    idDispositif,
+    modeGestionDispositif,
+    mtBrut: 900,
+    positionsSalarieFondsDto: [position('B', { mtBrut: 300, positionSalarieFondsEchDto: [] })],
+  }) as unknown as Dispositif;
+
+const plans = [
+  offert('1', 'PER', 'PERCO'),
+  offert('2', 'PER', 'PERCO', 'Piloté'),
+  offert('3', 'PEE', 'PEE'),
+  offert('4', 'X', 'PEE', 'Piloté'),
+];
+
+test('plans of one code are one, savings first, and a piloted one stands before the funds with its first', () => {
+  const offres = plans.map((plan) => ({ idDispositif: plan.idDispositif, fonds: getFondsOuverts(plan) }));
+  const destinations = getDestinations(offres, plans, [tenu('1'), tenu('2', 'PILOTE')]);
+  expect(destinations.map(({ cle, blocage }) => [cle, blocage === 'retraite'])).toEqual([
+    ['PEE', false],
+    ['PER', true],
+  ]);
+  // What the saver holds counts; a fund that is locked takes nothing.
+  expect(destinations[1].fonds.map(({ idDispositif, idFonds, mtBrut }) => [idDispositif, idFonds, mtBrut])).toEqual([
+    ['2', 'A', 900],
+    ['1', 'A', undefined],
+    ['1', 'B', 300],
+  ]);
+  expect(destinations[1].pilotes.map(({ idDispositif }) => idDispositif)).toEqual(['2']);
+});
+
+test('a maturity offers its own lines only, also into funds that nobody knows', () => {
+  const ligne = (type: string, idFonds: string, indicateurArbitrage = 'Cible') =>
+    ({ type, idFonds, indicateurArbitrage, idDispositif: '3', nomFonds: idFonds, fondsRisque: 4 }) as Instruction;
+  const lignes = [ligne('ARB', 'A', 'Source'), ligne('ARB', 'B'), ligne('ARB', 'Z'), ligne('REINV', 'A')];
+  const [{ fonds }] = getOffresEcheance(lignes, 'ARB', plans);
+  expect(fonds.map(({ libelleFonds, SRRI }) => [libelleFonds, SRRI])).toEqual([
+    ['Fonds B', 4],
+    ['Z', 4],
+  ]);
+});
+
+test.each([
+  ['as today', [{ mtBrut: 1000 }, { mtBrut: 3000 }], { 'P-0': 75, 'P-1': 225 }],
+  ['where a bonus goes without a choice', [{}, { pourcentageDefautINT: 100 }], { 'P-1': 300 }],
+  ['the only fund', [{}], { 'P-0': 300 }],
+  ['nothing', [{}, {}], {}],
+])('money is proposed: %s', (_, fonds, expected) => {
+  const offerts = fonds.map((fond, i) => ({ ...position(String(i)), ...fond, idDispositif: 'P' }));
+  expect(proposerFonds(300, offerts, 'pourcentageDefautINT')).toEqual(expected);
+});

@@ -1,0 +1,120 @@
+import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type DispositifsEntreprise } from '@app/core/entreprise/entreprise.model';
+import { type FondsOffert, getCleFonds } from '@app/core/fonds/fonds-offerts';
+import { type Instruction } from '@app/core/operation/operation.model';
+import { isEpargneRetraite, isHorsEpargneSalariale } from '@app/core/dispositifs/familles';
+import { getAujourdhui } from '@app/core/utils/dates';
+import { getBlocage, repartirCommeAvoirs, type Support } from '@app/core/versement';
+
+export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
+
+/** Plans that the saver sees as one, with the funds that take money here. */
+export interface Destination {
+  /** Their business code; names the page of its funds. */
+  cle: string;
+  libelle: string;
+  typeDispositif: string;
+  flagDeployePacte?: boolean;
+  /** Until when its money is locked: a day, or "retraite". */
+  blocage?: string;
+  /** The least that it takes, and each of its funds. */
+  seuil?: number;
+  /** A piloted plan stands with its first fund, before the others. */
+  fonds: Support[];
+  pilotes: Dispositif[];
+}
+
+/** A record of a plan, with what a form offers of it. */
+interface Offre {
+  idDispositif: string;
+  fonds: readonly FondsOffert[];
+}
+
+const rangOf = (type: string) => (isHorsEpargneSalariale(type) ? 2 : isEpargneRetraite(type) ? 1 : 0);
+
+/** Savings first, then retirement. A piloted plan whose profile can't be known is not offered. */
+export function getDestinations(
+  offres: readonly Offre[],
+  dispositifs: readonly DispositifOffert[],
+  tenus: readonly Dispositif[],
+): Destination[] {
+  const destinations = new Map<string, Destination>();
+  for (const { idDispositif, fonds } of offres) {
+    const offert = dispositifs.find((dispositif) => dispositif.idDispositif === idDispositif);
+    const tenu = tenus.find((dispositif) => dispositif.idDispositif === idDispositif);
+    const isPilote = offert?.modeDeGestion === 'Piloté' || tenu?.modeGestionDispositif === 'PILOTE';
+    if (!fonds.length || !(offert ?? tenu) || (isPilote && !tenu)) continue;
+    const cle = offert?.codeDispositifMetier ?? tenu?.codeDispositifMetier ?? idDispositif;
+    const libelle = offert?.libelleDispositifMetier ?? tenu?.libelleDispositifMetier ?? tenu?.libelleDispositif ?? '';
+    const destination = destinations.get(cle) ?? {
+      cle,
+      libelle,
+      typeDispositif: offert?.typeDeDispositif ?? tenu?.typeDispositif ?? '',
+      blocage: getBlocage(
+        {
+          typeDispositif: offert?.typeDeDispositif ?? tenu?.typeDispositif ?? '',
+          dureeBlocage: tenu?.dureeBlocage ?? offert?.dureeBlocage,
+          listDispos: tenu ? [tenu] : [],
+        },
+        getAujourdhui(),
+      ),
+      flagDeployePacte: offert?.flagDeployePacte ?? tenu?.flagDeployePacte,
+      seuil: tenu?.seuilSouscriptionParFonds,
+      fonds: [],
+      pilotes: [],
+    };
+    const lignes = (isPilote ? fonds.slice(0, 1) : fonds).map((fond) => ({
+      ...fond,
+      idDispositif,
+      typeParcours: 'prime' as const,
+      mtBrut: isPilote ? tenu?.mtBrut : tenu?.positionsSalarieFondsDto.find(isSame(fond))?.mtBrut,
+    }));
+    destinations.set(cle, {
+      ...destination,
+      fonds: isPilote ? [...lignes, ...destination.fonds] : [...destination.fonds, ...lignes],
+      pilotes: isPilote ? [...destination.pilotes, tenu!] : destination.pilotes,
+    });
+  }
+  return [...destinations.values()].sort((a, b) => rangOf(a.typeDispositif) - rangOf(b.typeDispositif));
+}
+
+const isSame = (fond: FondsOffert) => (autre: FondsOffert) => autre.idFonds === fond.idFonds;
+
+/** The funds of an employer's plan that are open: to a bonus, when it says which. */
+export const getFondsOuverts = ({ fondsAutorises }: DispositifOffert, prime?: 'flagINT' | 'flagRSP') =>
+  fondsAutorises.filter(
+    ({ statutFonds = 'Actif', fondsVerrouille, ...fonds }) =>
+      statutFonds === 'Actif' && !fondsVerrouille && (!prime || fonds[prime] !== false),
+  );
+
+/** What a maturity offers: its own lines into funds, by plan. */
+export function getOffresEcheance(
+  instructions: readonly Instruction[],
+  type: 'REINV' | 'ARB',
+  dispositifs: readonly DispositifOffert[],
+): Offre[] {
+  const cibles = instructions.filter((ligne) => ligne.type === type && ligne.indicateurArbitrage === 'Cible');
+  return [...new Set(cibles.map(({ idDispositif }) => idDispositif))].map((idDispositif) => {
+    const connus = dispositifs.find((plan) => plan.idDispositif === idDispositif)?.fondsAutorises ?? [];
+    const fonds = cibles
+      .filter((ligne) => ligne.idDispositif === idDispositif && ligne.idFonds)
+      .map(({ idFonds = '', nomFonds = idFonds, fondsRisque }) => ({
+        SRRI: fondsRisque,
+        libelleFonds: nomFonds,
+        ...connus.find((fond) => fond.idFonds === idFonds),
+        idFonds,
+      }));
+    return { idDispositif, fonds };
+  });
+}
+
+/** What stands there before the saver has chosen: as today, else where a bonus goes without a choice, else nothing. */
+export function proposerFonds(
+  total: number,
+  fonds: readonly Support[],
+  defaut: 'pourcentageDefautINT' | 'pourcentageDefautRSP',
+): Record<string, number> {
+  if (fonds.some(({ mtBrut }) => mtBrut)) return repartirCommeAvoirs(total, fonds);
+  const parDefaut = fonds.find((fond) => fond[defaut] === 100) ?? (fonds.length === 1 ? fonds[0] : undefined);
+  return parDefaut ? { [getCleFonds(parDefaut)]: total } : {};
+}

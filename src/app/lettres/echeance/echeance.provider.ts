@@ -1,0 +1,252 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { Categorie } from '@app/core/alerte';
+import { BulletinService } from '../bulletin.service';
+import { type Destination, getDestinations, getOffresEcheance } from '../destinations';
+import { getOrdreEcheance } from './echeance';
+import { NewDispositifRequest } from '@app/core/dispositifs';
+import { type EffetOrdre, type Texte, getRisque } from '@app/core/flux';
+import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
+import { type CredentialOrSMSCode } from '@app/core/security';
+import { getArrondis, getReste } from '@app/core/utils/money';
+import { type LigneRepartition } from '@app/core/utils/repartition';
+import { type ReponsesBulletin } from '../textes-bulletin';
+import { BulletinProvider } from '../bulletin.provider';
+import { forkJoin, type Observable, of, switchMap } from 'rxjs';
+
+export interface ReponsesEcheance extends ReponsesBulletin {
+  /** What is paid out and what is kept, in euros. */
+  souhait?: { rembourse: number; garde: number };
+}
+
+/** What stays available in its plan is a use like the others, without funds to choose. */
+export const MAINTIEN = 'maintien';
+
+const USAGES = { reblocage: 'REINV', arbitrage: 'ARB' } as const;
+type Usage = keyof typeof USAGES;
+
+/** Savings that reach their legal maturity: kept available, paid out, locked again or moved. */
+@Injectable()
+export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
+  private readonly bulletins = inject(BulletinService);
+  private readonly pilotage = inject(GraphePiloteService);
+
+  readonly page = 'amed';
+  protected readonly type = 'AMED';
+  protected readonly etapes: (keyof ReponsesEcheance)[] = ['souhait', 'plans', 'fonds'];
+  protected readonly pagePlans = 'saisie';
+  readonly notices = Categorie.ARBITRAGE_FONDS_POPIN;
+
+  protected getParametresPlans() {
+    return {};
+  }
+
+  // What is at stake
+
+  private readonly echeance = computed(() => this.operation()?.specifiqueEcheanceLegale);
+  private readonly collective = computed(() => this.operation()?.operationCollective);
+  private readonly instructions = computed(() => this.operation()?.instructions ?? []);
+  readonly montant = computed(() => this.echeance()?.montantSource ?? 0);
+  /** The plan in which the money is. */
+  private readonly origine = computed(() =>
+    this.tenus().find(({ idDispositif }) => idDispositif === this.collective()?.idDispositif1),
+  );
+  readonly nomOrigine = computed(
+    () => this.origine()?.libelleDispositifMetier ?? this.collective()?.titreDispositif1 ?? '',
+  );
+  readonly faq = computed(() => `ZARV_AMED_${this.origine()?.codeRegroupement === 'ES' ? 'PEE_ARB' : 'PERCO'}`);
+  readonly enjeu = computed(() => {
+    const collective = this.collective();
+    if (!this.operation()) return undefined;
+    const { libelleFonds1 = '', optionDefautEcheanceLegale, dateAttente } = collective ?? {};
+    const choisies = this.instructions().filter(({ statut }) => statut !== 'ANNULE');
+    const part = getReste(
+      100,
+      choisies.map(({ pourcentage }) => Number(pourcentage ?? 0)),
+    );
+    const garde = getArrondis((this.montant() * part) / 100, 2);
+    return {
+      titre: 'ECHLEG',
+      montant: this.montant(),
+      garde: garde > 0 ? { libelle: this.direMaintien(), montant: garde } : undefined,
+      sansChoix: optionDefautEcheanceLegale
+        ? [
+            {
+              key: `amed#amed.sans_choix.${optionDefautEcheanceLegale}`,
+              interpolation: { libelleFonds: libelleFonds1 },
+            },
+          ]
+        : [],
+      lignes: [
+        { key: 'amed#amed.details.plan', valeur: this.nomOrigine() },
+        { key: 'amed#amed.details.fonds', valeur: libelleFonds1 },
+        {
+          key: 'amed#amed.details.depuis',
+          valeur: this.format.transform(dateAttente, 'date', 'longDate') ?? undefined,
+        },
+      ],
+    };
+  });
+
+  // What is paid out
+
+  private readonly remboursement = computed(() =>
+    this.collective()?.optionDefautEcheanceLegale === 'REMB' || this.echeance()?.asRachat
+      ? this.instructions().find(({ type }) => type === 'RACH_TIT')
+      : undefined,
+  );
+  readonly rembourse = computed(() => this.reponses().souhait?.rembourse ?? 0);
+  readonly aPlacer = computed(() => getReste(this.montant(), [this.rembourse()]));
+  souhaiter(rembourse: number) {
+    this.flux.repondre({ souhait: { rembourse, garde: getReste(this.montant(), [rembourse]) } });
+  }
+  /** Asked where both can be had: some letters offer no payment, some no way to keep the money. */
+  private readonly isSouhaitDemande = computed(() => !!this.remboursement() && this.lignesPlans().length > 0);
+  override async commencer() {
+    if (!this.isSouhaitDemande()) this.souhaiter(this.remboursement() ? this.montant() : 0);
+    await super.commencer();
+  }
+  override readonly isPaye = computed(() => this.rembourse() > 0);
+
+  // The way through
+
+  readonly destinations = computed(() => {
+    const { asReblocage, asArbitrage } = this.echeance() ?? {};
+    // Money is locked again in one plan only.
+    const reblocage = asReblocage ? this.getCibles('reblocage').slice(0, 1) : [];
+    return [...reblocage, ...(asArbitrage ? this.getCibles('arbitrage') : [])];
+  });
+  private getCibles(usage: Usage): Destination[] {
+    const offres = getOffresEcheance(this.instructions(), USAGES[usage], this.dispositifs());
+    const isRetraite = this.individu()?.flagRetraiteJustifiee;
+    return getDestinations(offres, this.dispositifs(), this.tenus()).map((plan) => ({
+      ...plan,
+      cle: `${usage}-${plan.cle}`,
+      seuil: undefined,
+      // Money that moves within savings stays available, and so does that of a retired saver.
+      blocage: usage === 'reblocage' || (plan.blocage === 'retraite' && !isRetraite) ? plan.blocage : undefined,
+    }));
+  }
+  private direMaintien() {
+    return this.dire({ key: 'amed#amed.usage.maintien', interpolation: { plan: this.nomOrigine() } });
+  }
+  override readonly lignesPlans = computed((): LigneRepartition[] => {
+    const isMaintien = this.collective()?.optionDefautEcheanceLegale === 'MAINT_DISPO';
+    const maintien = {
+      cle: MAINTIEN,
+      libelle: this.direMaintien(),
+      detail: this.dire({ key: 'amed#amed.usage.disponible' }),
+    };
+    const autres = this.destinations().map((plan) => ({
+      ...this.toLigne(plan),
+      libelle: this.dire({ key: `amed#amed.usage.${usageOf(plan)}`, interpolation: { plan: plan.libelle } }),
+      detail: this.direBlocage(plan.blocage) ?? this.dire({ key: 'amed#amed.usage.disponible' }),
+    }));
+    return [...(isMaintien ? [maintien] : []), ...autres];
+  });
+
+  protected readonly chemin = computed(() => [
+    ...(this.isSouhaitDemande() ? [this.adresse('souhait')] : []),
+    ...(this.isPaye() && !this.isPaiementConnu() ? [this.adresse('reglement')] : []),
+    ...(this.aPlacer() && this.lignesPlans().length !== 1 ? [this.adresse('saisie')] : []),
+    ...this.pagesFonds(),
+    this.adresse('validation'),
+  ]);
+  protected getPageFonds(plan: Destination) {
+    const operation = usageOf(plan);
+    return this.adresse(`saisie/${plan.cle.slice(operation.length + 1)}`, { operation });
+  }
+  /** A piloted plan is always shown: its profile is sent again with the money. */
+  override isSeul(plan: Destination) {
+    return !plan.pilotes.length && super.isSeul(plan);
+  }
+  override avantSuite({ pilotes }: Destination): Observable<unknown> {
+    if (!pilotes.length) return of(undefined);
+    const envois = pilotes.map(({ idDispositif, profilePilotageDto }) => {
+      const { profilDeRisque = '', dateHorizonPlacement } = profilePilotageDto ?? {};
+      const horizon = this.format.transform(dateHorizonPlacement, 'date', 'MM/yyyy') ?? undefined;
+      return this.pilotage.putOptionsPilotage(idDispositif, { profil: profilDeRisque, horizon });
+    });
+    return forkJoin(envois).pipe(switchMap(() => this.store.dispatch(new NewDispositifRequest(true))));
+  }
+
+  // The order
+
+  readonly garde = computed(() => this.reponses().plans?.[MAINTIEN] ?? 0);
+  readonly effet = computed((): EffetOrdre => {
+    const maintien = this.lignesPlans().find(({ cle }) => cle === MAINTIEN);
+    return {
+      depart: {
+        type: 'origine',
+        montant: this.montant(),
+        libelle: this.nomOrigine(),
+        detail: this.collective()?.libelleFonds1,
+      },
+      arrivees: [
+        ...(this.rembourse()
+          ? [{ type: 'compte' as const, libelle: this.destinationPaiement(), montant: this.rembourse() }]
+          : []),
+        ...(this.garde() && maintien
+          ? [{ type: 'place' as const, libelle: this.nomOrigine(), detail: maintien.detail, montant: this.garde() }]
+          : []),
+        ...this.getArrivees(),
+      ],
+      risque: this.risque(),
+      annulable: this.jourLimite(),
+    };
+  });
+  /** Of all that is kept, before and after; unknown as soon as one fund does not tell its own. */
+  private readonly risque = computed(() => {
+    const positions = this.origine()?.positionsSalarieFondsDto ?? [];
+    const SRRI = positions.find(({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1)?.SRRI;
+    const places = this.placements().flatMap(({ destination, fonds }) =>
+      fonds.map((fond) => ({ montant: fond.montant, SRRI: this.toFondsDit(destination, fond).SRRI })),
+    );
+    const avant = getRisque([{ montant: this.montant(), SRRI }]);
+    const apres = getRisque([{ montant: this.garde(), SRRI }, ...places]);
+    return avant && apres && places.length ? { avant, apres } : undefined;
+  });
+  /** All of it is available today. */
+  private readonly bloques = computed(() => this.placements().filter(({ destination }) => destination.blocage));
+  getPertes(plans: Record<string, number>): Texte[] {
+    return this.destinations().flatMap(({ cle, blocage }) => {
+      if (!blocage || !(plans[cle] > 0)) return [];
+      const montant = this.format.transform(plans[cle], 'amount');
+      const date = blocage === 'retraite' ? '' : this.format.transform(blocage, 'date', 'longDate');
+      const fin = blocage === 'retraite' ? 'retraite' : 'date';
+      return [{ key: `ui.component.effet.pire_${fin}`, interpolation: { montant, date } }];
+    });
+  }
+  override readonly alertes = computed(() => this.getPertes(this.reponses().plans ?? {}));
+  /** The order is given in percent of all, with two decimals. */
+  override readonly note = computed(() => {
+    if (!this.placements().length) return undefined;
+    const montant = Math.max(0.01, getArrondis(this.montant() / 10_000, 2));
+    return { key: 'amed#amed.precision', interpolation: { montant: this.format.transform(montant, 'amount') } };
+  });
+  readonly consentements = computed(() => [
+    ...(this.placements().length ? [] : ['amed#amed.accord.choix']),
+    ...(this.rembourse() ? ['amed#amed.accord.paiement'] : []),
+    ...(this.bloques().length ? ['amed#amed.accord.blocage'] : []),
+    ...(this.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : []),
+  ]);
+
+  envoyer(proof: CredentialOrSMSCode) {
+    const lignes = this.placements().flatMap(({ destination, fonds }) => {
+      const type = USAGES[usageOf(destination)];
+      return fonds.map(({ idDispositif, idFonds, montant }) => {
+        const ligne = this.instructions().find(
+          (instruction) =>
+            instruction.type === type &&
+            instruction.indicateurArbitrage === 'Cible' &&
+            instruction.idDispositif === idDispositif &&
+            instruction.idFonds === idFonds,
+        );
+        return { idInstruction: ligne!.idInstruction, montant };
+      });
+    });
+    const usages = { rembourse: this.rembourse(), garde: this.garde(), lignes };
+    return this.bulletins.postEcheance(this.id(), getOrdreEcheance(usages, this.remboursement()?.idInstruction), proof);
+  }
+}
+
+const usageOf = ({ cle }: Pick<Destination, 'cle'>) => cle.split('-')[0] as Usage;

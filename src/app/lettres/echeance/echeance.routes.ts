@@ -1,0 +1,27 @@
+import { type Routes } from '@angular/router';
+import { getRoutesBulletin, isReparti } from '../routes-bulletin';
+import { EcheanceProvider, MAINTIEN, type ReponsesEcheance } from './echeance.provider';
+
+export const amedRoutes: Routes = getRoutesBulletin<ReponsesEcheance>(EcheanceProvider, {
+  page: 'amed',
+  recap: 'validation',
+  isComplet: (reponses) => reponses.souhait && (!reponses.souhait.garde || isReparti(reponses, [MAINTIEN])),
+  etapes: ({ apres }) => [
+    { path: 'souhait', loadComponent: async () => (await import('./souhait/souhait.component')).SouhaitComponent },
+    {
+      path: 'reglement',
+      canActivate: [apres(({ souhait }) => souhait)],
+      loadComponent: async () => (await import('../reglement-bulletin.component')).ReglementBulletinComponent,
+    },
+    {
+      path: 'saisie',
+      canActivate: [apres(({ souhait }) => souhait?.garde)],
+      loadComponent: async () => (await import('./saisie/saisie.component')).SaisieEcheanceComponent,
+    },
+    {
+      path: 'saisie/:code',
+      canActivate: [apres(({ plans }) => plans)],
+      loadComponent: async () => (await import('../fonds-bulletin.component')).FondsBulletinComponent,
+    },
+  ],
+});

@@ -1,0 +1,27 @@
+import { type ChoixEcheanceLegale } from './amed.service';
+import { getPourcentages, parTaille } from '../pourcentages';
+
+/** What becomes of money that falls due, in euros that make all of it. */
+export interface UsagesEcheance {
+  rembourse: number;
+  garde: number;
+  /** The form's own lines that relock or switch. */
+  lignes: readonly { idInstruction: string; montant: number }[];
+}
+
+/** The order in percent of the whole, exactly 100. The largest fund takes what rounding leaves, else the largest part. */
+export function getOrdreEcheance(
+  { rembourse, garde, lignes }: UsagesEcheance,
+  idRemboursement: string | undefined,
+): ChoixEcheanceLegale {
+  const montants = lignes.map(({ montant }) => montant);
+  const autres = parTaille([garde, rembourse]).map((place) => montants.length + place);
+  const parts = getPourcentages([...montants, garde, rembourse], [...parTaille(montants), ...autres]);
+  const [pourcentageDefaut, part] = parts.slice(-2);
+  const instructions = lignes.map(({ idInstruction }, i) => ({ idInstruction, pourcentage: parts[i] }));
+  if (part) {
+    if (!idRemboursement) throw new Error('This maturity offers no repayment');
+    instructions.push({ idInstruction: idRemboursement, pourcentage: part });
+  }
+  return { instructions, pourcentageDefaut };
+}

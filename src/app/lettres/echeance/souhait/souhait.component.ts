@@ -1,0 +1,39 @@
+import { Component, inject, signal } from '@angular/core';
+import { PartageComponent } from '../../partage.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { EcheanceProvider } from '../echeance.provider';
+
+/** How much is paid out, and how much stays in the plans? */
+@Component({
+  selector: 'app-amed-souhait',
+  imports: [EtapeComponent, FormatPipe, PartageComponent, QuestionsFrequentesComponent, TradComponent],
+  template: `<app-etape
+    [numero]="provider.place().numero"
+    [total]="provider.place().total"
+    titre="amed#amed.souhait.titre"
+    [retour]="provider.place().retour"
+    [tag]="{ name: 'choix_epargne', chapter1: 'amed', level2: 2 }"
+    (suivant)="next()"
+  >
+    <p sousTitre class="doux">
+      <trad
+        key="amed#amed.souhait.explication"
+        [interpolation]="{ montant: provider.montant() | format: 'amount', plan: provider.nomOrigine() }"
+      />
+    </p>
+    <app-partage [total]="provider.montant()" [(recu)]="recu" />
+    <app-questions-frequentes [type]="provider.faq()" />
+  </app-etape>`,
+})
+export class SouhaitComponent {
+  protected readonly provider = inject(EcheanceProvider);
+  protected readonly recu = signal(this.provider.rembourse());
+
+  protected next() {
+    this.provider.souhaiter(this.recu());
+    this.provider.avancer();
+  }
+}

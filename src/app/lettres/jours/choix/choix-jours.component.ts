@@ -1,0 +1,56 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { getTotalJours } from '../jours';
+import { getArrondis, getReste } from '@app/core/utils/money';
+import { getDecimales } from '@app/core/utils/repartition';
+import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
+import { InputSliderComponent } from '@app/shared/champs/input-slider.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { JoursProvider } from '../jours.provider';
+
+/** Half days. */
+const PAS = 0.5;
+
+/** How many days? Those that the employer adds are chosen apart. */
+@Component({
+  selector: 'app-choix-jours',
+  imports: [ChampMontantComponent, EtapeComponent, FormatPipe, InputSliderComponent, TradComponent, TranslatePipe],
+  templateUrl: './choix-jours.component.html',
+})
+export class ChoixJoursComponent {
+  protected readonly pas = PAS;
+  protected readonly provider = inject(JoursProvider);
+  protected readonly jours = signal(this.provider.jours().jours);
+  protected readonly joursAbd = signal(this.provider.jours().joursAbd);
+
+  protected readonly total = computed(() => getTotalJours({ jours: this.jours(), joursAbd: this.joursAbd() }));
+  protected readonly reste = computed(() => getReste(this.provider.maximum(), [this.jours()]));
+  protected readonly valeur = computed(() => getArrondis(this.total() * (this.provider.taux() ?? 0), 2));
+  protected readonly decimales = computed(() => getDecimales(this.provider.maximum(), { unite: 'jours' }));
+  protected readonly raison = computed(() => {
+    if (!this.total()) return 'transfert-cet#transfert-cet.choix.vide';
+    // All that there is may be a quarter of a day; less comes by half.
+    const isDemi = (jours: number, maximum: number) => jours === maximum || !((jours * 2) % 1);
+    return isDemi(this.jours(), this.provider.maximum()) && isDemi(this.joursAbd(), this.provider.maximumAbd())
+      ? ''
+      : 'ui.component.repartition.raison.demi';
+  });
+
+  /** What the employer adds goes with the days that the saver gives: others, and it is chosen anew. */
+  protected changerJours(jours = 0) {
+    this.jours.set(jours);
+    this.joursAbd.set(0);
+  }
+
+  /** At its end the scale means all, also where half days don't reach it. */
+  protected glisser(jours: number) {
+    const maximum = this.provider.maximum();
+    this.changerJours(jours + PAS > maximum ? maximum : jours);
+  }
+
+  protected next() {
+    this.provider.flux.repondre({ jours: { jours: this.jours(), joursAbd: this.joursAbd() } });
+    this.provider.avancer();
+  }
+}

@@ -1,0 +1,24 @@
+import { Component, computed, inject, viewChild } from '@angular/core';
+import { PlansBulletinComponent } from '../../plans-bulletin.component';
+import { TradComponent } from '@app/shared/texte';
+import { JoursProvider } from '../jours.provider';
+
+/** Into which plans do the days go? */
+@Component({
+  selector: 'app-dispositifs-jours',
+  imports: [PlansBulletinComponent, TradComponent],
+  template: `<app-plans-bulletin titre="transfert-cet#transfert-cet.plans.titre" tag="choix_dispositifs" unite="jours">
+    <div apres class="colonne colonne--serree">
+      @for (plan of imposes(); track plan.cle) {
+        <p class="message message--attention" aria-live="polite">
+          <trad key="transfert-cet#transfert-cet.plans.impots" [interpolation]="{ plan: plan.libelle }" />
+        </p>
+      }
+    </div>
+  </app-plans-bulletin>`,
+})
+export class DispositifsJoursComponent {
+  private readonly provider = inject(JoursProvider);
+  private readonly plans = viewChild.required(PlansBulletinComponent);
+  protected readonly imposes = computed(() => this.provider.getPlansImposes(this.plans().repartition().lignes));
+}

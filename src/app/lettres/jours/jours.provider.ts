@@ -1,0 +1,152 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { Categorie } from '@app/core/alerte';
+import { BulletinService } from '../bulletin.service';
+import { type Destination, getDestinations, getFondsOuverts } from '../destinations';
+import { getMaximumJours, getOrdreJours, getTotalJours, getValeurs, type Jours } from './jours';
+import { type EffetOrdre, type Texte } from '@app/core/flux';
+import { type CredentialOrSMSCode } from '@app/core/security';
+import { cadreTransfert } from './transfert-cadre';
+import { getSomme } from '@app/core/utils/money';
+import { type ReponsesBulletin } from '../textes-bulletin';
+import { BulletinProvider } from '../bulletin.provider';
+
+export interface ReponsesJours extends ReponsesBulletin {
+  jours?: Jours;
+}
+
+/** Beyond these, days that go to retirement count as income. */
+const JOURS_EXONERES = 10;
+
+/** Days of a time-savings account, of leave or of reduced hours that become savings. */
+@Injectable()
+export class JoursProvider extends BulletinProvider<ReponsesJours> {
+  private readonly bulletins = inject(BulletinService);
+
+  readonly page = 'transfert-cet';
+  protected readonly type = 'CET';
+  protected readonly etapes: (keyof ReponsesJours)[] = ['jours', 'plans', 'fonds'];
+  protected readonly pagePlans = 'dispositifs';
+  readonly notices = Categorie.VERSEMENT_FONDS_POPIN;
+  readonly faq = () => 'ZARV_CET';
+
+  protected getParametresPlans() {
+    return { statut: 'Actif', typeBO: 'CET' };
+  }
+
+  // What is at stake
+
+  readonly cadre = computed(() => cadreTransfert(this.operation()?.operationCollective?.cadre ?? '') ?? 'autre');
+  readonly enjeu = computed(() => {
+    const operation = this.operation();
+    if (!operation) return undefined;
+    const cle = 'transfert-cet#transfert-cet.details.';
+    const { dateDebutExercice, dateFinExercice } = operation.operationCollective ?? {};
+    const exercice = [dateDebutExercice, dateFinExercice].map((jour) => this.format.transform(jour, 'date'));
+    return {
+      titre: this.cadre(),
+      jours: operation.cetNbJoursTransferables ?? 0,
+      sansChoix: [{ key: 'transfert-cet#transfert-cet.sans_choix' }],
+      lignes: [
+        {
+          key: `${cle}abondement`,
+          valeur: operation.cetNbJoursTransferablesAbd || undefined,
+          format: 'jours' as const,
+        },
+        { key: `${cle}detenus`, valeur: operation.cetNbJoursCumules, format: 'jours' as const },
+        { key: `${cle}valeur`, valeur: operation.cetMontantGlobalValorise, format: 'amount' as const },
+        { key: `${cle}exercice`, valeur: dateDebutExercice && exercice.join(' – ') },
+      ],
+    };
+  });
+
+  // How many days
+
+  readonly jours = computed(() => this.reponses().jours ?? { jours: 0, joursAbd: 0 });
+  readonly maximum = computed(() =>
+    getMaximumJours(this.operation()?.cetNbJoursTransferables ?? 0, this.destinations().length),
+  );
+  readonly maximumAbd = computed(() => this.operation()?.cetNbJoursTransferablesAbd ?? 0);
+  readonly aPlacer = computed(() => getTotalJours(this.jours()));
+  readonly taux = computed(() => this.operation()?.cetTauxJournalier);
+
+  // The way through
+
+  readonly destinations = computed(() => {
+    const offres = this.dispositifs().map((plan) => ({
+      idDispositif: plan.idDispositif,
+      fonds: getFondsOuverts(plan),
+    }));
+    // The least that a plan takes is told in euros.
+    return getDestinations(offres, this.dispositifs(), this.tenus()).map((plan) => ({ ...plan, seuil: undefined }));
+  });
+  protected readonly chemin = computed(() => [
+    this.adresse('choix'),
+    ...(this.destinations().length === 1 ? [] : [this.adresse('dispositifs')]),
+    ...this.pagesFonds(),
+    this.adresse('recapitulatif'),
+  ]);
+  protected getPageFonds({ cle }: Destination) {
+    return this.adresse(`repartition/${cle}`);
+  }
+
+  private readonly valeurs = computed(() => {
+    const { plans = {} } = this.reponses();
+    const actives = this.destinations().filter(({ cle }) => plans[cle] > 0);
+    const valeurs = getValeurs(
+      actives.map(({ cle }) => plans[cle]),
+      this.taux(),
+    );
+    return Object.fromEntries(actives.map(({ cle }, i) => [cle, valeurs[i]]));
+  });
+  override getMontant(cle: string): number | undefined {
+    return this.valeurs()[cle];
+  }
+
+  /** The retirement plans that would take more days than the law lets through untaxed. */
+  getPlansImposes(plans: Record<string, number> = {}) {
+    return this.destinations().filter(({ cle, blocage }) => blocage === 'retraite' && plans[cle] > JOURS_EXONERES);
+  }
+
+  // The order
+
+  private readonly origine = computed((): Texte => {
+    const { jours, joursAbd } = this.jours();
+    return {
+      key: `transfert-cet#transfert-cet.recap.jours${joursAbd ? '_abd' : ''}`,
+      interpolation: {
+        jours: this.format.transform(jours, 'jours'),
+        joursAbd: this.format.transform(joursAbd, 'jours'),
+      },
+    };
+  });
+  /** Days that have no price are in no figure. */
+  override readonly note = computed(() => (this.taux() ? undefined : this.origine()));
+  readonly effet = computed((): EffetOrdre => {
+    const libelle = this.dire(this.origine());
+    const total = getSomme(this.placements().map(({ montant }) => montant));
+    return this.taux()
+      ? {
+          depart: { type: 'origine', montant: total, libelle },
+          arrivees: this.getArrivees(),
+          annulable: this.jourLimite(),
+        }
+      : { annulable: this.jourLimite() };
+  });
+  override readonly alertes = computed(() =>
+    this.getPlansImposes(this.reponses().plans).map(({ libelle: plan }) => ({
+      key: 'transfert-cet#transfert-cet.plans.impots',
+      interpolation: { plan },
+    })),
+  );
+  readonly consentements = computed(() => (this.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : []));
+
+  envoyer(proof: CredentialOrSMSCode) {
+    const plans = this.placements().map(({ destination, montant, repartition }) => ({
+      jours: this.reponses().plans?.[destination.cle] ?? 0,
+      valeur: montant,
+      repartition,
+      fonds: destination.fonds,
+    }));
+    return this.bulletins.postBulletin(this.id(), getOrdreJours(this.jours(), plans), proof);
+  }
+}

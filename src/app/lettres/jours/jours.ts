@@ -1,0 +1,64 @@
+import { type FondsOffert, getCleFonds, getFondsChoisis } from '@app/core/fonds/fonds-offerts';
+import { getArrondis, getRepartition, getSomme } from '@app/core/utils/money';
+import { type Repartition } from '@app/core/utils/repartition';
+import { type ChoixJours, type LigneInstruction } from '@app/core/operation/bulletin.model';
+import { getPourcentages } from '../pourcentages';
+
+/** Days of the saver, and those that the employer adds. */
+export interface Jours {
+  jours: number;
+  joursAbd: number;
+}
+
+/** The most days that a single plan takes, without the employer's. */
+const PLAFOND_PLAN_SEUL = 10;
+
+export const getMaximumJours = (transferables: number, nbPlans: number) =>
+  nbPlans === 1 ? Math.min(transferables, PLAFOND_PLAN_SEUL) : transferables;
+
+export const getTotalJours = ({ jours, joursAbd }: Jours) => getSomme([jours, joursAbd]);
+
+/** What each plan's days are worth; nothing where a day has no price. They make what all days are worth. */
+export function getValeurs(joursParPlan: readonly number[], tauxJournalier?: number): (number | undefined)[] {
+  if (!tauxJournalier) return joursParPlan.map(() => undefined);
+  return getRepartition(getArrondis(getSomme(joursParPlan) * tauxJournalier, 2), joursParPlan);
+}
+
+export interface PlanJours {
+  jours: number;
+  /** In euros, where a day has a price. */
+  valeur?: number;
+  repartition: Repartition;
+  fonds: readonly FondsOffert[];
+}
+
+/** The order: in euros when every plan was shared out so, else in percent of the whole, exactly 100. */
+export function getOrdreJours({ jours, joursAbd }: Jours, plans: readonly PlanJours[]): ChoixJours {
+  const isEnEuros = plans.every(({ valeur, repartition }) => valeur && repartition.unite === 'euros');
+  const lignes = plans.flatMap((plan) =>
+    plan.fonds.flatMap((fonds) => {
+      const part = plan.repartition.lignes[getCleFonds(fonds)];
+      if (!(part > 0)) return [];
+      const total = plan.repartition.unite === 'euros' ? (plan.valeur ?? 1) : 100;
+      return [{ idDispositif: fonds.idDispositif ?? '', idFonds: fonds.idFonds, poids: (plan.jours * part) / total }];
+    }),
+  );
+  const valeurs = isEnEuros
+    ? plans.flatMap(({ valeur, repartition, fonds }) =>
+        getFondsChoisis(valeur, repartition, fonds).map(({ montant }) => montant),
+      )
+    : getPourcentages(lignes.map(({ poids }) => poids));
+  const instructions = lignes.map(({ idDispositif, idFonds }, i): LigneInstruction => ({
+    idDispositif,
+    idFonds,
+    valeur: valeurs[i],
+  }));
+  return {
+    valType: isEnEuros ? 'montant' : 'pourcentage',
+    instructions: joursAbd
+      ? [...instructions, ...instructions.map((ligne) => ({ ...ligne, origineAvoirs: 'ABD' as const }))]
+      : instructions,
+    nombreJours: jours,
+    nombreJoursAbd: joursAbd,
+  };
+}

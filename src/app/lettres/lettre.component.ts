@@ -1,0 +1,73 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, computed, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { TelechargementService } from '@app/shared/operation/telechargement.service';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
+import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
+import { BulletinProvider } from './bulletin.provider';
+import { AppProvider } from '@app/core/app/app.provider';
+
+/** What the employer writes, and what comes with it. */
+@Component({
+  selector: 'app-lettre',
+  imports: [AsyncPipe, BypassSanitizeHtmlPipe, EventSSODirective, LexivoComponent, RouterLink, TradComponent],
+  template: `<lexivo ns="bulletin"
+    ><ng-template>
+      <main class="page">
+        <header>
+          <p class="doux">{{ provider.nomEntreprise() }}</p>
+          <h1><trad key="bulletin#bulletin.lettre.titre" /></h1>
+        </header>
+        @if (collective()?.motEntreprise; as mot) {
+          @if (mot | sanitizeHtml | async; as html) {
+            <section class="carte texte" appEventSSO [innerHTML]="html"></section>
+          } @else {
+            <div class="attente" style="height: 160px" aria-busy="true"></div>
+          }
+        }
+        @if (collective()?.encarts?.length) {
+          <section class="carte formulaire">
+            <h2><trad key="bulletin#bulletin.lettre.encarts" /></h2>
+            @for (encart of collective()!.encarts; track encart.id) {
+              <button
+                type="button"
+                class="bouton bouton--clair"
+                (click)="telechargement.ouvrirEncart(encart.id, encart.titre)"
+              >
+                {{ encart.titre }}
+              </button>
+            }
+          </section>
+        }
+      </main>
+      <footer class="pied">
+        <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.precedent" /></a>
+        <a class="bouton bouton--fort" [routerLink]="provider.adresse()" [queryParams]="{ letterIsRead: true }">
+          <trad key="bulletin#bulletin.lettre.suite" />
+        </a></footer></ng-template
+  ></lexivo>`,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      min-height: calc(100dvh - 64px);
+    }
+    .page {
+      flex: 1;
+    }
+    .pied {
+      max-width: 720px;
+      margin: 0 auto;
+    }
+  `,
+})
+export class LettreComponent {
+  protected readonly provider = inject(BulletinProvider);
+  protected readonly telechargement = inject(TelechargementService);
+  protected readonly collective = computed(() => this.provider.operation()?.operationCollective);
+
+  constructor() {
+    inject(AppProvider).setTc_vars({ name: 'mot_entreprise', chapter1: this.provider.page, level2: 2 });
+  }
+}

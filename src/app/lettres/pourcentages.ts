@@ -1,0 +1,24 @@
+import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
+
+/** The least that a line can say. */
+const MINIMUM = 0.01;
+
+/**
+ * Amounts as shares of their whole, in percent with two decimals. They make exactly 100, and what was given something
+ * keeps something: what rounding leaves goes to the first line in `ordre` that can take it.
+ */
+export function getPourcentages(montants: readonly number[], ordre: readonly number[] = [...montants.keys()]) {
+  const total = montants.reduce((somme, montant) => somme + montant, 0);
+  const parts = montants.map((montant) => (montant ? Math.max(MINIMUM, getArrondis((montant * 100) / total, 2)) : 0));
+  let ecart = getReste(100, parts);
+  for (const i of ordre.filter((place) => parts[place])) {
+    const avant = parts[i];
+    parts[i] = Math.max(MINIMUM, getSomme([avant, ecart]));
+    ecart = getSomme([ecart, avant, -parts[i]]);
+  }
+  return parts;
+}
+
+/** The places of the amounts, the largest first. */
+export const parTaille = (montants: readonly number[]) =>
+  [...montants.keys()].sort((a, b) => montants[b] - montants[a] || a - b);

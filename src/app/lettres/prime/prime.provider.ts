@@ -1,0 +1,259 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import {
+  type CadreAbondement,
+  type OrigineAvoirs,
+  type SimulationQuery,
+  type VersementPropose,
+} from '@app/core/versement/abondement.model';
+import { AbondementService } from '@app/core/versement/abondement.service';
+import { Categorie } from '@app/core/alerte';
+import { BulletinService } from '../bulletin.service';
+import { getDestinations, getFondsOuverts } from '../destinations';
+import { getImpotEstime, getMinimumInvesti, getOrdrePrime, type ModePaiement, type Partage } from './prime';
+import { type EffetOrdre } from '@app/core/flux';
+import { isDeclarationUsDemandee } from '@app/core/individu';
+import { type Operation, OperationService } from '@app/core/operation';
+import { getPrimeParDefaut } from '@app/core/operation/prime-par-defaut';
+import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
+import { getSomme } from '@app/core/utils/money';
+import { type Repartition } from '@app/core/utils/repartition';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { type ReponsesBulletin } from '../textes-bulletin';
+import { BulletinProvider } from '../bulletin.provider';
+import { MessagesService } from '@app/shared/messages/messages.service';
+import { type Interpolation } from '@vek/comp';
+import { forkJoin, type Observable } from 'rxjs';
+import { AppProvider } from '@app/core/app/app.provider';
+
+export interface ReponsesPrime extends ReponsesBulletin {
+  partage?: Partage;
+}
+
+const PLACES = {
+  bandeau: Categorie.PRIME_RED,
+  haut: Categorie.PRIME_TOP,
+  popin: Categorie.PRIME_POPIN,
+  recap: Categorie.PRIME_RECAP,
+};
+
+/** Profit-sharing or participation: paid out, invested, or both. */
+@Injectable()
+export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
+  private readonly operations = inject(OperationService);
+  private readonly bulletins = inject(BulletinService);
+  private readonly abondement = inject(AbondementService);
+  private readonly messagesService = inject(MessagesService);
+  private readonly dialogs = inject(Dialogs);
+  private readonly app = inject(AppProvider);
+
+  readonly page = 'prime';
+  protected readonly type = undefined;
+  protected readonly etapes: (keyof ReponsesPrime)[] = ['partage', 'plans', 'fonds'];
+  protected readonly pagePlans = 'dispositifs';
+  readonly notices = Categorie.PRIME_FONDS_POPIN;
+  override readonly isAccordDemande = false;
+
+  readonly isInteressement = computed(() => this.operation()?.casDeGestion === 'INT');
+  private readonly oav = computed<OrigineAvoirs>(() => (this.isInteressement() ? 'INT' : 'RSP'));
+  readonly faq = computed(() => `ZARV_${this.oav()}`);
+  protected override readonly parDefaut = () =>
+    this.isInteressement() ? ('pourcentageDefautINT' as const) : ('pourcentageDefautRSP' as const);
+
+  protected getParametresPlans({ casDeGestion, idOpeCol, idInd }: Operation) {
+    return { statut: 'Actif', typeBO: casDeGestion, idOc: idOpeCol, idInd };
+  }
+
+  protected override loadOperation(operation: Operation): Observable<unknown> {
+    return forkJoin([super.loadOperation(operation), this.loadMessages(), this.loadTextesEmployeur(operation)]);
+  }
+  private async loadMessages() {
+    const messages = await this.messagesService.load(PLACES).catch(() => undefined);
+    this.messages.set(messages);
+    if (messages?.popin[0]) this.messagesService.showPopin(messages.popin[0]);
+  }
+  /** An employer may have words of its own. */
+  private async loadTextesEmployeur({ codeEnt }: Operation) {
+    if (codeEnt && (await this.loadTextes(codeEnt))) this.lexivo.surcharger('prime', codeEnt);
+  }
+
+  /** An advisor who looks at it has not begun for the saver. */
+  override async commencer() {
+    if (!this.store.selectSnapshot(AuthState.isAgentCloneur)) {
+      this.operations.putDebutSaisie(this.id()).subscribe({ error: () => undefined });
+    }
+    await super.commencer();
+  }
+
+  // What is at stake
+
+  readonly montant = computed(() => this.operation()?.montantNet ?? 0);
+  readonly minimum = computed(() => getMinimumInvesti(this.operation() ?? {}));
+  readonly enjeu = computed(() => {
+    const operation = this.operation();
+    if (!operation) return undefined;
+    const { casDeGestion = '', montantBrut, prelevementSociaux, montantNetLegal, operationCollective } = operation;
+    const { nomEtablissement, enveloppeGlobale, montantMoyen, dateDebutExercice, dateFinExercice } =
+      operationCollective ?? {};
+    const exercice = [dateDebutExercice, dateFinExercice].map((jour) => this.format.transform(jour, 'date'));
+    const cle = 'prime#prime.details.';
+    return {
+      titre: casDeGestion,
+      montant: this.montant(),
+      sansChoix: getPrimeParDefaut(
+        casDeGestion,
+        this.tenus().filter(({ idEntreprise }) => idEntreprise === operation.idEnt),
+      ),
+      lignes: [
+        { key: `${cle}etablissement`, valeur: nomEtablissement },
+        { key: `${cle}exercice`, valeur: dateDebutExercice && exercice.join(' – ') },
+        { key: `${cle}enveloppe`, valeur: enveloppeGlobale, format: 'amount' as const },
+        { key: `${cle}moyenne`, valeur: montantMoyen, format: 'amount' as const },
+        { key: `${cle}brut`, valeur: montantBrut, format: 'amount' as const },
+        { key: `${cle}prelevements`, valeur: prelevementSociaux, format: 'amount' as const },
+        { key: `${cle}net_legal`, valeur: montantNetLegal, format: 'amount' as const },
+      ],
+    };
+  });
+
+  // The way through
+
+  readonly partage = computed(() => this.reponses().partage ?? { recu: 0, investi: this.montant() });
+  readonly aPlacer = computed(() => this.partage().investi);
+  readonly isPayeParEmployeur = computed(() => !!this.options()?.entreprisePayeuse);
+  override readonly isPaye = computed(() => this.partage().recu > 0 && !this.isPayeParEmployeur());
+
+  readonly destinations = computed(() => {
+    const flag = this.isInteressement() ? 'flagINT' : 'flagRSP';
+    const offres = this.dispositifs().map((plan) => ({
+      idDispositif: plan.idDispositif,
+      fonds: getFondsOuverts(plan, flag),
+    }));
+    return getDestinations(offres, this.dispositifs(), this.tenus());
+  });
+  /** Where all goes before the saver has shared it out: to the plan that gets a bonus without a choice, else the first. */
+  planParDefaut(): Record<string, number> {
+    const plans = this.destinations();
+    const plan = plans.find(({ fonds }) => fonds.some((fond) => fond[this.parDefaut()])) ?? plans.at(0);
+    return plan ? { [plan.cle]: this.aPlacer() } : {};
+  }
+  protected readonly chemin = computed(() => [
+    this.adresse('repartition'),
+    ...(this.isPaye() && !this.isPaiementConnu() ? [this.adresse('reglement')] : []),
+    ...(this.aPlacer() && this.destinations().length !== 1 ? [this.adresse('dispositifs')] : []),
+    ...this.pagesFonds(),
+    this.adresse('recapitulatif'),
+  ]);
+  protected getPageFonds({ cle }: { cle: string }) {
+    return this.adresse(`supports/${cle}`);
+  }
+
+  // What the employer adds
+
+  /** Some employers add something without telling how much. */
+  readonly isAbonde = computed(() => {
+    const { flagSimulateurAbd, flagCommunicationAbd } = this.entreprise()?.habilitationEntreprise ?? {};
+    return !!flagSimulateurAbd && !!flagCommunicationAbd;
+  });
+
+  /** The payments that would earn most, of an amount. */
+  getVersementsProposes(mtVersement: number) {
+    const { idEnt = '', operationCollective } = this.operation() ?? {};
+    const cadre = operationCollective?.cadre as CadreAbondement | undefined;
+    return this.abondement.getVersementsProposes(idEnt, { mtVersement, cadre, oav: this.oav() }, this.id());
+  }
+
+  /** What is placed, plan after plan; the one that is being shared out counts as it stands. */
+  getInstructions(enCours?: Repartition): SimulationQuery['instructions'] {
+    const ouverte = this.ouverte();
+    return this.placements().flatMap(({ destination, fonds }) => {
+      const choisis = enCours && destination === ouverte ? this.getFonds(destination, enCours) : fonds;
+      return choisis.map(({ idDispositif, idFonds, montant }) => ({ idDispositif, idFonds, valeur: montant }));
+    });
+  }
+  simuler(instructions: SimulationQuery['instructions']) {
+    const { idEnt = '', operationCollective } = this.operation() ?? {};
+    return this.abondement.simuler({
+      idEnt,
+      idInd: this.individu()?.id ?? '',
+      mtVersement: this.aPlacer(),
+      casGestion: this.oav() as 'INT' | 'RSP',
+      origineAvoirs: this.oav(),
+      cadre: (operationCollective?.cadre ?? 'NORMAL') as CadreAbondement,
+      valType: 'montant',
+      instructions,
+    });
+  }
+  /** How the employer tops up a plan, or one of its rules. */
+  afficherRegles({
+    idDispositif,
+    idRegle,
+    titreDispositif,
+  }: Pick<VersementPropose, 'idDispositif' | 'titreDispositif'> & { idRegle?: string }) {
+    const { idEnt = '', casDeGestion = '' } = this.operation() ?? {};
+    this.abondement.getRegles(idEnt, idDispositif, casDeGestion, casDeGestion).subscribe({
+      next: async (regle) => {
+        const { ReglesAbondementComponent } =
+          await import('@app/shared/fonds/regles-abondement/regles-abondement.component');
+        await this.dialogs.open(ReglesAbondementComponent, {
+          data: { regle, trigger: casDeGestion, idRegle, titreDispositif },
+        });
+      },
+      error: () => this.app.showSnackBar({}),
+    });
+  }
+  private readonly ajout = rxResource({
+    params: () => {
+      const instructions = this.isRecap() && this.isAbonde() ? this.getInstructions() : [];
+      return instructions.length ? instructions : undefined;
+    },
+    stream: ({ params }) => this.simuler(params),
+  });
+
+  // The order
+
+  readonly isImpotMontre = computed(() => !this.entreprise()?.habilitationEntreprise.flagMasquerOptimiseurFiscal);
+  getImpot(recu: number): Interpolation {
+    return { montant: this.format.transform(getImpotEstime(recu, this.operation() ?? {}), 'amount') };
+  }
+
+  readonly effet = computed((): EffetOrdre => {
+    const { recu } = this.partage();
+    const ajout = this.ajout.hasValue() ? this.ajout.value() : undefined;
+    const details = ajout?.listeAbondementSimulationDetails ?? [];
+    const arrivees = this.getArrivees(({ idDispositif, idFonds }) =>
+      getSomme(
+        details
+          .filter((detail) => detail.idDispositif === idDispositif && detail.idFonds === idFonds)
+          .map(({ mtAbondementNet }) => mtAbondementNet),
+      ),
+    );
+    const paiement = this.isPayeParEmployeur()
+      ? this.dire({ key: 'bulletin#bulletin.paiement.employeur' })
+      : this.destinationPaiement();
+    return {
+      depart: {
+        type: 'origine',
+        montant: this.montant(),
+        libelle: this.dire({ key: `prime#prime.titre.${this.isInteressement() ? 'INT' : 'RSP'}` }),
+      },
+      ajout: ajout?.mtAbondementBrut ? { montant: ajout.mtAbondementBrut, net: ajout.mtAbondementNet } : undefined,
+      arrivees: [...(recu ? [{ type: 'compte' as const, libelle: paiement, montant: recu }] : []), ...arrivees],
+      impots: recu ? `prime#prime.recap.impot${this.isImpotMontre() ? '_estime' : ''}` : 'prime#prime.recap.sans_impot',
+      impotsValeurs: this.getImpot(recu),
+      annulable: this.jourLimite(),
+    };
+  });
+
+  override readonly alertes = computed(() => (this.ajout.error() ? [{ key: 'prime#prime.abondement.inconnu' }] : []));
+  readonly consentements = computed(() =>
+    this.aPlacer() && isDeclarationUsDemandee(this.entreprise()) ? ['bulletin#bulletin.recap.us_person'] : [],
+  );
+
+  envoyer(proof: CredentialOrSMSCode) {
+    const paiement: ModePaiement = this.paiement.compte() ? 'VIROUT' : 'CHQOUT';
+    const mode = this.isPayeParEmployeur() ? 'ENTPAY' : paiement;
+    const lignes = this.placements().flatMap(({ fonds }) => fonds);
+    return this.bulletins.postBulletin(this.id(), getOrdrePrime(this.partage(), mode, lignes), proof);
+  }
+}

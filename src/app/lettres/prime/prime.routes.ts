@@ -1,0 +1,32 @@
+import { type Routes } from '@angular/router';
+import { getRoutesBulletin, isReparti } from '../routes-bulletin';
+import { PrimeProvider, type ReponsesPrime } from './prime.provider';
+
+const hasPartage = ({ partage }: ReponsesPrime) => partage;
+
+export const primeRoutes: Routes = getRoutesBulletin<ReponsesPrime>(PrimeProvider, {
+  page: 'prime',
+  recap: 'recapitulatif',
+  isComplet: (reponses) => reponses.partage && (!reponses.partage.investi || isReparti(reponses)),
+  etapes: ({ apres }) => [
+    {
+      path: 'repartition',
+      loadComponent: async () => (await import('./repartition/prime-repartition.component')).PrimeRepartitionComponent,
+    },
+    {
+      path: 'reglement',
+      canActivate: [apres(hasPartage)],
+      loadComponent: async () => (await import('../reglement-bulletin.component')).ReglementBulletinComponent,
+    },
+    {
+      path: 'dispositifs',
+      canActivate: [apres(({ partage }) => partage?.investi)],
+      loadComponent: async () => (await import('./dispositifs/prime-dispositifs.component')).PrimeDispositifsComponent,
+    },
+    {
+      path: 'supports/:code',
+      canActivate: [apres(({ plans }) => plans)],
+      loadComponent: async () => (await import('./supports/prime-supports.component')).PrimeSupportsComponent,
+    },
+  ],
+});

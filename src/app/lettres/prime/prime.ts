@@ -1,0 +1,49 @@
+import { type Operation } from '@app/core/operation/operation.model';
+import { getArrondis, getReste } from '@app/core/utils/money';
+import { type ChoixPrime, type LigneInstruction } from '@app/core/operation/bulletin.model';
+
+/** The two parts of a bonus, in euros: together they make it. */
+export interface Partage {
+  investi: number;
+  recu: number;
+}
+
+type Prime = Pick<Operation, 'casDeGestion' | 'montantBrut' | 'montantNet' | 'operationCollective'>;
+
+const TAUX_IMPOT = 0.11;
+const TAUX_CSG = 0.029;
+
+/** The income tax on what is paid out, for the lowest rate that is paid. */
+export const getImpotEstime = (recu: number, { montantBrut, montantNet }: Prime) =>
+  getArrondis(TAUX_IMPOT * (recu + (montantNet ? (TAUX_CSG * recu * (montantBrut ?? montantNet)) / montantNet : 0)), 2);
+
+/** The least of a participation that must be invested, up to the next cent. */
+export function getMinimumInvesti({ casDeGestion, montantNet = 0, operationCollective }: Prime): number {
+  if (casDeGestion !== 'RSP') return 0;
+  const centimes = getArrondis(montantNet * (operationCollective?.tauxInvestissementMinimumRSP ?? 0), 6);
+  return Math.min(montantNet, Math.ceil(centimes) / 100);
+}
+
+/** The parts once the saver has said what to pay out, as far as the bonus allows it. */
+export function getPartage(recu: number, prime: Prime): Partage {
+  const { montantNet = 0 } = prime;
+  const maximum = getReste(montantNet, [getMinimumInvesti(prime)]);
+  const verse = Math.min(Math.max(0, getArrondis(recu, 2)), maximum);
+  return { recu: verse, investi: getReste(montantNet, [verse]) };
+}
+
+export type ModePaiement = 'VIROUT' | 'CHQOUT' | 'ENTPAY';
+
+/** The order, from the euros of each fund. */
+export const getOrdrePrime = (
+  { recu }: Partage,
+  mode: ModePaiement,
+  lignes: readonly { idDispositif?: string; idFonds: string; montant: number }[],
+): ChoixPrime => ({
+  ...(recu && { reglement: { type: mode, montant: recu } }),
+  instructions: lignes.map(({ idDispositif = '', idFonds, montant }): LigneInstruction => ({
+    idDispositif,
+    idFonds,
+    valeur: montant,
+  })),
+});

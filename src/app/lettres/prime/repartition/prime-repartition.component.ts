@@ -1,0 +1,66 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { getPartage } from '../prime';
+import { getSomme } from '@app/core/utils/money';
+import { PartageComponent } from '../../partage.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { delay, of, switchMap } from 'rxjs';
+import { PrimeProvider } from '../prime.provider';
+
+/** Time that a saver has to go on typing before the employer's part is asked for. */
+const PAUSE = 300;
+
+/** How much is paid out, how much is placed, and what each leaves. */
+@Component({
+  selector: 'app-prime-repartition',
+  imports: [EtapeComponent, FormatPipe, PartageComponent, QuestionsFrequentesComponent, TradComponent],
+  templateUrl: './prime-repartition.component.html',
+})
+export class PrimeRepartitionComponent {
+  protected readonly provider = inject(PrimeProvider);
+  protected readonly recu = signal(this.provider.partage().recu);
+  protected readonly partage = computed(() => getPartage(this.recu(), this.provider.operation() ?? {}));
+  /** The saver wants more than may be paid out. */
+  protected readonly isAuMinimum = computed(
+    () => !!this.provider.minimum() && this.partage().investi === this.provider.minimum(),
+  );
+
+  /** What the employer adds when all is placed: no split earns more. */
+  private readonly maximum = rxResource({
+    params: () => (this.provider.isAbonde() ? this.provider.montant() : undefined),
+    stream: ({ params }) => this.provider.getVersementsProposes(params),
+  });
+  private readonly propose = rxResource({
+    params: () => {
+      const { investi, recu } = this.partage();
+      return this.provider.isAbonde() && recu && investi ? investi : undefined;
+    },
+    stream: ({ params }) =>
+      of(params).pipe(
+        delay(PAUSE),
+        switchMap((investi) => this.provider.getVersementsProposes(investi)),
+      ),
+  });
+  protected readonly ajout = computed(() => {
+    const { recu, investi } = this.partage();
+    const resource = recu ? this.propose : this.maximum;
+    const versements = investi && resource.hasValue() ? resource.value() : undefined;
+    if (!versements?.length) return undefined;
+    const brut = getSomme(versements.map(({ mtAbondement }) => mtAbondement));
+    const net = getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet));
+    const max = this.maximum.hasValue() ? this.maximum.value() : undefined;
+    return {
+      brut,
+      max: Math.max(brut, getSomme((max ?? []).map(({ mtAbondement }) => mtAbondement))),
+      total: getSomme([investi, net]),
+    };
+  });
+
+  protected next() {
+    this.provider.flux.repondre({ partage: this.partage() });
+    this.provider.avancer();
+  }
+}

@@ -1,0 +1,34 @@
+import { type Destination } from './destinations';
+import { type FormatType } from '@app/core/utils/format';
+import { type Repartition } from '@app/core/utils/repartition';
+import { type Support } from '@app/core/versement';
+import { type Texte } from '@app/core/flux';
+
+/** What the saver answers to any letter: how much goes into each plan, then into its funds. */
+export interface ReponsesBulletin {
+  /** Euros, or days. */
+  plans?: Record<string, number>;
+  fonds?: Record<string, Repartition>;
+}
+
+/** What the letter is about, as its first page tells it. */
+export interface Enjeu {
+  /** Ends the key of the title. */
+  titre: string;
+  montant?: number;
+  jours?: number;
+  lignes: { key: string; valeur?: number | string; format?: FormatType }[];
+  /** What an answer left where it was. */
+  garde?: { libelle: string; montant: number };
+  /** What happens when the saver does nothing. */
+  sansChoix: Texte[];
+}
+
+/** A plan that takes something, with its funds. */
+export interface Placement {
+  destination: Destination;
+  /** In euros; absent for days that have no price. */
+  montant?: number;
+  repartition: Repartition;
+  fonds: (Support & { montant: number })[];
+}

@@ -1,0 +1,33 @@
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { expect, test, vi } from 'vitest';
+import { textesParCle } from '@app/shared/texte/lexivo.testing';
+import { DeviceComponent } from './device.component';
+
+test.each([
+  ['this device, not yet trusted', { uuid: 'ici' }, 'off'],
+  ['another device that was never trusted', { uuid: 'ailleurs' }, 'off, disabled'],
+  ['another device that is trusted', { uuid: 'ailleurs', terminalDeConfiance: true }, 'on'],
+  ['a blocked device', { uuid: 'ici', terminalDeConfiance: true, terminalBloque: true }, 'on, disabled'],
+])('%s: the switch is %s', async (_, device, state) => {
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Store, useValue: { selectSnapshot: () => ({ permissions: ['terminaux.modifier'] }) } },
+      textesParCle,
+    ],
+  });
+  const fixture = TestBed.createComponent(DeviceComponent);
+  const confiance = vi.fn();
+  fixture.componentInstance.confiance.subscribe(confiance);
+  fixture.componentRef.setInput('device', { id: '1', ...device });
+  fixture.componentRef.setInput('currentDevice', 'ici');
+  await fixture.whenStable();
+  const box: HTMLInputElement = fixture.nativeElement.querySelector('[role=switch]');
+  const shown = () => (box.checked ? 'on' : 'off') + (box.disabled ? ', disabled' : '');
+  expect(shown()).toBe(state);
+
+  box.click();
+  await fixture.whenStable();
+  expect(shown()).toBe(state);
+  expect(confiance.mock.calls).toEqual(box.disabled ? [] : [[{ id: '1', isConfiance: !box.checked }]]);
+});

@@ -1,0 +1,58 @@
+import { Component, computed, input, output, signal } from '@angular/core';
+import { type Device } from '@app/core/individu/individu-devices.service';
+import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
+import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+
+/** A device from which the saver has logged in. It tells what the saver decides; the page sends it. */
+@Component({
+  selector: 'app-device',
+  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, TradComponent],
+  templateUrl: './device.component.html',
+  styles: `
+    header {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      justify-content: space-between;
+      gap: 0 var(--e3);
+    }
+    .boutons {
+      display: flex;
+      gap: var(--e3);
+    }
+  `,
+})
+export class DeviceComponent {
+  protected readonly droits = ['terminaux.modifier'];
+
+  readonly device = input.required<Device>();
+  /** The `uuid` of the device that runs the application. */
+  readonly currentDevice = input<string>();
+
+  readonly nom = output<{ id: string; nomTerminal: string }>();
+  readonly confiance = output<{ id: string; isConfiance: boolean }>();
+  readonly supprime = output<string>();
+
+  protected readonly isCurrent = computed(() => this.device().uuid === this.currentDevice());
+  /** Trust is given from the device itself; it can be withdrawn from anywhere. */
+  protected readonly canTrust = computed(
+    () => !this.device().terminalBloque && (!!this.device().terminalDeConfiance || this.isCurrent()),
+  );
+  /** The name while it is being changed. */
+  protected readonly saisie = signal<string | undefined>(undefined);
+
+  protected rename(event: Event) {
+    event.preventDefault();
+    const nomTerminal = this.saisie()?.trim();
+    if (!nomTerminal) return;
+    this.saisie.set(undefined);
+    if (nomTerminal !== this.device().nomDuTerminal) this.nom.emit({ id: this.device().id, nomTerminal });
+  }
+
+  /** The switch shows what the back end holds: it moves once the change is accepted. */
+  protected toggle(event: Event) {
+    event.preventDefault();
+    this.confiance.emit({ id: this.device().id, isConfiance: !this.device().terminalDeConfiance });
+  }
+}

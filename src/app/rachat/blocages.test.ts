@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import { type Operation } from '@app/core/operation/operation.model';
+import { getBlocages, getMontantEnCours, getMontantNonEligible } from './blocages';
+import { type DispositifRachat } from '@app/core/rachat/rachat.model';
+
+const AUJOURDHUI = new Date('2026-12-23T00:00:00Z');
+const jour = (text: string) => `${text}T00:00:00.000+0000`;
+
+const echeance = (date: string, nbPartsBloqueRachat: number) => ({
+  dtEcheance: jour(date),
+  mtBrut: 0,
+  nbParts: 1,
+  nbPartsBloqueRachat,
+});
+const fonds = (libelleFonds: string, ...echeances: ReturnType<typeof echeance>[]) =>
+  ({ idFonds: 'A', libelleFonds, mtBrut: 1234.56, nbParts: 40, positionSalarieFondsEchDto: echeances }) as never;
+const plans = (mtBrut = 1000, positionsSalarieFondsDto: never[] = [fonds('Monétaire')]) => [
+  { idDispositif: 'P', mtBrut, mtBrutDispo: mtBrut, positionsSalarieFondsDto },
+];
+const eligible = { idDispositif: 'P', mtBrutDispoTot: 1000, mtBrutIndispoTot: 0 } as DispositifRachat;
+
+test.each([
+  [1000.6, 0],
+  [1001, 1],
+  [900, 0],
+])('%d € held against 1000 € that can be had: %d € can’t', (held, expected) => {
+  expect([true, false].map((isDispo) => getMontantNonEligible(eligible, plans(held), isDispo))).toEqual([
+    expected,
+    expected,
+  ]);
+});
+
+const operation = (...instructions: object[]) => [{ instructions }] as Operation[];
+const instruction = (changes: object) => ({
+  idDispositif: 'P',
+  idFonds: 'A',
+  nombreDeParts: 10,
+  type: 'RACH_TIT',
+  ...changes,
+});
+
+test('pending parts are worth what the held ones are, and a switch counts once', () => {
+  const one = operation(instruction({}));
+  expect(getMontantEnCours(one, plans())).toBe(308.64);
+  expect(getMontantEnCours([...one, ...one], plans())).toBe(617.28);
+  const sides = [{ indicateurArbitrage: 'Source' }, { indicateurArbitrage: 'Cible', idFonds: 'Z' }].map(instruction);
+  expect(getMontantEnCours(operation(...sides), plans())).toBe(308.64);
+  expect(getMontantEnCours(operation(instruction({ idDispositif: 'gone', derniereVl: 2 })), plans())).toBe(20);
+});
+
+test('blocked parts come by day; what is not due yet stays out of what is available', () => {
+  const held = plans(1000, [
+    fonds('Un', echeance('2028-06-01', 3), echeance('2026-12-23', 2), echeance('2026-01-01', 0)),
+    fonds('Deux', echeance('2026-12-23', 4), echeance('2026-12-24', 5)),
+  ]);
+  const parts = (isDispo: boolean) =>
+    getBlocages(eligible, held, [], isDispo, AUJOURDHUI).blocages.map(({ libelleFonds, nbParts }) => [
+      libelleFonds,
+      nbParts,
+    ]);
+  expect(parts(true)).toEqual([
+    ['Un', 2],
+    ['Deux', 4],
+  ]);
+  expect(parts(false)).toEqual([
+    ['Un', 2],
+    ['Deux', 4],
+    ['Deux', 5],
+    ['Un', 3],
+  ]);
+});
+
+test.each([
+  ['2026-12-22', true],
+  ['2026-12-23', false],
+])('a pending switch of money due on %s holds available savings: %s', (date, expected) => {
+  const operations = operation(
+    instruction({ type: 'ARB', indicateurArbitrage: 'Source', dateEcheance: jour(date) }),
+    instruction({ type: 'ARB', indicateurArbitrage: 'Cible' }),
+  );
+  const enCours = (isDispo: boolean) => getBlocages(eligible, plans(), operations, isDispo, AUJOURDHUI).enCours.length;
+  expect([enCours(true), enCours(false)]).toEqual([Number(expected), 1]);
+});

@@ -1,0 +1,86 @@
+import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type Instruction, type Operation } from '@app/core/operation/operation.model';
+import { getJour } from '@app/core/utils/dates';
+import { getReste, getSomme } from '@app/core/utils/money';
+import { type DispositifRachat } from '@app/core/rachat/rachat.model';
+
+/** Parts of a fund that can't be withdrawn until a day. */
+export interface Blocage {
+  libelleFonds: string;
+  dtEcheance?: string;
+  nbParts: number;
+}
+
+/** Why some of a plan can't be withdrawn. */
+export interface GroupeBlocages {
+  libelle: string;
+  blocages: Blocage[];
+  enCours: Instruction[];
+}
+
+type Plan = Pick<Dispositif, 'idDispositif' | 'mtBrut' | 'mtBrutDispo' | 'positionsSalarieFondsDto'>;
+
+const planOf = (plans: readonly Plan[], id: string) => plans.find(({ idDispositif }) => idDispositif === id);
+
+/** Less than one euro is a matter of rounding. */
+const sansArrondi = (montant: number) => (montant < 1 ? 0 : montant);
+
+/** What is held and can't be had: of what is available, or of the whole plan for a case of early release. */
+export function getMontantNonEligible(
+  { idDispositif, mtBrutDispoTot, mtBrutIndispoTot }: DispositifRachat,
+  plans: readonly Plan[],
+  isDispo: boolean,
+): number {
+  const plan = planOf(plans, idDispositif);
+  if (!plan) return 0;
+  return sansArrondi(
+    isDispo ? getReste(plan.mtBrutDispo, [mtBrutDispoTot]) : getReste(plan.mtBrut, [mtBrutDispoTot, mtBrutIndispoTot]),
+  );
+}
+
+/** Money that moves between funds is counted once, where it leaves. */
+export const getInstructionsSortantes = (operations: readonly Operation[]): Instruction[] =>
+  operations
+    .flatMap(({ instructions = [] }) => instructions)
+    .filter(({ indicateurArbitrage, statut }) => indicateurArbitrage !== 'Cible' && statut !== 'ANNULE');
+
+/** What pending operations hold, at the price of what is held. */
+export function getMontantEnCours(operations: readonly Operation[], plans: readonly Plan[]): number {
+  return getSomme(
+    getInstructionsSortantes(operations).map(({ idDispositif, idFonds, nombreDeParts = 0, derniereVl = 0 }) => {
+      const position = planOf(plans, idDispositif)?.positionsSalarieFondsDto.find((fonds) => fonds.idFonds === idFonds);
+      const prix = position?.nbParts ? position.mtBrut / position.nbParts : derniereVl;
+      return getSomme([nombreDeParts * prix]);
+    }),
+  );
+}
+
+/** What keeps parts of a plan: days to come, earliest first, and pending operations. */
+export function getBlocages(
+  { idDispositif, libelleDispositifMetier }: Pick<DispositifRachat, 'idDispositif' | 'libelleDispositifMetier'>,
+  plans: readonly Plan[],
+  operations: readonly Operation[],
+  isDispo: boolean,
+  aujourdhui: Date,
+): GroupeBlocages {
+  const today = getJour(aujourdhui);
+  const blocages = (planOf(plans, idDispositif)?.positionsSalarieFondsDto ?? []).flatMap(
+    ({ libelleFonds, positionSalarieFondsEchDto }) =>
+      positionSalarieFondsEchDto
+        .filter(({ nbPartsBloqueRachat = 0 }) => nbPartsBloqueRachat > 0)
+        .map(({ dtEcheance, nbPartsBloqueRachat = 0 }) => ({ libelleFonds, dtEcheance, nbParts: nbPartsBloqueRachat })),
+  );
+  const jourOf = (date?: string) => (date ? getJour(date) : '');
+  return {
+    libelle: libelleDispositifMetier,
+    blocages: blocages
+      // What is not available yet is no part of what can be withdrawn now.
+      .filter(({ dtEcheance }) => !isDispo || jourOf(dtEcheance) <= today)
+      .sort((a, b) => jourOf(a.dtEcheance).localeCompare(jourOf(b.dtEcheance))),
+    enCours: getInstructionsSortantes(operations).filter(
+      (instruction) =>
+        instruction.idDispositif === idDispositif &&
+        (instruction.type !== 'ARB' || !isDispo || jourOf(instruction.dateEcheance) < today),
+    ),
+  };
+}

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { type PositionsProgramme } from '@app/core/rachat/rachat.model';
+import { getEpargnes, getNatureFiscale, getSources } from './sources';
+
+const dispositif = (idDispositif: string, montantEligible: number, naturePocheDispositif: string, nature: string) => ({
+  idDispositif,
+  montantEligible,
+  naturePocheDispositif,
+  naturesFiscalesDispositif: ['RETRAITE', nature],
+});
+const position = (...dispositifs: PositionsProgramme['dispositifs']): PositionsProgramme => ({
+  idEnt: '1',
+  dispositifs,
+});
+const plans = [
+  { idDispositif: 'E1', codeRegroupement: 'ES' as const },
+  { idDispositif: 'E2', codeRegroupement: 'ES' as const },
+  { idDispositif: 'R1', codeRegroupement: 'ER' as const },
+  { idDispositif: 'R2', codeRegroupement: 'ER' as const },
+];
+
+const deux = position(
+  dispositif('E1', 0.1, 'ES', 'COURT_TERME'),
+  dispositif('E2', 0.2, 'VVDF', 'COURT_TERME'),
+  dispositif('R1', 100, 'VVDF', 'RENTE'),
+  dispositif('R2', 50, 'VVNDF', 'CAPITAL'),
+);
+
+test('savings and retirement savings are drawn on apart', () => {
+  expect(getEpargnes(deux, plans)).toEqual(['ES', 'ER']);
+  const of = (epargne: string) => getSources(deux, plans, epargne).map(({ source, montant }) => [source, montant]);
+  expect(of('ES')).toEqual([
+    ['all', 0.3],
+    ['vvdf', 0.2],
+  ]);
+  expect(of('ER')).toEqual([
+    ['all', 150],
+    ['vvdf', 100],
+    ['vvndf', 50],
+  ]);
+});
+
+test('retirement savings taxed in one way are drawn on by pocket', () => {
+  const une = position(dispositif('R1', 100, 'VVDF', 'RENTE'), dispositif('R2', 50, 'ES', 'RENTE'));
+  expect(getSources(une, plans, 'ER').map(({ source }) => source)).toEqual(['vvdf', 'vvndf']);
+});
+
+test.each([
+  ['ES', 'all', 'COURT_TERME'],
+  ['ER', 'all', 'RETRAITE'],
+  ['ER', 'vvdf', 'RETRAITE_VVDF'],
+  ['ER', 'vvndf', 'RETRAITE_HVVDF'],
+] as const)('%s, %s: %s', (epargne, source, nature) => {
+  expect(getNatureFiscale(deux, plans, epargne, source)).toBe(nature);
+});

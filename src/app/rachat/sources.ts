@@ -1,0 +1,62 @@
+import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { getSomme } from '@app/core/utils/money';
+import { type PositionsProgramme } from '@app/core/rachat/rachat.model';
+
+/** What a regular withdrawal can draw on: all, the deducted payments only, or all but these. */
+export type SourceProgramme = 'all' | 'vvdf' | 'vvndf';
+
+const RETRAITE = 'RETRAITE';
+/** Savings for retirement, whose pockets are taxed each in its own way. */
+const EPARGNE_RETRAITE = 'ER';
+
+type Plan = Pick<Dispositif, 'idDispositif' | 'codeRegroupement'>;
+
+const codeOf = (plans: readonly Plan[], id: string) =>
+  plans.find(({ idDispositif }) => idDispositif === id)?.codeRegroupement ?? '';
+
+/** The kinds of savings among an employer's plans, in their order. */
+export const getEpargnes = ({ dispositifs }: PositionsProgramme, plans: readonly Plan[]): string[] => [
+  ...new Set(dispositifs.map(({ idDispositif }) => codeOf(plans, idDispositif)).filter(Boolean)),
+];
+
+const plansOf = ({ dispositifs }: PositionsProgramme, plans: readonly Plan[], epargne: string) =>
+  dispositifs.filter(({ idDispositif }) => codeOf(plans, idDispositif) === epargne);
+
+const getNatures = (dispositifs: PositionsProgramme['dispositifs']) => [
+  ...new Set(
+    dispositifs
+      .flatMap(({ naturesFiscalesDispositif }) => naturesFiscalesDispositif)
+      .filter((nature) => nature !== RETRAITE),
+  ),
+];
+
+export function getSources(
+  position: PositionsProgramme,
+  plans: readonly Plan[],
+  epargne: string,
+): { source: SourceProgramme; montant: number }[] {
+  const dispositifs = plansOf(position, plans, epargne);
+  const deduits = dispositifs.filter(({ naturePocheDispositif }) => naturePocheDispositif === 'VVDF');
+  const autres = dispositifs.filter((dispositif) => !deduits.includes(dispositif));
+  const isRetraite = epargne === EPARGNE_RETRAITE;
+  const isUneNature = isRetraite && getNatures(dispositifs).length === 1;
+  return [
+    { source: 'all' as const, parmi: isUneNature ? [] : dispositifs },
+    { source: 'vvdf' as const, parmi: deduits },
+    { source: 'vvndf' as const, parmi: isRetraite ? autres : [] },
+  ]
+    .filter(({ parmi }) => parmi.length)
+    .map(({ source, parmi }) => ({ source, montant: getSomme(parmi.map(({ montantEligible }) => montantEligible)) }));
+}
+
+/** How the savings drawn on are taxed, as the order names it. */
+export function getNatureFiscale(
+  position: PositionsProgramme,
+  plans: readonly Plan[],
+  epargne: string,
+  source: SourceProgramme,
+): string {
+  if (source !== 'all') return source === 'vvdf' ? 'RETRAITE_VVDF' : 'RETRAITE_HVVDF';
+  const natures = getNatures(plansOf(position, plans, epargne));
+  return (natures.length > 1 && epargne === EPARGNE_RETRAITE ? undefined : natures[0]) ?? RETRAITE;
+}

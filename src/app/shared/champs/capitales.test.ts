@@ -1,0 +1,14 @@
+import { FormControl, FormGroup } from '@angular/forms';
+import { expect, test } from 'vitest';
+import { transformInputToUpperCase } from './capitales';
+
+test('a form turns its texts into capitals, for those who listen too, and leaves files alone', () => {
+  const files = [new File([], 'rib.pdf')];
+  const form = new FormGroup({ iban: new FormControl(''), files: new FormControl(files) });
+  const heard: unknown[] = [];
+  form.valueChanges.subscribe((value) => transformInputToUpperCase(value, form));
+  form.valueChanges.subscribe(({ iban }) => heard.push(iban));
+  form.controls.iban.setValue('fr76');
+  expect(form.value).toEqual({ iban: 'FR76', files });
+  expect(heard).toContain('FR76');
+});

@@ -1,0 +1,53 @@
+import { type InitVersementPer, type TypeVersementPer } from '@app/core/versement/per.service';
+import { type DispositifMetier } from '@app/core/dispositifs';
+import { getSomme } from '@app/core/utils/money';
+import { type Rythme } from '@app/core/versement/versement.model';
+
+/** What stands in the fields of a plan. */
+export interface SaisiePlan {
+  plan: DispositifMetier;
+  montant: number;
+  deductible?: boolean;
+  /** The possible answers to "deducted from the income?". */
+  choix: readonly boolean[];
+}
+
+export const getSaisies = (saisies: readonly SaisiePlan[]) => saisies.filter(({ montant }) => montant > 0);
+export const getTotalSaisi = (saisies: readonly SaisiePlan[]) => getSomme(saisies.map(({ montant }) => montant));
+
+/** What keeps the amounts from going on. A ceiling of 0 is none; a retirement contract is paid into alone. */
+export function getDefautMontants(
+  saisies: readonly SaisiePlan[],
+  plafond: number,
+): '' | 'vide' | 'seul' | 'plafond' | 'minimum' | 'deductible' {
+  const remplies = getSaisies(saisies);
+  if (!remplies.length) return 'vide';
+  if (remplies.length > 1 && remplies.some(({ plan }) => plan.dispositifArt83)) return 'seul';
+  if (plafond && getTotalSaisi(remplies) > plafond) return 'plafond';
+  if (remplies.some(isSousMinimum)) return 'minimum';
+  return remplies.some(({ choix, deductible }) => choix.length > 1 && deductible === undefined) ? 'deductible' : '';
+}
+
+export const isSousMinimum = ({ plan, montant }: Pick<SaisiePlan, 'plan' | 'montant'>) =>
+  montant > 0 && montant < (plan.seuilSouscriptionParFonds ?? 0);
+
+/** Why a retirement contract refuses a payment: its reason, or the bounds that the amount leaves. */
+export type RefusContrat = { motif: string } | { montantMin: number; montantMax: number };
+
+/** The rules of the contract for this payment: once, or each time. */
+export function getTypeVersement(init: InitVersementPer, { frequence }: Rythme): TypeVersementPer | undefined {
+  const code = frequence === 'programme' ? 'VVP' : 'VVL';
+  return init.listeTypeVersement?.typeVersements?.find(({ codeTypeVersement }) => codeTypeVersement === code);
+}
+
+export function getRefusContrat(init: InitVersementPer, rythme: Rythme, montant: number): RefusContrat | undefined {
+  const type = getTypeVersement(init, rythme);
+  if (!type || type.autorisationTypeVersement === 'N') return { motif: type?.codeMotifRejet ?? '' };
+  const { montantVersementMin: min, montantVersementMax: max } = type;
+  const periode = type.listePeriodicite?.periodicites?.find(
+    ({ libellePeriodicite }) => libellePeriodicite === rythme.periodicite,
+  );
+  if (montant < min || (rythme.frequence === 'unique' && montant > max)) return { montantMin: min, montantMax: max };
+  const horsPeriode = periode && (montant < periode.montantMin || montant > periode.montantMax);
+  return horsPeriode ? { montantMin: periode.montantMin, montantMax: periode.montantMax } : undefined;
+}

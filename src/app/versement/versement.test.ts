@@ -1,0 +1,318 @@
+import { type InitVersementPer } from '@app/core/versement/per.service';
+import { NEVER, of, Subject, throwError } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { type Dispositif, type DispositifMetier, type PositionFonds } from '@app/core/dispositifs';
+import { type Entreprise } from '@app/core/entreprise';
+import { type ContratPer } from '@app/core/individu';
+import { getSomme } from '@app/core/utils/money';
+import { SuiviFrais } from './frais';
+import { getDefautMontants, getRefusContrat, type SaisiePlan } from './montants/montants';
+import { getInstructions, getParts, getPartsContrat, repartirCommeAvoirs } from '@app/core/versement/ordre';
+import { isVersementOuvert } from '@app/core/versement/ouverture';
+import {
+  getBlocage,
+  getChoixDeductible,
+  getPlans,
+  getPlansOuverts,
+  getPoches,
+  getSupports,
+  type Support,
+} from '@app/core/versement/plans';
+
+const fonds = (idFonds: string, changes: Partial<PositionFonds> = {}) =>
+  ({ idFonds, libelleFonds: idFonds, vvautoriseC: true, statutFonds: 'Actif', mtBrut: 0, ...changes }) as PositionFonds;
+
+const poche = (changes: Partial<Dispositif> = {}) =>
+  ({
+    idDispositif: '1',
+    codeDispositifMetier: 'P',
+    codeRegroupement: 'ES',
+    typeDispositif: 'PEE',
+    flagDispositifVVautoriseC: true,
+    flagDispositifSousAutorise: true,
+    flagDispositifActif: true,
+    flagVVE: true,
+    positionsSalarieFondsDto: [fonds('A')],
+    ...changes,
+  }) as Dispositif;
+
+const CONTRATS = { isAutorise: true, numeros: ['C1'] };
+const VVDF = poche({ typeDispositif: 'PERCO', naturePoche: 'VVDF', flagDeployePacte: true });
+const VVNDF = { ...VVDF, idDispositif: '2', naturePoche: 'VVNDF', flagVVE: false, flagVVP: true };
+const CONTRAT = poche({ typeDispositif: 'ART 83', dispositifArt83: true, numeroContratPER: 'C1' });
+
+describe('where money may go', () => {
+  test.each<[string, Partial<Dispositif>, string[]]>([
+    ['a plan', {}, ['A', 'B']],
+    ['a closed one', { flagDispositifSousAutorise: false }, []],
+    ['one that takes no payment', { flagVVE: false }, []],
+    [
+      'locked, closed and unknown funds',
+      {
+        positionsSalarieFondsDto: [
+          fonds('A', { fondsVerrouille: true }),
+          fonds('C', { statutFonds: 'Clos' }),
+          fonds('D', { vvautoriseC: undefined }),
+        ],
+      },
+      ['B'],
+    ],
+  ])('%s', (_, changes, expected) => {
+    const ouverts = getPlansOuverts([poche(changes)], { 1: [fonds('A'), fonds('B')] });
+    expect(ouverts.flatMap((plan) => plan.positionsSalarieFondsDto.map(({ idFonds }) => idFonds))).toEqual(expected);
+  });
+
+  test.each([
+    ['versement-es', CONTRATS, ['PEE']],
+    ['versement-er', CONTRATS, ['ART 83', 'PERCO']],
+    ['versement-er', { ...CONTRATS, isAutorise: false }, ['PERCO']],
+    ['versement-er', { ...CONTRATS, numeros: [] }, ['PERCO']],
+    ['abondement', CONTRATS, ['PEE']],
+  ] as const)('%s with %o', (type, contrats, expected) => {
+    const pee = poche({ codeDispositifMetier: 'E', positionsSalarieFondsDto: [fonds('A', { flagAbondableVV: true })] });
+    const plans = getPlans([pee, VVDF, { ...CONTRAT, codeDispositifMetier: 'R' }], type, contrats);
+    expect(plans.map(({ typeDispositif }) => typeDispositif).sort()).toEqual(expected);
+  });
+
+  test.each([
+    ['both pockets, once', [VVDF, { ...VVNDF, flagVVE: true }], [true, false]],
+    ['one pocket is closed to this frequency', [VVDF, VVNDF], [true]],
+    ['a savings plan', [poche()], []],
+    ['a contract outside the law', [CONTRAT], [true]],
+    ['a contract under it', [{ ...CONTRAT, flagDeployePacte: true }], [true, false]],
+  ])('%s: deducted or not?', (_, dispositifs, expected) => {
+    const [plan] = getPlans(
+      dispositifs,
+      dispositifs[0].typeDispositif === 'PEE' ? 'versement-es' : 'versement-er',
+      CONTRATS,
+    );
+    expect(getChoixDeductible(plan, 'unique', true)).toEqual(expected);
+  });
+
+  test('the choice decides the pocket', () => {
+    const [plan] = getPlans([VVDF, { ...VVNDF, flagVVE: true }], 'versement-er', CONTRATS);
+    const ids = (deductible: boolean) =>
+      getSupports(getPoches(plan, 'unique', deductible), 'versement-er').fonds.map((f) => f.idDispositif + f.idFonds);
+    expect([ids(true), ids(false)]).toEqual([['1A'], ['2A']]);
+    expect(getBlocage(plan, new Date())).toBe('retraite');
+  });
+
+  test.each([
+    ['2031-12-23', undefined],
+    ['2031-06-01', '2028-06-01T00:00:00.000+0100'],
+    ['2031-12-23', '2100-01-01T00:00:00.000+0100'],
+    ['2031-12-23', '2020-06-01T00:00:00.000+0100'],
+  ])('locked until %s where money is due on %s', (expected, dtEcheance) => {
+    const positionSalarieFondsEchDto = [{ dtEcheance, mtBrut: 1, nbParts: 1 }];
+    const positionsSalarieFondsDto = [fonds('A', { positionSalarieFondsEchDto })];
+    const [plan] = getPlans([poche({ dureeBlocage: 5, positionsSalarieFondsDto })], 'versement-es', CONTRATS);
+    expect(getBlocage(plan, new Date('2026-12-23'))).toBe(expected);
+  });
+
+  test('a plan that is partly piloted is two choices, its piloted part one line; a contract stays one', () => {
+    const fondsA = [fonds('A'), fonds('B')];
+    const pilote = poche({ idDispositif: '3', modeGestionDispositif: 'PILOTE', positionsSalarieFondsDto: fondsA });
+    const plans = getPlans([poche(), pilote], 'versement-es', CONTRATS);
+    expect(plans.map(({ codeDispositifMetier }) => codeDispositifMetier)).toEqual(['P', 'P-pilote']);
+    expect(getSupports(plans[1].listDispos, 'versement-es').fonds.map(({ idFonds }) => idFonds)).toEqual(['A']);
+    const contrat = [CONTRAT, { ...CONTRAT, modeGestionDispositif: 'PILOTE' as const }];
+    expect(getPlans(contrat, 'versement-er', CONTRATS)).toHaveLength(1);
+  });
+});
+
+const [FERMEE, OUVERTE] = ['N', 'Y'].map((flagVVEInternet) => ({ idEntreprise: 'E', flagVVEInternet }) as Entreprise);
+const DE_E = { idEntreprise: 'E' };
+const connus = (...numeros: string[]) => ({
+  contrats: numeros.map((numeroContrat) => ({ numeroContrat }) as ContratPer),
+});
+
+test.each<[string, boolean, ...Parameters<typeof isVersementOuvert>]>([
+  ['an employer takes payments', true, [poche(DE_E)], [OUVERTE]],
+  ['none does', false, [poche(DE_E)], [FERMEE]],
+  ['none is known yet', true, [poche(DE_E)], []],
+  ['another one may', true, [poche(DE_E), poche({ idEntreprise: 'F' })], [FERMEE]],
+  ['no plan does', false, [poche({ ...DE_E, flagDispositifActif: false })], [OUVERTE]],
+  ['there is no plan', false, [], [OUVERTE]],
+  ['a contract', true, [CONTRAT], [], connus('C1')],
+  ['one that takes none', false, [CONTRAT], [], connus('C2')],
+  ['contracts that the account keeper closed', false, [CONTRAT], [], connus('C1'), { nom: '', valeur: 'N' }],
+])('%s: can the saver pay in? %s', (_, expected, ...donnees) => {
+  expect(isVersementOuvert(...donnees)).toBe(expected);
+});
+
+const saisie = (
+  montant: number,
+  plan: Partial<DispositifMetier> = {},
+  reste: Partial<SaisiePlan> = {},
+): SaisiePlan => ({
+  plan: plan as DispositifMetier,
+  montant,
+  choix: [],
+  ...reste,
+});
+
+test.each([
+  ['nothing typed', [saisie(0)], 0, 'vide'],
+  ['floats that add up to the ceiling', [saisie(1582.24), saisie(1413.98), saisie(92.25)], 3088.47, ''],
+  ['one cent more', [saisie(1582.24), saisie(1413.98), saisie(92.26)], 3088.47, 'plafond'],
+  ['a contract above the ceiling', [saisie(700, { dispositifArt83: true })], 500, 'plafond'],
+  ['no ceiling', [saisie(1e6)], 0, ''],
+  ['a contract beside a plan', [saisie(1, { dispositifArt83: true }), saisie(1)], 0, 'seul'],
+  ['exactly the least', [saisie(50, { seuilSouscriptionParFonds: 50 })], 0, ''],
+  ['less', [saisie(49.99, { seuilSouscriptionParFonds: 50 })], 0, 'minimum'],
+  [
+    'a plan without its choice, before one that has it',
+    [saisie(1, {}, { choix: [true, false] }), saisie(1, {}, { choix: [true, false], deductible: true })],
+    0,
+    'deductible',
+  ],
+])('%s', (_, saisies, plafond, expected) => {
+  expect(getDefautMontants(saisies, plafond)).toBe(expected);
+});
+
+const SUPPORTS = [33.33, 33.33, 33.34].map((pourcentageSupport, i) => ({
+  idFonds: `F${i}`,
+  nomSupport: '',
+  pourcentageSupport,
+}));
+const INIT: InitVersementPer = {
+  compteReflet: '',
+  listeSupport: { supports: SUPPORTS },
+  listeTypeVersement: {
+    typeVersements: [
+      { codeTypeVersement: 'VVL', autorisationTypeVersement: 'O', montantVersementMin: 100, montantVersementMax: 5000 },
+      {
+        codeTypeVersement: 'VVP',
+        autorisationTypeVersement: 'O',
+        montantVersementMin: 50,
+        montantVersementMax: 0,
+        listePeriodicite: { periodicites: [{ libellePeriodicite: 'Mensuelle', montantMin: 60, montantMax: 900 }] },
+      },
+    ],
+  },
+};
+
+test.each([
+  ['unique', 99.99, { montantMin: 100, montantMax: 5000 }],
+  ['unique', 5000, undefined],
+  ['unique', 5000.01, { montantMin: 100, montantMax: 5000 }],
+  ['programme', 49, { montantMin: 50, montantMax: 0 }],
+  ['programme', 55, { montantMin: 60, montantMax: 900 }],
+  ['programme', 900, undefined],
+] as const)('a contract takes %s %d €?', (frequence, montant, expected) => {
+  const rythme = { idEntreprise: '', frequence, periodicite: 'Mensuelle' as const };
+  expect(getRefusContrat(INIT, rythme, montant)).toEqual(expected);
+  const fermee = { ...INIT, listeTypeVersement: undefined };
+  expect(getRefusContrat(fermee, rythme, montant)).toEqual({ motif: '' });
+});
+
+test.each([
+  [20, [326.63, 326.63, 326.74]],
+  [10, [329.97, 329.97, 330.06]],
+])('a contract splits 1000 € less %d €', (frais, expected) => {
+  expect(getPartsContrat({ code: '', montant: 1000, frais }, INIT, '1').map(({ net }) => net)).toEqual(expected);
+});
+
+const support = (idDispositif: string, idFonds: string, mtBrut = 0): Support => ({
+  libelleFonds: idFonds,
+  idDispositif,
+  idFonds,
+  mtBrut,
+});
+
+test.each([
+  [
+    'three equal holdings',
+    100,
+    [
+      ['9', '12', 5],
+      ['9', '7', 5],
+      ['9', '101', 5],
+    ],
+    { '9-7': 33.34, '9-12': 33.33, '9-101': 33.33 },
+  ],
+  [
+    'the gap goes to the largest',
+    1000,
+    [
+      ['1', 'A', 1],
+      ['2', 'B', 2],
+    ],
+    { '1-A': 333.33, '2-B': 666.67 },
+  ],
+  ['nothing held', 100, [['1', 'A', 0]], {}],
+] as const)('as what is held: %s', (_, total, tenus, expected) => {
+  const supports = tenus.map(([plan, fond, mtBrut]) => support(plan, fond, mtBrut));
+  expect(repartirCommeAvoirs(total, supports)).toEqual(expected);
+});
+
+/** Repeats the same numbers in every run. */
+function hasard(graine: number) {
+  return () => {
+    graine = (graine * 48271) % 2147483647;
+    return graine / 2147483647;
+  };
+}
+
+test('whatever is typed and shared out, what is sent adds up, before fees and after', () => {
+  const tirer = hasard(20261223);
+  const cents = (max: number) => Math.ceil(tirer() * max * 100) / 100;
+  for (let essai = 0; essai < 2000; essai++) {
+    const montant = cents([5, 500, 90_000][essai % 3]);
+    const frais = Math.min(montant, essai % 4 ? cents(montant / 20) : 0);
+    const supports = Array.from({ length: 1 + Math.floor(tirer() * 8) }, (_, i) => support('1', `${i}`, cents(9000)));
+    const total = essai % 2 ? 100 : montant;
+    const lignes = repartirCommeAvoirs(total, supports);
+    expect(getSomme(Object.values(lignes))).toBe(total);
+
+    const parts = getParts({ code: '', montant, frais }, supports, {
+      unite: essai % 2 ? 'pourcentage' : 'euros',
+      lignes,
+    });
+    const poids = supports.map(({ mtBrut = 0 }) => mtBrut);
+    const listeSupport = {
+      supports: supports.map(({ idFonds }, i) => ({ idFonds, nomSupport: '', pourcentageSupport: poids[i] })),
+    };
+    const duContrat = getPartsContrat({ code: '', montant, frais }, { compteReflet: '', listeSupport }, '1');
+    for (const part of [parts, duContrat]) {
+      expect(getSomme(getInstructions(part).map(({ valeur }) => valeur))).toBe(montant);
+      expect(getSomme(part.map(({ net }) => net))).toBe(getSomme([montant, -frais]));
+      expect(part.every(({ brut, net }) => brut > 0 && net >= 0)).toBe(true);
+    }
+  }
+});
+
+describe('fees', () => {
+  beforeEach(() => void vi.useFakeTimers());
+  afterEach(() => void vi.useRealTimers());
+
+  test('each plan has its own, and only for the amount that stands there', () => {
+    const reponses: Record<string, Subject<number>> = {};
+    const suivi = new SuiviFrais((code, { montant }) => (reponses[code + montant] = new Subject()));
+    const demander = (code: string, montant: number) => {
+      suivi.suivre(code, { montant });
+      vi.runAllTimers();
+    };
+    demander('A', 10);
+    demander('A', 20);
+    demander('B', 10);
+    reponses.A10.next(1);
+    reponses.B10.next(3);
+    expect(suivi.frais()).toMatchObject({ A: { etat: 'attente' }, B: { etat: 'connu', frais: 3 } });
+    reponses.A20.next(2);
+    expect(suivi.frais().A).toMatchObject({ etat: 'connu', frais: 2 });
+    suivi.suivre('A');
+    expect(suivi.frais().A).toBeUndefined();
+  });
+
+  test('a failure is told, and can be tried again', () => {
+    const reponses = [throwError(() => new Error()), of(4)];
+    const suivi = new SuiviFrais(() => reponses.shift() ?? NEVER);
+    suivi.suivre('A', { montant: 10 });
+    vi.runAllTimers();
+    expect(suivi.frais().A?.etat).toBe('echec');
+    suivi.reessayer('A');
+    vi.runAllTimers();
+    expect(suivi.frais().A).toMatchObject({ etat: 'connu', frais: 4 });
+  });
+});
