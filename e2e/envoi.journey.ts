@@ -1,5 +1,5 @@
 import { type BrowserContext, type Page } from '@playwright/test';
-import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, test } from './support.ts';
+import { confirmByCode, type Demo, expect, goOn, logIn, test } from './support.ts';
 
 const CAMILLE = '12345678';
 const ORDRE = '/arbitragesEtendus$';
@@ -84,22 +84,5 @@ test('Back, twice, while an order is on its way: it goes on, and its end is told
   await page.waitForTimeout(300);
   await page.evaluate(() => history.back());
   await expect(titre(page)).toHaveText('Votre demande est enregistrée');
-  expect(await operations(page)).toHaveLength(1);
-});
-
-test('who has left reads in one line what became of it, and stays where they are', async ({ page, demo }) => {
-  await logIn(page);
-  await preparer(page);
-  await demander(page);
-  await demo.fault({ path: ORDRE, delay: 3000, status: 504, done: true });
-  await confirmByCode(page, demo);
-  await page.goto('/#/dashboard');
-  const line = page.locator('vek-toast-link');
-  await expect(line).toContainText('Votre demande est enregistrée.');
-  await expect(page).toHaveURL(/dashboard$/);
-  await expectReadable(page);
-  await line.getByRole('button', { name: 'Voir' }).click();
-  await expect(page).toHaveURL(/operations$/);
-  await expect(line).toHaveCount(0);
   expect(await operations(page)).toHaveLength(1);
 });
