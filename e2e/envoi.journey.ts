@@ -46,7 +46,7 @@ test('a password typed without a keypad proves one order, though the browser rep
   await preparer(page);
   await demander(page);
   await demo.fault({ path: ORDRE, cut: 'after' });
-  await page.getByLabel('Mot de passe').fill('049527');
+  await page.getByRole('textbox', { name: 'Mot de passe' }).fill('049527');
   await confirmer(page).click();
   await expect(titre(page)).toHaveText('Votre demande est enregistrée');
   expect(await operations(page)).toHaveLength(1);
