@@ -260,27 +260,32 @@ for (const fault of UNKNOWN) {
     demo,
   }) => {
     await logIn(page);
+    // One of the same day is not taken for it.
+    await openFunds(page, /Monétaire/, '10');
+    await page.getByLabel('Obligations Europe').fill('10');
+    await openConfirmation(page);
+    await confirmByCode(page, demo);
+    await expect(page).toHaveURL(/synthese$/);
     await openFunds(page, /Monétaire/, '100');
     await page.getByLabel('Obligations Europe').fill('100');
     await openConfirmation(page);
     await demo.fault({ path: '/arbitragesEtendus', ...fault });
     await confirmByCode(page, demo);
-    await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
-    await expect(
-      page.getByText(
-        'cut' in fault && fault.cut === 'before' ? "Aucune demande n'est arrivée" : 'Une demande est arrivée',
-      ),
-    ).toBeVisible();
+    const isArrive = !('cut' in fault && fault.cut === 'before');
+    const titre = isArrive ? 'Votre demande est enregistrée' : 'Nous ne savons pas';
+    await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
+    await expect(page).toHaveTitle(new RegExp(titre));
+    await expect(page.getByText(isArrive ? 'Votre demande est bien arrivée' : 'Nous ne la voyons pas')).toBeVisible();
     await expectAccessible(page);
     await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
     await page.goBack();
-    await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+    await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
     await page.getByRole('link', { name: "Retour à l'accueil" }).click();
     await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
     // The browser repeats by itself what it lost; the saver proved one order.
-    expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(1);
+    expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(2);
     const { operations = [] } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
-    expect(operations.length).toBeLessThanOrEqual(1);
+    expect(operations).toHaveLength(isArrive ? 2 : 1);
   });
 }
 
@@ -327,7 +332,7 @@ test('an order that left from a copy of the tab does not leave again', async ({ 
     await expect(tab.getByLabel('Code envoyé')).toBeVisible();
     await confirmByCode(tab, demo);
     await expect(tab.getByRole('heading', { level: 1 })).toContainText(
-      tab === page ? 'Votre demande est enregistrée' : 'Nous ne savons pas',
+      tab === page ? 'Votre demande est enregistrée' : 'Votre demande est déjà partie',
     );
   }
   expect(await orders(demo)).toHaveLength(1);

@@ -242,8 +242,8 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   await expectReadable(page);
   await demo.fault({ path: 'rente$', status: 504, done: true });
   await button(page, 'Envoyer ma demande').dblclick();
-  await expect(title(page)).toContainText('Nous ne savons pas');
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(title(page)).toContainText('Votre demande est enregistrée');
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await reloadAndStay(page);
   const [demande, ...autres] = await demo.sent(/\/rente$/);
   expect(autres).toEqual([]);
@@ -315,7 +315,7 @@ test('a second annuity that is refused does not hide the first, which has arrive
   await goOn(page);
   await demo.fault({ path: 'rente$', status: 412, done: true });
   await button(page, 'Envoyer sans document').click();
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   expect(await demo.sent(/\/rente$/)).toHaveLength(1);
 });
 
@@ -383,8 +383,8 @@ test('savings from elsewhere: one address, a reason first, and no bundle of an e
   await button(page, 'Continuer').click();
   await demo.fault({ path: 'individu/transfert/\\d+$', status: 504, done: true });
   await button(page, 'Envoyer sans document').click();
-  await expect(title(page)).toContainText('Nous ne savons pas');
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(title(page)).toContainText('Votre demande est enregistrée');
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await reloadAndStay(page);
   const envois = await demo.sent(/individu\/transfert/);
   expect(envois.map(({ url, body }) => [/\?idLotUpload=./.test(url), body])).toEqual([

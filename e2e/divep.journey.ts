@@ -240,7 +240,7 @@ test('an order whose answer is lost leaves once', async ({ page, demo }) => {
   await demo.fault({ path: 'individu/divep$', done: true, status: 504 });
   await page.getByRole('button', { name: 'Confirmer' }).dblclick();
   await confirmByCode(page, demo);
-  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await expect(page.getByText(/5\s500,00\s€/)).toBeVisible();
   await demo.repair();
   await page.reload();

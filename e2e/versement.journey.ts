@@ -145,13 +145,13 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await expect(page.getByText('Prélevé le')).toBeVisible();
   await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
   await confirmer(page, demo);
-  await expect(titre(page)).toContainText('Nous ne savons pas');
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(titre(page)).toContainText('Votre demande est enregistrée');
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
   await page.reload();
-  await expect(titre(page)).toContainText('Nous ne savons pas');
+  await expect(titre(page)).toContainText('Votre demande est enregistrée');
   await page.goBack();
-  await expect(titre(page)).toContainText('Nous ne savons pas');
+  await expect(titre(page)).toContainText('Votre demande est enregistrée');
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await expect(titre(page)).toContainText('Lucie');
 
@@ -192,8 +192,8 @@ for (const { nom, rythme, plan, journal } of [
     await page.getByLabel("J'ai compris").check();
     await demo.fault({ path: 'versementVolontaireProgramme|/per/versement/7002/A-552[?]', cut: 'after' });
     await confirmer(page, demo);
-    await expect(titre(page)).toContainText('Nous ne savons pas');
-    await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+    await expect(titre(page)).toContainText('Votre demande est enregistrée');
+    await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
     await page.goto('/#/operations');
     await expect(page.getByText(journal)).toHaveCount(1);
   });
@@ -393,7 +393,7 @@ test('by card, with a lost answer: nothing is debited, and the payment can be ca
   await demo.fault({ path: 'versementVolontaireExceptionnel$', cut: 'after' });
   await confirmer(page, demo);
   await expect(page.getByText("Votre carte n'a pas été débitée")).toBeVisible();
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await page.getByRole('link', { name: 'Voir toutes mes opérations' }).click();
   await page.getByRole('button', { name: 'Voir le détail' }).click();
   await page.getByRole('button', { name: 'Annuler cette opération' }).click();
@@ -494,7 +494,7 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: '/per/versement/7002/A-552[?]', cut: 'after' });
   await confirmer(page, demo);
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   const [{ body }] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
   const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement: 15 };
   expect(body).toMatchObject({ codeTypeVersement: 'VVP', typeReglement: 'PRELEV', echeancier });
