@@ -5,12 +5,15 @@ import { AlerteState } from './alerte';
 import { TagState } from './atinternet';
 import { ConfigModule } from './config/config.module';
 import { ErrorHandlerModule } from './error-handler/error-handler.module';
+import { DemandesState } from './demandes';
 import { DispositifsState } from './dispositifs';
 import { EntrepriseState } from './entreprise';
 import { FluxState } from './flux';
 import { HttpUtilsModule } from './http/http-utils.module';
 import { IndividuDevicesState, IndividuState } from './individu';
+import { JuridiqueState } from './juridique';
 import { OrganisationState } from './organisation';
+import { PaysState } from './parametre/pays.state';
 import { SalarieState } from './entreprise/salaries.state';
 import { AuthState } from './security/auth.state';
 
@@ -18,7 +21,7 @@ import { AuthState } from './security/auth.state';
 @NgModule({
   imports: [HttpUtilsModule, ErrorHandlerModule, ConfigModule],
   providers: [
-    // What the login and the page frame read. Slices of single features come with them.
+    // What several features read.
     provideStates([
       AuthState,
       TagState,
@@ -30,6 +33,9 @@ import { AuthState } from './security/auth.state';
       OrganisationState,
       DispositifsState,
       SalarieState,
+      DemandesState,
+      JuridiqueState,
+      PaysState,
       FluxState,
     ]),
   ],

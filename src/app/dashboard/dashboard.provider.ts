@@ -1,15 +1,15 @@
-import { inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { SetRichnessCategory, SetTagEntrepriseInfo } from '@app/core/atinternet';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseState, GetEntrepriseRequest, GetLogosRequest } from '@app/core/entreprise';
+import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
-import { OperationEnCoursRequest, OperationState, typeOIArbRequest } from '@app/core/operation';
+import { OperationService, typeOIArbRequest } from '@app/core/operation';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
-import { catchError, combineLatest, map, type Observable, of, startWith, switchMap, tap } from 'rxjs';
+import { catchError, combineLatest, map, type Observable, of, shareReplay, startWith, switchMap, tap } from 'rxjs';
 import { type DashboardMontants, getDashboardMontants } from './montants';
 
 /** What the home screen shows. Each request ends or fails on its own: one that is missing hides nothing else. */
@@ -17,9 +17,17 @@ import { type DashboardMontants, getDashboardMontants } from './montants';
 export class DashboardProvider {
   private readonly store = inject(Store);
   private readonly abondement = inject(AbondementService);
+  private readonly entreprises = inject(EntrepriseService);
+  private readonly operations = inject(OperationService);
+
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  /** Asked for once for each saver. */
+  private readonly logo$ = computed(() =>
+    this.entreprises.getLogoEntreprise(this.individu()?.idEntreprise ?? '').pipe(shareReplay(1)),
+  );
 
   private get idEntreprise() {
-    return this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? '';
+    return this.individu()?.idEntreprise ?? '';
   }
 
   loadCartes(): Observable<unknown> {
@@ -43,8 +51,7 @@ export class DashboardProvider {
 
   /** As a data URL; ends without a value when the employer has none. */
   getLogoEntreprise(): Observable<string | undefined> {
-    return this.store.dispatch(new GetLogosRequest(this.idEntreprise)).pipe(
-      map(() => this.store.selectSnapshot(EntrepriseState.logo)),
+    return this.logo$().pipe(
       map((logo) => (logo?.content ? `data:${logo.mimeType};base64,${logo.content}` : undefined)),
     );
   }
@@ -78,8 +85,6 @@ export class DashboardProvider {
 
   /** Switches that were asked for and are not carried out yet. */
   getOperationsEnCours() {
-    return this.store
-      .dispatch(new OperationEnCoursRequest(typeOIArbRequest))
-      .pipe(map(() => this.store.selectSnapshot(OperationState.operationsEncours) ?? []));
+    return this.operations.getOperationsEnCours(typeOIArbRequest);
   }
 }

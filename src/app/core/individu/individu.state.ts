@@ -7,7 +7,6 @@ import { DerniereReponse } from '../utils/derniere-reponse';
 import {
   IndividuConsentementsRequest,
   IndividuContratsPerRequest,
-  IndividuGetMontantLinkedAccountVisAgregRequest,
   IndividuRequest,
   IndividuSuccess,
 } from './individu.actions';
@@ -31,10 +30,6 @@ export class IndividuState {
   }
   @Selector() static consentements({ consentements }: IndividuStateModel) {
     return consentements;
-  }
-  /** Only of an account that is linked now. An amount below zero says that there is none to tell. */
-  @Selector() static montantVisionAgregee({ individu, montantVisionAgregee }: IndividuStateModel) {
-    return individu?.loginVisionAgregee && (montantVisionAgregee ?? -1) >= 0 ? montantVisionAgregee : undefined;
   }
   /** The saver holds retirement contracts only. */
   @Selector() static isMono83({ individu }: IndividuStateModel) {
@@ -72,14 +67,6 @@ export class IndividuState {
   @Action(IndividuConsentementsRequest)
   getConsentements(ctx: Ctx) {
     return this.individuService.getListeConsentements().pipe(tap((consentements) => ctx.patchState({ consentements })));
-  }
-
-  @Action(IndividuGetMontantLinkedAccountVisAgregRequest)
-  getMontantVisionAgregee(ctx: Ctx) {
-    ctx.patchState({ montantVisionAgregee: undefined });
-    return this.individuService
-      .getLinkedAccountAmount()
-      .pipe(tap((montantVisionAgregee) => ctx.patchState({ montantVisionAgregee })));
   }
 
   @Action(GlobalReinit)
