@@ -39,7 +39,7 @@ import { getProfilEnregistre, peutRepondre } from '@app/shared/questionnaire/que
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { getAujourdhui, getJour, toDateQuery } from '@app/core/utils/dates';
 import { getArrondis, getSomme } from '@app/core/utils/money';
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
 import { Store } from '@ngxs/store';
@@ -378,7 +378,7 @@ export class DivepProvider {
       codeProjet: projet,
       idDispositif: carte.idDispositif,
       profil,
-      dateEcheance: horizon!.mois.split('-').reverse().join('/'),
+      dateEcheance: toDateQuery(horizon!.mois),
       idLigneGrille: this.proposition()!.cibles[0].idLigne,
       context: contexte,
     };

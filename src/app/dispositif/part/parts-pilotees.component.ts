@@ -5,6 +5,7 @@ import { type Dispositif } from '@app/core/dispositifs';
 import { getFondsActifs } from '../fonds-actifs';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
+import { toDateQuery } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { PriceDirective } from '@app/shared/texte/price.directive';
@@ -98,7 +99,7 @@ export class PartsPiloteesComponent {
         })),
       );
     }
-    const horizon = profilePilotageDto?.dateHorizonPlacement?.slice(0, 10).split('-').reverse().join('/');
+    const horizon = toDateQuery(profilePilotageDto?.dateHorizonPlacement ?? '');
     return this.graphePilote.getGraphPilote(idDispositif, profilePilotageDto?.profilDeRisque, horizon).pipe(
       map(needed),
       map((grille) => ({ grille })),
