@@ -2,7 +2,6 @@ import { inject, NgModule } from '@angular/core';
 import { provideStates } from '@ngxs/store';
 import { ActualitesState } from './aide';
 import { AlerteState } from './alerte';
-import { TagState } from './atinternet';
 import { ConfigModule } from './config/config.module';
 import { ErrorHandlerModule } from './error-handler/error-handler.module';
 import { DemandesState } from './demandes';
@@ -24,7 +23,6 @@ import { AuthState } from './security/auth.state';
     // What several features read.
     provideStates([
       AuthState,
-      TagState,
       IndividuState,
       IndividuDevicesState,
       ActualitesState,

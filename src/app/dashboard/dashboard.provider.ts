@@ -1,6 +1,6 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { AbondementService } from '@app/core/versement/abondement.service';
-import { SetRichnessCategory, SetTagEntrepriseInfo } from '@app/core/atinternet';
+import { TagProvider } from '@app/core/atinternet';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
@@ -18,6 +18,7 @@ export class DashboardProvider {
   private readonly store = inject(Store);
   private readonly abondement = inject(AbondementService);
   private readonly entreprises = inject(EntrepriseService);
+  private readonly visites = inject(TagProvider);
   private readonly operations = inject(OperationService);
 
   private readonly individu = this.store.selectSignal(IndividuState.individu);
@@ -37,7 +38,7 @@ export class DashboardProvider {
       switchMap(() => this.store.dispatch(new NewDispositifRequest())),
       tap(() => {
         const cartes = this.store.selectSnapshot(DispositifsState.getCartes) ?? [];
-        this.store.dispatch(new SetRichnessCategory(getSomme(cartes.map(({ mtBrut }) => mtBrut))));
+        this.visites.setEpargne(getSomme(cartes.map(({ mtBrut }) => mtBrut)));
       }),
     );
   }
@@ -61,7 +62,7 @@ export class DashboardProvider {
     const id = this.idEntreprise;
     const entreprise$ = this.store.dispatch(new GetEntrepriseRequest(id)).pipe(
       map(() => this.store.selectSnapshot(EntrepriseState.getEntreprise(id))!),
-      tap((entreprise) => this.store.dispatch(new SetTagEntrepriseInfo(entreprise))),
+      tap((entreprise) => this.visites.setEntreprise(entreprise)),
     );
     const salaries$ = this.store
       .dispatch(new SalarieContributionRequest(true))

@@ -17,7 +17,8 @@ import {
 } from 'rxjs';
 import { LibererAlertes, RetenirAlertes } from '../alerte';
 import { AppShowSnackBar } from '../app/app.actions';
-import { PublishEventTag } from '../atinternet';
+import { TagService } from '../atinternet/tag.service';
+import { formatBytes } from '../atinternet/tagging';
 import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
 
 /** What the back end takes as a supporting document. */
@@ -83,6 +84,7 @@ export class UploadService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
   private readonly store = inject(Store);
+  private readonly tags = inject(TagService);
   private readonly lexivo = inject(LexivoProvider);
 
   readonly progress = signal(NOTHING_SENT);
@@ -119,16 +121,16 @@ export class UploadService {
     const total = fichiers.reduce((sum, { file }) => sum + file.size, 0) || 1;
     let sent = 0;
     const files = fichiers.map((fichier) => {
-      const tag = (etape: '[envoi]' | '[retour_serveur]', statutAppel: '[ok]' | '[nok]' | '[timeout]' = '[ok]') =>
-        this.store.dispatch(
-          new PublishEventTag({
-            ...(!isDiscret && { file: fichier.file }),
-            idLotUpload,
-            typeUpload,
-            statutAppel,
-            etape,
-          }),
-        );
+      const { name, size } = fichier.file;
+      const tag = (creation: '[envoi]' | '[retour_serveur]', variant: '[ok]' | '[nok]' | '[timeout]' = '[ok]') =>
+        this.tags.publish({
+          campaignId: '[upload_fichier]',
+          creation,
+          variant,
+          format: typeUpload,
+          generalPlacement: `[${idLotUpload}]`,
+          ...(!isDiscret && { detailedPlacement: `[${name}]`, advertiserId: `[${formatBytes(size)}]` }),
+        });
       return defer(() => {
         tag('[envoi]');
         return this.sendOne(fichier, idLotUpload);

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
-import { SetTagIndividuInfo } from '../atinternet';
+import { TagProvider } from '../atinternet';
 import { DerniereReponse } from '../utils/derniere-reponse';
 import {
   IndividuConsentementsRequest,
@@ -20,6 +20,7 @@ type Ctx = StateContext<IndividuStateModel>;
 @Injectable()
 export class IndividuState {
   private readonly individuService = inject(IndividuService);
+  private readonly visites = inject(TagProvider);
   private readonly derniere = new DerniereReponse();
 
   @Selector() static individu({ individu }: IndividuStateModel) {
@@ -45,7 +46,7 @@ export class IndividuState {
     if (ctx.getState().individu && !reload) return;
     return this.individuService.getIndividu().pipe(
       this.derniere.garder((individu) => {
-        ctx.dispatch(new SetTagIndividuInfo(individu));
+        this.visites.setIndividu(individu);
         // What the new record lacks is gone, but for what only the application writes.
         const loginVisionAgregee = ctx.getState().individu?.loginVisionAgregee;
         ctx.patchState({ individu: { loginVisionAgregee, ...individu } });
