@@ -4,6 +4,7 @@ import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
 import { API_CONFIG, path } from '@vek/services';
 import {
+  BehaviorSubject,
   catchError,
   concat,
   defer,
@@ -15,7 +16,6 @@ import {
   tap,
   throwError,
 } from 'rxjs';
-import { LibererAlertes, RetenirAlertes } from '../alerte';
 import { AppShowSnackBar } from '../app/app.actions';
 import { TagService } from '../atinternet/tag.service';
 import { formatBytes } from '../atinternet/tagging';
@@ -88,6 +88,8 @@ export class UploadService {
   private readonly lexivo = inject(LexivoProvider);
 
   readonly progress = signal(NOTHING_SENT);
+  /** How many bundles are on their way. */
+  readonly enCours$ = new BehaviorSubject(0);
 
   /** Answers the bundle; without files there is none. A failure is shown to the saver here. */
   send(fichiers: FichierJoint[], typeUpload = '', options: OptionsEnvoi = {}): Observable<string | undefined> {
@@ -97,7 +99,7 @@ export class UploadService {
       ? of({ idLotUpload: options.idLotUpload })
       : this.http.post<{ idLotUpload: string }>(`${this.api.url}/api/individu/lotUpload`, {});
     return defer(() => {
-      this.store.dispatch(new RetenirAlertes('upload'));
+      this.enCours$.next(this.enCours$.value + 1);
       return lot$;
     }).pipe(
       mergeMap(({ idLotUpload }) => this.sendAll(fichiers, idLotUpload, typeUpload, options)),
@@ -108,7 +110,7 @@ export class UploadService {
         );
         return throwError(() => failure);
       }),
-      finalize(() => this.store.dispatch(new LibererAlertes('upload'))),
+      finalize(() => this.enCours$.next(this.enCours$.value - 1)),
     );
   }
 
