@@ -7,7 +7,7 @@ import { type Destination, type DispositifOffert, proposerFonds } from './destin
 import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, isProfilComplet, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest, type Parametres } from '@app/core/entreprise';
-import { type EffetOrdre, Flux } from '@app/core/flux';
+import { type EffetOrdre, type Texte, Flux } from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
@@ -26,7 +26,7 @@ import { TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { LexivoState, LexivoProvider } from '@vek/comp';
 import { filter, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
-import { type Enjeu, type Placement, type ReponsesBulletin, type Texte } from './textes-bulletin';
+import { type Enjeu, type Placement, type ReponsesBulletin } from './textes-bulletin';
 
 /**
  * An answer to a letter of the employer, as its steps see it. Each kind of letter has a provider of its own, which says

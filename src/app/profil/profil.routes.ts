@@ -16,8 +16,6 @@ const page = (path: string, titre: string, loadComponent: () => Promise<Type<unk
   },
 });
 
-const large = { large: true };
-
 const montage: Montage = {
   racine: '/profil/epargnant/risque',
   depart: '/profil/epargnant',
@@ -31,12 +29,11 @@ export const profilRoutes: Routes = [
     component: CadrePagesComponent,
     data: { ns: 'profil,journal,quor-core:quor,quor-core:country' },
     children: [
-      page('', 'titre', async () => (await import('./menu/menu.component')).MenuComponent, large),
+      page('', 'titre', async () => (await import('./menu/menu.component')).MenuComponent),
       page(
         'coordonnees',
         'coordonnees',
         async () => (await import('./coordonnees/coordonnees-page.component')).CoordonneesPageComponent,
-        large,
       ),
       page(
         'etat-civil',
@@ -47,7 +44,6 @@ export const profilRoutes: Routes = [
         'coordonnees-bancaires',
         'donnees_bancaires',
         async () => (await import('./coordonnees-bancaires/profil-iban-page.component')).ProfilIbanPageComponent,
-        large,
       ),
       page(
         'donnees-fiscales',
@@ -118,7 +114,6 @@ export const profilRoutes: Routes = [
         'operations',
         'operations',
         async () => (await import('./operations/programmes-list.component')).ProgrammesListComponent,
-        large,
       ),
       page(
         'operations/:idOp',
