@@ -15,7 +15,7 @@ test('a threshold being typed stays when the plans are loaded again, not when th
       { provide: AppProvider, useValue: {} },
       { provide: ConfigProvider, useValue: {} },
       { provide: AlerteService, useValue: { getAlertesFonds: () => of([]) } },
-      { provide: Store, useValue: { selectSignal: () => () => 'fr-FR' } },
+      { provide: Store, useValue: { selectSnapshot: () => [], selectSignal: () => () => 'fr-FR' } },
     ],
   });
   const fixture = TestBed.createComponent(AlerteVlComponent);
