@@ -15,7 +15,7 @@ import {
 const BERNARD = '23456781';
 const ORDRE = '/per/arbitrage/7001/A-551';
 const orders = async (demo: Demo) =>
-  (await demo.requests()).filter(({ url }) => url.endsWith(ORDRE)).map(({ body }) => body as Record<string, unknown>);
+  (await demo.sent<Record<string, unknown>>(new RegExp(`${ORDRE}$`))).map(({ body }) => body);
 const held = async (page: Page) => {
   const { plans }: Saver = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
   const { avoirs } = plans.find(({ idDispositif }) => idDispositif === '9202')!;

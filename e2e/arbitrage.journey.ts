@@ -1,11 +1,10 @@
 import { type Locator, type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, test } from './support.ts';
+import { copyTab } from './losses.ts';
+import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, read, test } from './support.ts';
 
 const CAMILLE = '12345678';
-const orders = async (demo: Demo) =>
-  (await demo.requests()).filter(({ url }) => url.endsWith('/arbitragesEtendus')).map(({ body }) => body as Order);
-const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
+const orders = async (demo: Demo) => (await demo.sent<Order>(/arbitragesEtendus$/)).map(({ body }) => body);
 
 interface Order {
   dispositifs: { idSource: string; idCible: string; fonds: Line[] }[];
@@ -113,7 +112,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
 
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await expect(page.getByText('En cours')).toBeVisible();
-  expect(plain(await page.locator('main').innerText())).toContain('Changement de fonds');
+  expect(await read(page)).toContain('Changement de fonds');
   await page.getByRole('link', { name: 'Voir toutes mes opérations' }).click();
   await expect(page.getByText('Changement de fonds de 450,00 € demandé')).toBeVisible();
   await page.goBack();
@@ -315,18 +314,12 @@ test('who leaves while the confirmation is slow has sent nothing, and is not ask
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('an order that left from a copy of the tab does not leave again', async ({ page, demo, context }) => {
+test('an order that left from a copy of the tab does not leave again', async ({ page, demo }) => {
   await logIn(page);
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
   await goOn(page);
-  const kept = await page.evaluate(() => ({ ...sessionStorage }));
-  const copy = await context.newPage();
-  await copy.goto('/offline.html');
-  await copy.evaluate(
-    (entries) => Object.entries(entries).forEach(([key, value]) => sessionStorage.setItem(key, value)),
-    kept,
-  );
+  const copy = await copyTab(page);
   for (const tab of [page, copy]) {
     await tab.goto('/#/arbitrage/recapitulatif');
     await accepter(tab);

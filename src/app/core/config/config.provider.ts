@@ -3,7 +3,7 @@ import { Store } from '@ngxs/store';
 import { Tcc } from './config.model';
 import { ConfigState } from './config.state';
 
-@Injectable()
+@Injectable({ providedIn: 'root' })
 export class ConfigProvider {
   private readonly store = inject(Store);
 
