@@ -94,7 +94,7 @@ export function getPrevision(
       depart: {
         type: 'vente',
         montant,
-        libelle: [ligne?.libelle, depart?.libelle, depart?.entreprise].filter(Boolean).join(', '),
+        libelle: [...new Set([ligne?.libelle, depart?.libelle, depart?.entreprise])].filter(Boolean).join(', '),
         // A piloted plan has several prices.
         parts: idFonds
           ? getSomme(
