@@ -1,17 +1,17 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type OperationPerResume } from '@app/core/operation';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
+import { EtatComponent } from '@app/shared/operation/etat.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 
-const TERMINEES = ['CPTA', 'TRT'];
 const AVEC_DETAIL = ['LPE', 'ALL'];
 
 /** An operation of a retirement contract in a list. Not every one can be opened. */
 @Component({
   selector: 'app-ligne-operation-per',
-  imports: [IconeComponent, PriceDirective, TradComponent],
+  imports: [EtatComponent, IconeComponent, PriceDirective, TradComponent],
   template: `<button type="button" class="ligne" [disabled]="!hasDetail()" (click)="details.open({ per: operation() })">
     <span class="nom">
       <trad
@@ -19,13 +19,7 @@ const AVEC_DETAIL = ['LPE', 'ALL'];
         fallback="journal#ui.page.journal.op.autre"
       />
       <span class="statut doux petit">
-        @if (isTerminee()) {
-          <app-icone nom="done.svg" />
-        }
-        <trad
-          [key]="'journal#ui.page.journal.statutop.' + operation().codeStatutOperation"
-          fallback="journal#ui.page.journal.op.autre"
-        />
+        <app-etat [statut]="operation().codeStatutOperation" />
       </span>
     </span>
     @if (operation().montantOperation; as montant) {
@@ -41,6 +35,5 @@ export class LigneOperationPerComponent {
   protected readonly details = inject(DetailsOperation);
   readonly operation = input.required<OperationPerResume>();
 
-  protected readonly isTerminee = computed(() => TERMINEES.includes(this.operation().codeStatutOperation));
   protected readonly hasDetail = computed(() => AVEC_DETAIL.includes(this.operation().codeDetailOperation ?? ''));
 }

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { getCleLibelle, getMontantRecu, type Operation } from '@app/core/operation';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
+import { EtatComponent } from '@app/shared/operation/etat.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -8,20 +9,16 @@ import { PriceDirective } from '@app/shared/texte/price.directive';
 
 /** Money that came in or went out is told with its amount. */
 const AVEC_MONTANT = ['SOUS', 'RACH_HE', 'RACH_AE'];
-const TERMINEES = ['CPTA', 'OK'];
 
 /** An operation in a list: what it was, how much, where it stands. */
 @Component({
   selector: 'app-ligne-operation',
-  imports: [FormatPipe, IconeComponent, PriceDirective, TradComponent],
+  imports: [EtatComponent, FormatPipe, IconeComponent, PriceDirective, TradComponent],
   template: `<button type="button" class="ligne" (click)="details.open({ operation: operation() })">
     <span class="nom">
       <trad [key]="cle()" [fallback]="'journal#ui.page.journal.listOp.' + operation().type" />
       <span class="statut doux petit">
-        @if (isTerminee()) {
-          <app-icone nom="done.svg" />
-        }
-        <trad [key]="'journal#ui.page.journal.statutop.' + operation().statut" />
+        <app-etat [statut]="operation().statut" />
       </span>
     </span>
     @if (montants(); as montants) {
@@ -47,7 +44,6 @@ export class LigneOperationComponent {
   readonly operation = input.required<Operation>();
 
   protected readonly cle = computed(() => getCleLibelle(this.operation(), 'DUNAREL'));
-  protected readonly isTerminee = computed(() => TERMINEES.includes(this.operation().statut));
   protected readonly montants = computed(
     (): { principal: number; abondement?: number; isEstime?: boolean } | undefined => {
       const { type, casDeGestion, montantNet, montantNetEstime, montantNetAbondement } = this.operation();

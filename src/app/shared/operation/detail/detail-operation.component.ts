@@ -20,6 +20,7 @@ import { LexivoProvider } from '@vek/comp';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { loadNamespaces } from '../../texte/namespaces';
 import { PriceDirective } from '../../texte/price.directive';
+import { EtatComponent } from '../etat.component';
 import { CancelOperationComponent } from './cancel-operation.component';
 import { ChronologieOperationComponent } from './chronologie-operation.component';
 import { ContexteOperationService, type ContexteOperations } from './contexte-operation.service';
@@ -47,6 +48,7 @@ const EN_EUROS = ['GAG_CASH', 'PER_CASH'];
     CancelOperationComponent,
     ChronologieOperationComponent,
     DocumentsOperationComponent,
+    EtatComponent,
     LexivoComponent,
     LignesDetailComponent,
     MouvementsOperationComponent,
