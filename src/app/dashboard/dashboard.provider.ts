@@ -4,7 +4,6 @@ import { SetRichnessCategory, SetTagEntrepriseInfo } from '@app/core/atinternet'
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest, GetLogosRequest } from '@app/core/entreprise';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
-import { OperationEnCoursRequest, OperationState, typeOIArbRequest } from '@app/core/operation';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
@@ -74,12 +73,5 @@ export class DashboardProvider {
       startWith(undefined),
       catchError(() => of(undefined)),
     );
-  }
-
-  /** Switches that were asked for and are not carried out yet. */
-  getOperationsEnCours() {
-    return this.store
-      .dispatch(new OperationEnCoursRequest(typeOIArbRequest))
-      .pipe(map(() => this.store.selectSnapshot(OperationState.operationsEncours) ?? []));
   }
 }

@@ -213,6 +213,10 @@ function getJourPaiement(statut: RachatTimelineInfo, contexte: ContexteRachat): 
   return isRetenu || isSansPapiers ? undefined : statut.datePrevReglement;
 }
 
+/** What comes next of a withdrawal, in one line: why it waits, or the day of its payment. */
+export const getSuiteRachat = (statut: RachatTimelineInfo, contexte: ContexteRachat): LigneEtape | undefined =>
+  getRetenue(statut, contexte) ?? getAnnoncePaiement(statut, contexte).at(0);
+
 /** When the money leaves, said in a line or two: the day, or why there is none. */
 export function getAnnoncePaiement(statut: RachatTimelineInfo, contexte: ContexteRachat): LigneEtape[] {
   const { emissionReglement: emis, isFullEntPay, isCCB, isSeuil, isSeuilValidated } = statut;

@@ -13,13 +13,14 @@ const ETATS = new Map<string | undefined, Etat>([
   ['ANNULE', 'annulee'],
 ]);
 
-/** The state of an operation, also of a contract's. What waits for papers says so before all else. */
+/** The state of an operation, also of a contract's. `demande` is the request that goes with it. */
 export function getEtat(statut: string | undefined, demande?: Demande): Etat {
   const etat = ETATS.get(statut) ?? 'inconnu';
-  return etat === 'enregistree' && demande ? getEtatDemande(demande) : etat;
+  return (etat === 'enregistree' && demande && getEtatDemande(demande)) || etat;
 }
 
-/** The state of a service request. */
-export function getEtatDemande(demande: Demande): Etat {
+/** The state of a service request; nothing for one that is about no papers, like that of a cheque. */
+export function getEtatDemande(demande: Demande): Etat | undefined {
+  if (!demande.activites.some(({ piecesJustif }) => piecesJustif?.length)) return undefined;
   return toDemandeObj(demande).state === 2 ? 'etude' : 'papiers';
 }

@@ -7,6 +7,7 @@ export * from './libelle';
 export * from './mouvements';
 export * from './operation.model';
 export * from './reglements';
+export * from './suivi';
 export * from './operation-per.service';
 export { OperationService } from './operation.service';
 export { OperationByYearRequest, OperationEnCoursRequest, OperationsChangees, OperationState } from './operation.state';

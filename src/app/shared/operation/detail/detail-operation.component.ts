@@ -35,7 +35,7 @@ interface Charge {
   fond?: Fond;
 }
 
-const TEXTES = ['journal', 'quor-core:operations', 'quor-core:base-juridique'];
+const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juridique'];
 /** What is booked, or cancelled already, can't be taken back. */
 const FINIES = ['CPTA', 'OK', 'ANNULE'];
 /** Transfers of these kinds are told in euros. */

@@ -74,7 +74,7 @@ function pas(operation: Operation, label: string, ecart: number): LigneDetail {
 const nature = (operation: Operation): LigneDetail => ({
   label: `${OP}typeop`,
   valeur: getCleLibelle(operation, 'TALVIRE'),
-  secours: `journal#ui.page.journal.listOp.${operation.type}`,
+  secours: `suivi#genre.${operation.type}`,
   format: 'cle',
 });
 

@@ -29,7 +29,7 @@ export interface ModalOperationData {
     TradComponent,
     TranslatePipe,
   ],
-  template: `<lexivo ns="journal"
+  template: `<lexivo ns="journal,suivi"
     ><ng-template>
       <header>
         <h2 mat-dialog-title><trad [key]="titre()" /></h2>
@@ -97,7 +97,7 @@ export class ModalOperationComponent {
     const [donnee, { fromSimulation }] = [this.operation(), this.data];
     const operation = this.chargee() ?? (typeof donnee === 'string' ? undefined : donnee);
     if (!operation) return 'journal#ui.page.journal.op.titre';
-    if (!fromSimulation) return `journal#ui.page.journal.listOp.${operation.type}`;
+    if (!fromSimulation) return `suivi#genre.${operation.type}`;
     return `ui.component.operation_timeline.remboursement_${operation.typeAvoirs === 'DISPO' ? 'dispo' : 'justif'}`;
   });
 
