@@ -79,9 +79,10 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'
       await expect(dialog.getByRole('heading', { name: 'Vers Plan 7' })).toBeVisible();
       await expect(dialog).toHaveCount(1);
       const text = await read(page, '[role=dialog]');
-      expect(text).toMatch(/Montant net 150,00 €/);
+      expect(text).toContain('Vous avez versé 100,00 €');
+      expect(text).toContain('Placé dans votre épargne 150,00 €');
       expect(text).toContain('Frais et prélèvements 15,46 €');
-      expect(text).toContain('Terminée le 01/01/2024');
+      expect(text).toContain('Terminée le 1er janvier 2024');
       expect(text).toContain('à déclarer en 2025, pour 2024');
       expect(text).toMatch(
         /Paiement Camille.*Vers Plan 7.* 60,00 €.*\+30,00 €.*Total 90,00 €.*Vers Plan 12.*Total 60,00 €/,
@@ -107,9 +108,9 @@ test.describe('a withdrawal', () => {
 
   test('tells when the money arrives', async ({ page, demo }) => {
     const text = await open(page, demo, { individu: compte });
-    expect(text).toContain('Montant net estimé 1 200,00 €');
-    expect(text).toContain('Paiement envoyé Prévu le 27/03/2026');
-    expect(text).toContain('Argent sur votre compte Prévu le 31/03/2026');
+    expect(text).toContain('Vous recevez 1 200,00 €');
+    expect(text).toContain('Paiement envoyé Prévu le 27 mars 2026');
+    expect(text).toContain('Argent sur votre compte Prévu le 31 mars 2026');
     expect((await asked(demo, '/parametres')).map((params) => params.get('nom'))).toContainEqual(
       expect.stringContaining('SEUIL_RETENTION_RACHAT_COMMUNICATION'),
     );
@@ -255,7 +256,7 @@ test('an address opens one kind of operation, with one request', async ({ page, 
   const listes = async () =>
     (await asked(demo, '/api/individu/operations')).filter((params) => !params.has('statut')).map(Object.fromEntries);
   await page.goto('/#/operations?filter=ARB&filtreOp=vek');
-  const lignes = page.locator('app-ligne-operation');
+  const lignes = page.locator('app-liste-jours app-ligne-suivi');
   await expect(lignes).toHaveCount(3);
   expect(await listes()).toEqual([{ typeOI: 'ARB', offset: '0', limit: '20' }]);
   expect(await asked(demo, '/evenements')).toHaveLength(0);
@@ -294,9 +295,9 @@ test('operations that name each other lead there and back', async ({ page, demo 
 test('no amount covers the status beside it', async ({ page }) => {
   await logIn(page, JEANNE);
   await page.goto('/#/operations?filter=SOUS&filtreOp=vek');
-  const prime = page.getByRole('button', { name: /Intéressement.*Ajouté par votre entreprise/ });
-  const statut = (await prime.locator('.statut trad').boundingBox())!;
-  const montants = (await prime.locator('.montants').boundingBox())!;
+  const prime = page.locator('app-liste-jours').getByRole('button', { name: /Intéressement.*de votre entreprise/ });
+  const statut = (await prime.locator('trad').first().boundingBox())!;
+  const montants = (await prime.locator('.montant').boundingBox())!;
   expect(statut.x + statut.width).toBeLessThanOrEqual(montants.x);
 });
 

@@ -1,6 +1,5 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { getAujourdhui, getJour, getLatest } from '../utils/dates';
-import { getSomme } from '../utils/money';
 import { getLimite, getPageBulletin } from './bulletin.model';
 import { getOrdreSeuil, type LigneEtape } from './chronologie';
 import { getEtapesArbitrage, opArbitrageToTimeline } from './chronologie-arbitrage';
@@ -8,7 +7,7 @@ import { type ContexteRachat, getSuiteRachat, opRachatToTimeline } from './chron
 import { type Etat, getEtat, getEtatDemande } from './etat';
 import { getCleLibelle } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
-import { getMontantRecu } from './reglements';
+import { getMontantRecu, getVerse } from './reglements';
 
 /** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
 export interface Suivi {
@@ -34,7 +33,8 @@ export interface Suivi {
 
 const SUITE = 'suivi#suite.';
 const GENRE = 'suivi#genre.';
-const ENTRANTS = ['PRELEV', 'CHQIN', 'CBQIN', 'VIRIN'];
+/** Sorts after every day. */
+const JAMAIS = '9999';
 const FINIS: Etat[] = ['terminee', 'annulee', 'inconnu'];
 
 const attendEpargnant = ({ etat }: Suivi) => etat === 'choix' || etat === 'papiers';
@@ -43,7 +43,7 @@ const attendEpargnant = ({ etat }: Suivi) => etat === 'choix' || etat === 'papie
 export const trierSuivis = (suivis: Suivi[]) =>
   [...suivis].sort(
     (a, b) =>
-      Number(attendEpargnant(b)) - Number(attendEpargnant(a)) || (a.limite ?? '~').localeCompare(b.limite ?? '~'),
+      Number(attendEpargnant(b)) - Number(attendEpargnant(a)) || (a.limite ?? JAMAIS).localeCompare(b.limite ?? JAMAIS),
   );
 
 /** So many lines are in sight: three, or all that wait for the saver. */
@@ -121,15 +121,14 @@ export const isFini = ({ etat }: Suivi) => FINIS.includes(etat);
 
 /** The amount as the saver knows it: what was paid in, what is received, what is moved. */
 function getMontant(operation: Operation): Pick<Suivi, 'montant' | 'isEstime' | 'abondement'> {
-  const { type, casDeGestion, reglements = [], specifiqueEcheanceLegale } = operation;
+  const { type, casDeGestion, specifiqueEcheanceLegale } = operation;
   const { montantNet, montantNetEstime, montantNetAbondement: abondement } = operation;
   if (type.startsWith('RACH')) {
     if (Number(montantNet)) return { montant: getMontantRecu(operation) };
     return { montant: montantNetEstime, isEstime: !!montantNetEstime };
   }
   if (casDeGestion === 'ABD') return { montant: abondement };
-  const verse = getSomme(reglements.filter((un) => ENTRANTS.includes(un.type)).map(({ montant }) => montant));
-  return { montant: verse || (specifiqueEcheanceLegale?.montantSource ?? montantNet), abondement };
+  return { montant: getVerse(operation) || (specifiqueEcheanceLegale?.montantSource ?? montantNet), abondement };
 }
 
 /** What comes next. A day that has passed is promised no more. */

@@ -6,7 +6,7 @@
 const JOUR_PARIS = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Europe/Paris' });
 
 /** The day in Paris, wherever the device is. */
-export const getAujourdhui = () => new Date(JOUR_PARIS.format());
+export const getAujourdhui = () => new Date(JOUR_PARIS.format(new Date()));
 
 /** The date as the back end receives it. */
 export const transformDateToIso = (date: Date | string) => new Date(date).toISOString();

@@ -43,6 +43,13 @@ const OFFRE = 'CAMPAGNEROLFIN-CHOIX-AFAIRE';
   ],
   providers: [EnCoursProvider, JournalProvider],
   templateUrl: './journal.component.html',
+  styles: `
+    .liens {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 var(--e5);
+    }
+  `,
 })
 export class JournalComponent {
   private readonly store = inject(Store);
