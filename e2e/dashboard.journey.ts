@@ -1,16 +1,12 @@
-import { type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { expect, expectAccessible, logIn, logInAs, test } from './support.ts';
+import { expect, expectAccessible, logIn, logInAs, read, test } from './support.ts';
 
 const CAMILLE = '12345678';
-/** Figures use several kinds of blank. */
-const text = async (page: Page, selector = 'main') =>
-  (await page.locator(selector).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
 
 test('the home screen says what is there, where, and when it is free', async ({ page, demo }) => {
   await logIn(page);
   await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
-  const shown = await text(page);
+  const shown = await read(page);
   expect(shown).toContain('Votre épargne 51 446,57 €');
   expect(shown).toContain('Maintenant 15 314,95 €');
   expect(shown).toContain('À la retraite 26 756,15 €');
@@ -19,7 +15,7 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   const calls = (await demo.requests()).map(({ method, url }) => `${method} ${url}`);
   expect(calls).toContain('GET /api/salaries');
   expect(calls).toContain('GET /api/individu/abondement/501/details');
-  const optimisation = (await demo.requests()).find(({ url }) => url.includes('optimisationVersement'));
+  const optimisation = (await demo.requests(/optimisationVersement/)).at(0);
   expect(optimisation?.body).toEqual({
     oav: 'VV',
     flagAbondementConsomme: true,
@@ -28,14 +24,64 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   });
 });
 
-test('the header makes room on the way down, the action button stays', async ({ page }) => {
+test('the home tells where each order stands, and first what waits for the saver', async ({ page }) => {
+  await logIn(page, '83456712');
+  const lignes = page.locator('app-en-cours').getByRole('listitem');
+  await expect(lignes).toHaveCount(3);
+  const dire = async (n: number) => (await lignes.nth(n).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
+  expect(await dire(0)).toBe('Retrait environ 2 500,00 € Attend vos justificatifs Envoyer mes justificatifs');
+  expect(await dire(1)).toMatch(/^Changement de fonds 500,00 € Demande acceptée Vente de vos parts au prix du \d/);
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
+  await expect(lignes).toHaveCount(7);
+  // By cheque, into a plan and into a contract.
+  await expect(lignes.filter({ hasText: 'Nous attendons votre chèque' })).toHaveCount(1);
+  await expect(lignes.filter({ hasText: '300,00' })).toContainText('Demande enregistrée');
+  await lignes.first().getByRole('link', { name: 'Envoyer mes justificatifs' }).click();
+  await expect(page).toHaveURL(/upload\?reference=J-DS-1/);
+});
+
+test('what comes late moves nothing that is there; what could not come can be asked for again', async ({
+  page,
+  demo,
+}) => {
+  await demo.fault({ path: '/api/alertes\\?', delay: 60_000 });
+  await demo.fault({ path: '/api/demandes', delay: 60_000, status: 500 });
+  await demo.putSaver(CAMILLE, {
+    alertes: [
+      {
+        code: 'INFO',
+        codeMaquetteAlerte: 'LIBRE',
+        categorie: 'DASHBOARD_ALERTE',
+        title: 'Compte bloqué',
+        type: 'DANGER',
+        body: '<p>Appelez-nous.</p>',
+      },
+    ],
+  });
+  await logIn(page);
+  const plan = page.getByRole('link', { name: /Fonderie Morel/ });
+  const avant = await plan.boundingBox();
+  await demo.repair();
+  await expect(page.getByText('Appelez-nous.')).toBeVisible();
+  await expect(page.getByText("ne s'affiche pas")).toBeVisible();
+  expect(await plan.boundingBox()).toEqual(avant);
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByText("ne s'affiche pas")).toBeHidden();
+});
+
+test('the action button takes the place of the three that have scrolled away', async ({ page }) => {
   await logIn(page);
   await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
+  const agir = page.getByRole('button', { name: 'Agir' });
+  await expect(agir).toBeHidden();
   await page.mouse.wheel(0, 600);
   await expect(page.getByRole('banner')).not.toBeInViewport();
-  await expect(page.getByRole('button', { name: 'Agir' })).toBeInViewport();
+  await expect(agir).toBeInViewport();
   await page.mouse.wheel(0, -100);
   await expect(page.getByRole('banner')).toBeInViewport();
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await expect(page.getByRole('banner').getByRole('button', { name: 'Agir' })).toBeVisible();
 });
 
 test('plans that could not be loaded can be asked for again, and hide nothing else', async ({ page, demo }) => {
@@ -67,7 +113,7 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       await logIn(page);
       await page.goto('/#/dashboard/echeances?dispositif=PEE501');
       await expect(page.getByRole('button', { name: 'Maintenant' })).toBeVisible();
-      const shown = await text(page);
+      const shown = await read(page);
       expect(shown).toContain('Maintenant 15,50 €');
       expect(shown).toContain('1er juin 2099 124,32 €');
       expect(shown).toContain('À la retraite 7,00 €');
@@ -172,5 +218,5 @@ test('a second account: a refusal, then its amount beside the plans', async ({ p
   await dialog.getByLabel('Mot de passe').fill('049527');
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.locator('#montantVisionAgregee')).toHaveText(/15.320,40/);
-  expect(await text(page)).toContain('Votre épargne 66 766,97 €');
+  expect(await read(page)).toContain('Votre épargne 66 766,97 €');
 });

@@ -1,15 +1,11 @@
 import { type Page } from '@playwright/test';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
-import { type Demo, expect, expectAccessible, logIn, test } from './support.ts';
+import { type Demo, expect, expectAccessible, logIn, read, test } from './support.ts';
 
 const JEANNE = '83456712';
 
-const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
-const read = async (page: Page, selector: string) => plain(await page.locator(selector).innerText());
-const asked = async (demo: Demo, part: string, method = 'GET') =>
-  (await demo.requests())
-    .filter((request) => request.url.includes(part) && request.method === method)
-    .map(({ url }) => new URL(url, 'http://x').searchParams);
+const asked = async (demo: Demo, path: RegExp) =>
+  (await demo.requests(path)).map(({ url }) => new URL(url, 'http://x').searchParams);
 
 const fonds = (idDispositif: string, montantNet: number, changes: Partial<Instruction> = {}): Instruction => ({
   idInstruction: `${idDispositif}-${montantNet}`,
@@ -78,7 +74,7 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'
       const dialog = page.getByRole('dialog');
       await expect(dialog.getByRole('heading', { name: 'Vers Plan 7' })).toBeVisible();
       await expect(dialog).toHaveCount(1);
-      const text = await read(page, '[role=dialog]');
+      const text = await read(page.getByRole('dialog'));
       expect(text).toContain('Vous avez versé 100,00 €');
       expect(text).toContain('Placé dans votre épargne 150,00 €');
       expect(text).toContain('Frais et prélèvements 15,46 €');
@@ -98,7 +94,7 @@ test.describe('a withdrawal', () => {
     await logIn(page);
     await page.goto('/#/operations?opeIndId=R1');
     await expect(page.getByText('Argent sur votre compte')).toBeVisible();
-    return read(page, '[role=dialog]');
+    return read(page.getByRole('dialog'));
   };
   const compte = {
     ibanDto: [
@@ -111,7 +107,7 @@ test.describe('a withdrawal', () => {
     expect(text).toContain('Vous recevez 1 200,00 €');
     expect(text).toContain('Paiement envoyé Prévu le 27 mars 2026');
     expect(text).toContain('Argent sur votre compte Prévu le 31 mars 2026');
-    expect((await asked(demo, '/parametres')).map((params) => params.get('nom'))).toContainEqual(
+    expect((await asked(demo, /\/parametres/)).map((params) => params.get('nom'))).toContainEqual(
       expect.stringContaining('SEUIL_RETENTION_RACHAT_COMMUNICATION'),
     );
   });
@@ -163,29 +159,43 @@ test('a long detail without anything to press scrolls by keyboard', async ({ pag
 
 test('a switch is taken back: only once that is confirmed, and every list agrees', async ({ page, demo }) => {
   await logIn(page, JEANNE);
+  await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
   const ligne = page.getByRole('button', { name: 'Changement de fonds' });
   await expect(ligne).toHaveCount(2);
   await ligne.first().click();
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
   await expectAccessible(page);
-  await dialog.getByRole('button', { name: 'Abandonner' }).click();
-  expect(await asked(demo, '/api/operation/', 'DELETE')).toHaveLength(0);
+  await dialog.getByRole('button', { name: 'Retour' }).click();
+  expect(await demo.sent(/\/api\/operation\//)).toHaveLength(0);
 
-  await demo.fault({ path: '/api/operation/', method: 'DELETE', status: 500, once: true });
   const cancel = async () => {
     await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
     await dialog.getByRole('button', { name: "Oui, annuler l'opération" }).click();
-    await expect(dialog).toBeHidden();
   };
+  const raison = { message: 'Annulez d’abord le dernier ordre.' };
+  await demo.fault({ path: '/api/operation/', method: 'DELETE', status: 409, body: raison, once: true });
   await cancel();
-  await expect(page.getByText('regardez vos opérations')).toBeVisible();
-  await expect(page.getByText('Votre demande est enregistrée')).toBeHidden();
-  await expect(ligne).toHaveCount(2);
-
+  await expect(page.getByText("n'est pas annulée. Annulez d’abord le dernier ordre.")).toBeVisible();
+  await expect(dialog).toBeHidden();
+  await demo.fault({ path: '/api/operation/', method: 'DELETE', status: 500, once: true });
   await ligne.first().click();
   await cancel();
-  await expect(page.getByText('Votre demande est enregistrée')).toBeVisible();
+  await expect(page.getByText('regardez vos opérations')).toBeVisible();
+  await expect(ligne).toHaveCount(2);
+
+  // On its way it shows, also to who closes the dialog and opens it again; its answer is lost in the end.
+  await demo.fault({ path: '/api/operation/', method: 'DELETE', status: 502, done: true, delay: 60_000 });
+  await ligne.first().click();
+  await cancel();
+  await expect(dialog.getByText('Annulation en cours')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Fermer' }).click();
+  await ligne.first().click();
+  await expect(dialog.getByText('Annulation en cours')).toBeVisible();
+  await expect(dialog.getByRole('button', { name: /nnuler/ })).toHaveCount(0);
+  await dialog.getByRole('button', { name: 'Fermer' }).click();
+  await demo.repair();
+  await expect(page.getByText("C'est annulé : Changement de fonds, 500,00 €.")).toBeVisible();
   await expect(ligne).toHaveCount(1);
   await page.goto('/#/operation-en-cours/modification-de-placement');
   await expect(page.getByRole('article')).toHaveCount(1);
@@ -199,7 +209,7 @@ test('the journal grows page by page; a page that fails can be asked again', asy
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes opérations');
   await expect(page.getByText('Versement de 594,00 € placé')).toBeVisible();
   await expectAccessible(page);
-  const offsets = async () => (await asked(demo, '/evenements')).map((params) => params.get('offset'));
+  const offsets = async () => (await asked(demo, /\/evenements/)).map((params) => params.get('offset'));
   expect(await offsets()).toEqual(['0']);
 
   await demo.fault({ path: '/evenements', status: 500, once: true });
@@ -237,7 +247,7 @@ test('documents of one kind and year open; one that is gone says so', async ({ p
   const year = String(new Date(Date.now() - 250 * 86_400_000).getUTCFullYear());
   await page.getByLabel('Année').selectOption(year);
   await expect
-    .poll(async () => Object.fromEntries((await asked(demo, '/evenements')).at(-1)!))
+    .poll(async () => Object.fromEntries((await asked(demo, /\/evenements/)).at(-1)!))
     .toMatchObject({
       categoriePortail: 'DOC_FISC',
       dtDebut: `01/01/${year}`,
@@ -245,7 +255,7 @@ test('documents of one kind and year open; one that is gone says so', async ({ p
     });
   const telecharger = page.getByRole('button', { name: "Télécharger l'imprimé fiscal" });
   await telecharger.click();
-  await expect.poll(async () => (await asked(demo, '/public/telechargement/')).length).toBe(1);
+  await expect.poll(async () => (await asked(demo, /\/telechargement\//)).length).toBe(1);
   await demo.fault({ path: '/api/individu/document/', status: 404 });
   await telecharger.click();
   await expect(page.getByText('Le document que vous avez demandé est introuvable')).toBeVisible();
@@ -254,12 +264,12 @@ test('documents of one kind and year open; one that is gone says so', async ({ p
 test('an address opens one kind of operation, with one request', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   const listes = async () =>
-    (await asked(demo, '/api/individu/operations')).filter((params) => !params.has('statut')).map(Object.fromEntries);
+    (await asked(demo, /\/individu\/operations/)).filter((params) => !params.has('statut')).map(Object.fromEntries);
   await page.goto('/#/operations?filter=ARB&filtreOp=vek');
   const lignes = page.locator('app-liste-jours app-ligne-suivi');
   await expect(lignes).toHaveCount(3);
   expect(await listes()).toEqual([{ typeOI: 'ARB', offset: '0', limit: '20' }]);
-  expect(await asked(demo, '/evenements')).toHaveLength(0);
+  expect(await asked(demo, /\/evenements/)).toHaveLength(0);
 
   await page.getByLabel('Épargne').selectOption('Contrats de retraite');
   await page.getByRole('button', { name: /Versement/ }).click();
