@@ -123,6 +123,9 @@ export class DashboardComponent {
     this.alertes() === undefined ? [] : [...(this.alertes()?.bandeau ?? []), ...this.getAlerteFuseau()],
   );
 
+  protected readonly isBoutonVisible = signal(false);
+  protected readonly isFinVisible = signal(false);
+
   /** The plans have waited long enough for what stands above them. */
   private readonly isTard = signal(false);
   /** Known once the plans are drawn: what had come stands above them, the rest below, and nothing moves. */
@@ -138,6 +141,8 @@ export class DashboardComponent {
   constructor() {
     this.app.setTc_vars({ name: 'tableau_de_bord', chapter1: '', level2: 1 });
     this.loadCartes();
+    // At the end of a short page the buttons may still be in sight, and nothing scrolls them away.
+    effect(() => this.app.isActionVisible.set(this.isBoutonVisible() && !this.isFinVisible()));
     this.loadMessages();
     effect((onCleanup) => {
       if (!this.cartes()) return;
