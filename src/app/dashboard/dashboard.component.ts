@@ -1,11 +1,11 @@
 import { Component, computed, DestroyRef, effect, inject, linkedSignal, signal } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
-import { getMotifBlocage, IndividuState } from '@app/core/individu';
+import { getMotifBlocage, IndividuService, IndividuState } from '@app/core/individu';
 import { getSomme } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
@@ -82,6 +82,7 @@ interface Venus {
 export class DashboardComponent {
   private readonly provider = inject(DashboardProvider);
   private readonly store = inject(Store);
+  private readonly individus = inject(IndividuService);
   private readonly messages = inject(MessagesService);
   private readonly lexivo = inject(LexivoProvider);
   protected readonly app = inject(AppProvider);
@@ -91,7 +92,12 @@ export class DashboardComponent {
   protected readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
   /** A plan that an insurer keeps counts, but has no card. */
   protected readonly cartesVisibles = computed(() => this.cartes()?.filter(({ isAssurantiel }) => !isAssurantiel));
-  private readonly montantLie = this.store.selectSignal(IndividuState.montantVisionAgregee);
+  private readonly compteLie = rxResource({
+    params: () => (this.individu()?.estVisionAgregeeActiveeEnt && this.individu()?.loginVisionAgregee) || undefined,
+    stream: () => this.individus.getLinkedAccountAmount(),
+  });
+  /** What the linked account holds; absent while it is not known, or not linked. */
+  protected readonly montantLie = computed(() => (this.compteLie.hasValue() ? this.compteLie.value() : undefined));
   protected readonly totalEpargne = computed(() =>
     getSomme([...(this.cartes() ?? []).map(({ mtBrut }) => mtBrut), this.montantLie()]),
   );
@@ -145,7 +151,7 @@ export class DashboardComponent {
     effect(() => this.app.isActionVisible.set(this.isBoutonVisible() && !this.isFinVisible()));
     this.loadMessages();
     effect((onCleanup) => {
-      if (!this.cartes()) return;
+      if (!this.cartes() && !this.failed()) return;
       const attente = setTimeout(() => this.isTard.set(true), PATIENCE);
       onCleanup(() => clearTimeout(attente));
     });

@@ -49,10 +49,3 @@ export function getEtapeDemande(operation: Operation): EtapeOperation {
     atteinte: !!idOpeInd,
   };
 }
-
-/** The last of some days; those that are missing count nothing. */
-export const getDernierJour = (jours: (string | undefined)[]) =>
-  jours
-    .filter((jour) => !!jour)
-    .sort()
-    .at(-1);

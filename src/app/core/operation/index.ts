@@ -10,4 +10,4 @@ export * from './reglements';
 export * from './suivi';
 export * from './operation-per.service';
 export { OperationService } from './operation.service';
-export { OperationByYearRequest, OperationEnCoursRequest, OperationsChangees, OperationState } from './operation.state';
+export { OperationsChangees } from './operation.actions';
