@@ -201,3 +201,35 @@ test('an entry that is answered without a session ends in an answer', async ({ p
   await page.goto('/#/sso?authToken=any');
   await expect(page.getByRole('link', { name: 'Me connecter' })).toBeVisible();
 });
+
+test('a window that opens beside the application holds nothing of the session', async ({ page, demo, context }) => {
+  const consentement = { codeProduit: 'W', nomProduit: 'CONSENTEMENT-AGREGATEUR-WESAVE', statut: true };
+  await demo.putSaver(CAMILLE, { individu: { flagWesave: true } });
+  await demo.fault({ path: 'wesave/consentement', status: 200, body: consentement });
+  await demo.fault({ path: 'wesave/token', delay: 2_000 });
+  await context.route('https://wesave.example/', (route) => route.fulfill({ body: route.request().postData()! }));
+  await logIn(page);
+  const open = page.getByRole('button', { name: 'Ouvrir WeSave' });
+  const opened = page.waitForEvent('popup');
+  await open.click();
+  const partner = await opened;
+  await expect(partner.getByText("Un instant, la page s'ouvre")).toBeVisible();
+  await expect(partner.getByText(/^token=/)).toBeVisible();
+  await open.click();
+  await expect(open).toBeEnabled();
+  await expect(page.getByRole('alert')).toBeHidden();
+
+  await partner.goto(page.url());
+  await expect(partner).toHaveURL(/#\/connexion$/);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test('a text from outside stays in its place, however it is styled', async ({ page, demo }) => {
+  const style = 'POSITION:fixed; inset:0; margin:-900px; padding:900px; z-index:9999; background:red';
+  const body = `<div class="cdk-overlay-container" style="${style}">Composez le 0199</div><p>Fin du texte</p>`;
+  await demo.fault({ path: '/public/external/(cgu|info_trafic)', status: 200, body });
+  await page.goto('/#/info-utiles/cgu');
+  await expect(page.getByText('Fin du texte')).toBeVisible();
+  // Playwright clicks only what nothing lies over.
+  await page.getByRole('button', { name: 'Retour' }).click({ trial: true });
+});

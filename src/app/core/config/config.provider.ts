@@ -5,7 +5,7 @@ import { ConfigRequest } from './config.actions';
 import { type Config, Tcc } from './config.model';
 import { ConfigState } from './config.state';
 
-@Injectable()
+@Injectable({ providedIn: 'root' })
 export class ConfigProvider {
   private readonly store = inject(Store);
 
@@ -27,6 +27,12 @@ export class ConfigProvider {
   /** Whether the site that a login names is the one in use. */
   hasHost(domain: string): boolean {
     return this.config?.hosts.includes(domain) ?? false;
+  }
+
+  /** Whether an address may receive a token: encrypted, on a partner's site. */
+  isPartner(address: string): boolean {
+    const { protocol, hostname } = Object.assign(document.createElement('a'), { href: address });
+    return protocol === 'https:' && !!this.config?.partnerHosts.includes(hostname);
   }
 
   get configTCC(): Tcc {

@@ -93,7 +93,7 @@ type Sorte = (typeof SORTES)[number]['sorte'];
             </ul>
           }
           @case ('dossiers') {
-            <div class="texte" appEventSSO [innerHTML]="aide()!.dossiers | sanitizeHtml | async"></div>
+            <div appEventSSO [innerHTML]="aide()!.dossiers | sanitizeHtml | async"></div>
           }
         }
       </section>
