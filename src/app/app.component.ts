@@ -9,6 +9,7 @@ import { LexivoSetLanguageAction, LexivoProvider } from '@vek/comp';
 import { API_CONFIG, HttpCancelService } from '@vek/services';
 import { numeroterAdressesTapees } from './core/app/adresse-tapee';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
+import { NavigationService } from './core/app/navigation.service';
 import { isOnTheWay } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { AuthState } from './core/security';
@@ -74,6 +75,7 @@ export class AppComponent {
   private readonly lexivo = inject(LexivoProvider);
   private readonly api = inject(API_CONFIG);
   private readonly httpCancelService = inject(HttpCancelService);
+  private readonly navigationService = inject(NavigationService);
   private readonly config = this.store.selectSignal(ConfigState.config);
   private readonly content = viewChild<ElementRef<HTMLElement>>('content');
 
@@ -155,10 +157,7 @@ export class AppComponent {
   /** The page that a script was missing for opens with the reload. */
   private offerReload(url: string) {
     if (this.notice()?.key === 'ui.component.notice.script') return;
-    const update = () => {
-      history.replaceState(null, '', `#${url}`);
-      location.reload();
-    };
+    const update = () => this.navigationService.restart(url);
     this.notice.set({ key: 'ui.component.notice.script', update });
   }
 

@@ -4,6 +4,7 @@ import {
   ErrorHandler,
   inject,
   Injectable,
+  provideAppInitializer,
   provideBrowserGlobalErrorListeners,
 } from '@angular/core';
 import { provideRouter, withHashLocation, withInMemoryScrolling, withRouterConfig } from '@angular/router';
@@ -28,6 +29,7 @@ import { interceptors } from './core/http/interceptors';
 import { IndividuDevicesState, IndividuState } from './core/individu';
 import { OrganisationState } from './core/organisation';
 import { AuthState } from './core/security/auth.state';
+import { SessionService } from './core/security/session.service';
 
 /** A login may move to another site. */
 @Injectable()
@@ -69,6 +71,7 @@ export const appConfig: ApplicationConfig = {
       { developmentMode: !environment.production, compatibility: { strictContentSecurityPolicy: true } },
       withNgxsPlugin(TabStorage),
     ),
+    provideAppInitializer(() => inject(SessionService).resume()),
     provideRouter(
       routes,
       withHashLocation(),

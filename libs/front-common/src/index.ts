@@ -5,4 +5,3 @@ export { splitInfoTrafic } from './lib/html';
 export { removeDuplicates } from './lib/lists';
 export { isNode } from './lib/runtime';
 export { capitalizeFirstLetter, isCloneurLogin, isValidJson, sortFilename } from './lib/text';
-export { validateToken } from './lib/token';

@@ -24,6 +24,12 @@ export class NavigationService {
     return this.currentUrl;
   }
 
+  /** Loads the application anew, at this route. Of the page's entry in the history only the router's number stays. */
+  restart(route: string) {
+    history.replaceState({ ɵrouterPageId: history.state?.ɵrouterPageId }, '', `#${route}`);
+    location.reload();
+  }
+
   navigateExternal(url: string) {
     this.navigateExternalLater(of(url)).subscribe();
   }

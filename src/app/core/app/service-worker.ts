@@ -23,12 +23,6 @@ export async function registerServiceWorker(offerUpdate: (update: () => void) =>
   registration.addEventListener('updatefound', () => registration.installing?.addEventListener('statechange', offer));
 }
 
-/** Tells the service worker that the session's texts are over. */
-export async function reloadTranslations(): Promise<void> {
-  const registration = await workers?.ready;
-  registration?.active?.postMessage({ action: 'translations' });
-}
-
 /** Shows a notification if the saver allows it. */
 export async function showNotification(title: string, options?: NotificationOptions): Promise<void> {
   if (!workers || !('Notification' in window)) return;
