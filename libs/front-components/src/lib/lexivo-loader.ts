@@ -8,6 +8,7 @@ const ONE_HOUR = 3_600_000;
 /** Loads one namespace in one language, once an hour for each tab. Every load ends, also when the back end is silent. */
 export class LexivoLoader {
   readonly type = 'backend';
+  readonly callbackApi = true;
 
   constructor(
     private readonly url: string,
