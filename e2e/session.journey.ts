@@ -167,7 +167,7 @@ test('after a logout nothing on the way back names the saver', async ({ page, de
   await logInByKeypad(page, demo);
   await expect(page).toHaveURL(/#\/dashboard$/);
   await page.goto('/#/logout');
-  await expect(page).toHaveURL(/logout=true$/);
+  await expect(page.getByLabel('Identifiant')).toBeVisible();
   for (let i = 0; i < 3; i++) {
     await page.goBack();
     await expect(page).toHaveURL(/#\/connexion/);
