@@ -47,7 +47,7 @@ test.describe('after a first visit', () => {
     await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
     await context.setOffline(true);
     await page.evaluate(() => (location.hash = '#/logout'));
-    await expect(page.getByRole('alert')).toContainText('Pas de connexion internet');
+    await expect(loginField(page)).toBeVisible();
     expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage }))).not.toContain('12345678');
   });
 
