@@ -1,9 +1,12 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectAccessible, logIn, logInAs, test, typeOnKeypad } from './support.ts';
+import { type Demo, expect, expectAccessible, expectReadable, logIn, logInAs, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
+const NOE = '87654321';
 
 const stored = (page: Page) => page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }));
+
+const token = (page: Page) => page.evaluate(() => JSON.parse(sessionStorage.getItem('AuthState')!).token as string);
 
 async function logInByKeypad(page: Page, demo: Demo, login = CAMILLE) {
   await page.getByLabel('Identifiant').fill(login);
@@ -185,6 +188,45 @@ test('a second click on the logo loses nothing that is on its way', async ({ pag
   await home.click();
   await expect(page.getByRole('link', { name: /PEE/ }).first()).toBeVisible();
   await expect(page.getByRole('alert')).toBeHidden();
+});
+
+/** A link of another site that opens this saver's account. */
+async function getLien(page: Page, username: string, route = '/operations') {
+  const login = await page.request.post('/public/login/virtualKeyboard', { data: { username, password: '049527' } });
+  const headers = { 'X-quor-authorization': (await login.json()).token };
+  const { generatedToken } = await (await page.request.post('/api/sso/token', { data: {}, headers })).json();
+  return `/#/sso?authToken=${generatedToken}&callbackUrl=${btoa(route)}`;
+}
+
+test('a link to another account asks first, and a dead one changes nothing', async ({ page, demo }) => {
+  await demo.putSaver(NOE, { individu: { prenom: 'Noé' } });
+  await logIn(page);
+  await page.goto('/#/profil');
+  await page.goto('/#/sso?authToken=old');
+  await expect(page.getByRole('alert')).toContainText(`Le compte ${CAMILLE} reste ouvert`);
+  expect(page.url()).not.toContain('old');
+  await expectAccessible(page);
+  await page.getByRole('button', { name: `Rester sur le compte ${CAMILLE}` }).click();
+  await expect(page).toHaveURL(/#\/profil$/);
+
+  await page.goto(await getLien(page, NOE));
+  await expect(page.getByText(`Ce lien ouvre le compte ${NOE}`)).toBeVisible();
+  expect(page.url()).not.toContain('authToken');
+  await expectReadable(page);
+  const refuse = page.waitForRequest(/session\/logout/);
+  await page.getByRole('button', { name: `Rester sur le compte ${CAMILLE}` }).click();
+  await expect(page).toHaveURL(/#\/profil$/);
+  const [stays, dropped] = [await token(page), (await refuse).headers()['x-quor-authorization']];
+  expect(dropped).not.toBe(stays);
+
+  await page.goto(await getLien(page, NOE));
+  const ended = page.waitForRequest(/session\/logout/);
+  await page.getByRole('button', { name: `Ouvrir le compte ${NOE}` }).click();
+  expect((await ended).headers()['x-quor-authorization']).toBe(stays);
+  await expect(page).toHaveURL(/#\/operations$/);
+  await page.goto('/#/dashboard');
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Noé');
+  expect(await stored(page)).not.toContain(CAMILLE);
 });
 
 test('a reload of the entry from another site goes on with the session that it opened', async ({ page, demo }) => {

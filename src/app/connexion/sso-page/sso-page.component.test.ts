@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter, Router } from '@angular/router';
-import { AppProvider } from '@app/core/app/app.provider';
 import { type Authentication, AuthLoginSuccess, SecurityService, SessionService } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
@@ -22,7 +21,6 @@ function open(queryParams: object, answer: Observable<Authentication> = of(CAMIL
     providers: [
       provideRouter([]),
       { provide: ActivatedRoute, useValue: { queryParams: params } },
-      { provide: AppProvider, useValue: { previousUrl: '/profil' } },
       { provide: Store, useValue: { dispatch, selectSignal: () => () => ouvert } },
       { provide: SecurityService, useValue: { getSsoLoginFromAuthToken: exchange, refuseSession } },
       { provide: SessionService, useValue: { replace } },
@@ -69,7 +67,7 @@ test('a refused token changes nothing for the account that is open', () => {
   const refused = throwError(() => new Error('refused'));
   const { dispatch, replace, navigate, click } = open({ authToken: 'T' }, refused, CAMILLE);
   click(0);
-  expect(navigate).toHaveBeenCalledExactlyOnceWith('/profil', { replaceUrl: true });
+  expect(navigate).toHaveBeenCalledExactlyOnceWith('/dashboard', { replaceUrl: true });
   expect(dispatch).not.toHaveBeenCalled();
   expect(replace).not.toHaveBeenCalled();
 });

@@ -10,7 +10,6 @@ import {
   SecurityService,
   SessionService,
 } from '@app/core/security';
-import { AppProvider } from '@app/core/app/app.provider';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -65,11 +64,12 @@ export class SsoPageComponent {
   private readonly router = inject(Router);
   private readonly location = inject(Location);
   private readonly store = inject(Store);
-  private readonly app = inject(AppProvider);
   private readonly lexivo = inject(LexivoProvider);
   private readonly security = inject(SecurityService);
   private readonly sessions = inject(SessionService);
 
+  /** The link was followed from a page of the application. */
+  private readonly isSuite = this.router.navigated;
   protected readonly ouvert = this.store.selectSignal(AuthState.authentication);
   protected readonly failed = signal(false);
   /** The link opens another account than the one that is open. */
@@ -123,7 +123,8 @@ export class SsoPageComponent {
   }
 
   protected rester() {
-    this.router.navigateByUrl(this.app.previousUrl ?? '/dashboard', { replaceUrl: true });
+    if (this.isSuite) this.location.back();
+    else this.router.navigateByUrl('/dashboard', { replaceUrl: true });
   }
 
   /** The session that a link offered, and nobody took. */
