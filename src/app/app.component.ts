@@ -120,12 +120,17 @@ export class AppComponent {
       if (!config) return;
       initIcons(config.tcc);
       this.visites.setEdition(config.tcc, lng);
-      this.app.tag.start(config.analytics, lng);
+      this.startMeasuring();
     });
     if (Capacitor.isNativePlatform()) {
       import('./phone').then(({ initPhone }) => initPhone((route) => this.router.navigateByUrl(route)));
       effect(() => this.checkVersion(this.config()?.appVersions));
     }
+  }
+
+  /** A page whose address holds a secret leaves it to the next one. */
+  private startMeasuring() {
+    this.app.tag.start(this.config()?.analytics, this.lexivo.langue());
   }
 
   private initializeApp() {
@@ -183,6 +188,7 @@ export class AppComponent {
       this.app.clearHistory();
       this.app.pushState('/dashboard');
     }
+    this.startMeasuring();
     // The login takes over what was typed before the application was there; no other page needs it.
     if (url.split('?')[0] !== '/connexion') document.getElementById('premier')?.remove();
     if (url === '/dashboard' || url.startsWith('/connexion')) this.app.clearHistory();

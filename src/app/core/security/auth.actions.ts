@@ -6,6 +6,11 @@ export class AuthLoginSuccess {
   constructor(readonly payload: Authentication) {}
 }
 
+/** What the tab keeps of a session goes with it. What the page holds goes with the page. */
+export class SessionEnded {
+  static readonly type = '[Auth] Session Ended';
+}
+
 /** Fails with the back end's status; `isPasswordRefused` tells a refused new password from everything else. */
 export class AuthorizationChangePassword {
   static readonly type = '[Auth] Change Password';

@@ -2,7 +2,6 @@ import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { catchError, from, mergeMap, tap, throwError } from 'rxjs';
 import { AppSetHasStoredSession, AppShowSnackBar } from '../app/app.actions';
 import { ConfigState } from '../config';
@@ -18,6 +17,7 @@ import {
   GetTempToken,
   GetTempTokenNerk,
   GetTempTokenRolfin,
+  SessionEnded,
 } from './auth.actions';
 import { noterActivite } from './activite';
 import { AUTH_INITIAL_STATE, type AuthStateModel } from './auth.model';
@@ -51,9 +51,8 @@ export class AuthState {
     ctx.setState({ authentication: payload, token: payload.token });
   }
 
-  /** The one reset: every slice that holds something of the saver empties itself on this action. */
-  @Action(GlobalReinit)
-  globalReinit(ctx: Ctx) {
+  @Action(SessionEnded)
+  endSession(ctx: Ctx) {
     ctx.setState(AUTH_INITIAL_STATE);
   }
 

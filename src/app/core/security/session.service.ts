@@ -1,14 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { HttpCancelService } from '@vek/services';
 import { AppSetRedirectUrl } from '../app/app.actions';
 import { isOnTheWay } from '../app/app.model';
 import { AppState } from '../app/app.state';
 import { NavigationService } from '../app/navigation.service';
+import { TagService } from '../atinternet';
 import { getTempsRestant } from './activite';
-import { AuthLoginSuccess } from './auth.actions';
+import { AuthLoginSuccess, SessionEnded } from './auth.actions';
 import { type Authentication, isMemeCompte } from './auth.model';
 import { AuthState } from './auth.state';
 import { SecurityService } from './security.service';
@@ -23,6 +23,7 @@ export class SessionService {
   private readonly security = inject(SecurityService);
   private readonly navigation = inject(NavigationService);
   private readonly httpCancel = inject(HttpCancelService);
+  private readonly tags = inject(TagService);
 
   /** `comeBackTo`: the page that was open when the time ran out. */
   async logout(comeBackTo?: string): Promise<void> {
@@ -63,7 +64,8 @@ export class SessionService {
     const login = this.store.selectSnapshot(AuthState.authentication)?.login;
     const wanted = this.store.selectSnapshot(AppState.redirectUrl);
     this.httpCancel.endSession();
-    this.store.dispatch(new GlobalReinit());
+    this.tags.forgetVisitor();
+    this.store.dispatch(new SessionEnded());
     if (comeBackTo) this.store.dispatch(new AppSetRedirectUrl(isOnTheWay(comeBackTo) ? wanted : comeBackTo, login));
   }
 }
