@@ -22,7 +22,7 @@ export class AccordRetraitComponent {
   protected readonly isDonne = signal(false);
 
   readonly raison = computed(() => {
-    if (this.provider.isNonAutorise) return 'rachat#ui.page.rachat.raison.conseiller';
+    if (this.provider.isNonAutorise()) return 'rachat#ui.page.rachat.raison.conseiller';
     return this.isDonne() ? '' : 'rachat#ui.page.rachat.raison.accord';
   });
 }

@@ -84,3 +84,26 @@ export function getBlocages(
     ),
   };
 }
+
+/** The same for all plans, also those of which pending operations have left nothing. */
+export function getTousBlocages(
+  eligibles: readonly DispositifRachat[],
+  plans: readonly (Plan & Pick<Dispositif, 'libelleDispositif' | 'libelleDispositifMetier'>)[],
+  operations: readonly Operation[],
+  isDispo: boolean,
+  aujourdhui: Date,
+): GroupeBlocages[] {
+  const libelles = new Map(
+    [
+      ...getInstructionsSortantes(operations),
+      ...plans.map((plan) => ({
+        ...plan,
+        libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
+      })),
+      ...eligibles,
+    ].map(({ idDispositif, libelleDispositifMetier }) => [idDispositif, libelleDispositifMetier]),
+  );
+  return [...libelles].map(([idDispositif, libelleDispositifMetier]) =>
+    getBlocages({ idDispositif, libelleDispositifMetier }, plans, operations, isDispo, aujourdhui),
+  );
+}

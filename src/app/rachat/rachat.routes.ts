@@ -6,13 +6,13 @@ import { SalarieState } from '@app/core/entreprise/salaries.state';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { provideStates } from '@ngxs/store';
 import { RachatAccueilComponent } from './accueil/rachat-accueil.component';
-import { type Depart, type ReponsesRachat } from './chemin';
+import { type Depart, type ReponsesRachat } from './reponses';
 import { RachatComponent } from './rachat.component';
 import { RachatProvider } from './rachat.provider';
 
 const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesRachat>(RachatProvider, {
   accueil: '/rachat',
-  envoi: '/rachat/validation',
+  envoi: '/rachat/recap',
   fin: '/rachat/synthese',
 });
 
@@ -22,16 +22,10 @@ const etape = (isAnswered: (reponses: ReponsesRachat) => unknown) => [nouveau, a
 
 const isProgramme = ({ frequence }: ReponsesRachat) => !!frequence?.isProgramme;
 const matchProgramme: CanMatchFn = () => isProgramme(inject(RachatProvider).flux.reponses());
-/** A regular withdrawal is sent from the page that sums it up. */
-const versRecap: CanActivateFn = () =>
-  !isProgramme(inject(RachatProvider).reponses()) || inject(Router).parseUrl('/rachat/recap');
 const depuis =
   (...parcours: Depart['parcours'][]) =>
   ({ depart }: ReponsesRachat) =>
     !!depart && parcours.includes(depart.parcours);
-/** All is taken, or amounts were given. */
-const isSaisi = ({ choix, saisies }: ReponsesRachat) =>
-  choix === 'PARTIEL' ? !!saisies && Object.keys(saisies).length > 0 : !!choix;
 
 const data = { title: 'ui.page.pagetitle.rachat' };
 
@@ -83,27 +77,16 @@ export const rachatRoutes: Routes = [
           (await import('./documents/documents-requis.component')).RachatDocumentRequisComponent,
       },
       {
-        path: 'choix-remboursement',
-        canActivate: etape(depuis('DISPO', 'TOTAL')),
-        data,
-        loadComponent: async () =>
-          (await import('./choix/choix-remboursement.component')).RachatChoixRemboursementComponent,
-      },
-      {
         path: 'saisie',
-        canActivate: etape(({ choix }) => choix),
+        canActivate: etape(depuis('DISPO', 'TOTAL')),
         data,
         loadComponent: async () => (await import('./saisie/saisie.component')).RachatSaisieComponent,
       },
-      {
-        path: 'saisie-detail',
-        canActivate: etape(({ choix }) => choix),
-        data,
-        loadComponent: async () => (await import('./saisie/saisie-detail.component')).RachatSaisieDetailComponent,
-      },
+      { path: 'saisie-detail', redirectTo: 'saisie' },
+      { path: 'choix-remboursement', redirectTo: 'saisie' },
       {
         path: 'coordonnees',
-        canActivate: etape((reponses) => isSaisi(reponses) || reponses.montant),
+        canActivate: etape((reponses) => reponses.retrait ?? reponses.montant),
         data,
         loadComponent: async () => (await import('./coordonnees/coordonnees.component')).RachatCoordonneesComponent,
       },
@@ -118,17 +101,12 @@ export const rachatRoutes: Routes = [
       },
       {
         path: 'recap',
-        canActivate: etape(isSaisi),
+        canActivate: [nouveau, avantEnvoi(({ retrait }) => retrait)],
+        canDeactivate: [isArrive],
         data,
         loadComponent: async () => (await import('./recap/recap.component')).RachatRecapComponent,
       },
-      {
-        path: 'validation',
-        canActivate: [nouveau, versRecap, avantEnvoi(isSaisi)],
-        canDeactivate: [isArrive],
-        data,
-        loadComponent: async () => (await import('./validation/validation.component')).RachatValidationComponent,
-      },
+      { path: 'validation', redirectTo: 'recap' },
       {
         path: 'synthese',
         canActivate: [apresEnvoi],

@@ -45,7 +45,7 @@ import { RachatProvider } from '../rachat.provider';
 export class DemandeEnregistreeComponent {
   private readonly provider = inject(RachatProvider);
   protected readonly isComplet = this.provider.flux.resultat()?.isComplet;
-  protected readonly demande = toSignal(this.provider.chercherDemande().pipe(catchError(() => of(undefined))));
+  protected readonly demande = toSignal(this.provider.demandeContrat.trouver().pipe(catchError(() => of(undefined))));
 
   constructor() {
     const app = inject(AppProvider);

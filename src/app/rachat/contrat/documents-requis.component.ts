@@ -20,9 +20,9 @@ import { RachatProvider } from '../rachat.provider';
     (suivant)="provider.avancer('article83/documents-requis')"
   >
     <p sousTitre class="doux">
-      <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.base()?.codeSousMotif" />
+      <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.deblocages.base()?.codeSousMotif" />
     </p>
-    @if (provider.demandeOuverte(); as demande) {
+    @if (provider.demandeContrat.dejaOuverte(); as demande) {
       <div class="message message--attention formulaire">
         <p><trad key="rachat#ui.page.art83.doc_requis.deja" /></p>
         <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.id }">
@@ -33,7 +33,7 @@ import { RachatProvider } from '../rachat.provider';
     <section class="carte formulaire">
       <p><trad key="rachat#ui.page.art83.doc_requis.intro" /></p>
       <ul class="lignes">
-        @for (pack of provider.base()?.listePacks; track pack.id) {
+        @for (pack of provider.deblocages.base()?.listePacks; track pack.id) {
           <li>
             <span>
               @for (piece of pack.listePiecesJointes; track piece.id) {

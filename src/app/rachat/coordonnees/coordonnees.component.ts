@@ -54,7 +54,7 @@ export class RachatCoordonneesComponent {
   private readonly reglement = this.provider.reponses().reglement;
   protected readonly mode = signal<ModeReglement>(this.provider.isNotaire() ? 'NOTAIRE' : 'PRELEV');
   /** The notary's bank details are there. */
-  protected readonly isRibEnvoye = signal(this.provider.isNotaire() && !!this.reglement?.idLotUpload);
+  protected readonly isRibEnvoye = signal(this.provider.ordre().hasRibNotaire);
   protected readonly pending = signal(false);
   /** How the last change of account, or upload, ended. */
   protected readonly issue = signal<'' | 'compte_refuse' | 'compte_inconnu' | 'echec' | 'rib_echec'>('');
@@ -67,7 +67,7 @@ export class RachatCoordonneesComponent {
   /** The answer was known: the saver has come to change it. */
   protected readonly isDetour = computed(() => !this.provider.chemin().includes('coordonnees'));
   protected readonly isProgramme = computed(() => !!this.provider.programme.frequence());
-  protected readonly packs = computed(() => filterIbanNotairePack(this.provider.base()?.listePacks ?? []));
+  protected readonly packs = computed(() => filterIbanNotairePack(this.provider.deblocages.base()?.listePacks ?? []));
   protected readonly isCheque = computed(() => !this.isProgramme() && this.provider.options()?.cheque !== false);
   protected readonly raison = computed(() => {
     const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
@@ -87,7 +87,7 @@ export class RachatCoordonneesComponent {
     this.issue.set('');
     const idLotUpload = this.provider.reponses().documents?.idLotUpload;
     this.upload
-      .send(toFichiersJoints(pieces, this.provider.base()!), '[a_priori]', { isDiscret: true, idLotUpload })
+      .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]', { isDiscret: true, idLotUpload })
       .pipe(
         finalize(() => this.pending.set(false)),
         takeUntilDestroyed(this.destroyRef),

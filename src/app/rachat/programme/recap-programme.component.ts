@@ -101,9 +101,8 @@ export class RachatRecapProgrammeComponent {
     this.service.postProgramme(this.provider.programme.getDemande(), proof).pipe(
       map(({ id, statut, idEnt, montant, frequence, dateProchaineExecution }): RachatEnregistre => ({
         operations: [{ idOpeInd: id, statut, idEnt }],
-        montantNet: montant,
         isComplet: true,
-        programme: { frequence, prochain: dateProchaineExecution },
+        programme: { montant, frequence, prochain: dateProchaineExecution },
       })),
     );
 }

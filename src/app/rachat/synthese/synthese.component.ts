@@ -6,6 +6,7 @@ import { type Demande, DemandesService } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
 import { type OperationRachat } from '@app/core/rachat';
 import { Store } from '@ngxs/store';
+import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, of } from 'rxjs';
@@ -16,7 +17,7 @@ import { RachatProvider } from '../rachat.provider';
 /** The withdrawal is recorded: what comes next, and what is still missing. */
 @Component({
   selector: 'app-rachat-synthese',
-  imports: [FormatPipe, NgTemplateOutlet, RouterLink, TradComponent],
+  imports: [EffetOrdreComponent, FormatPipe, NgTemplateOutlet, RouterLink, TradComponent],
   templateUrl: './synthese.component.html',
 })
 export class RachatSyntheseComponent {
