@@ -106,14 +106,14 @@ export function getSeuil(
 export interface BlocRachat {
   carte: CarteRachat;
   lignes: LigneRachat[];
-  /** One for each fund, also when it sells two kinds of holding. */
-  seuils: { cle: string; libelle: string; seuil: SeuilFond }[];
 }
 
 /** A withdrawal as it will leave, from what is held now. */
 export interface OrdreRachat {
   demande: DemandeRachat;
   blocs: BlocRachat[];
+  /** One for each fund that waits for a price, also when it sells two kinds of holding. */
+  seuils: { cle: string; libelle: string; seuil: SeuilFond }[];
   /** The event frees something of what is taken, not only what was available before. */
   isDebloque: boolean;
   /** It is still to be proved. */
@@ -139,21 +139,17 @@ const TYPES = { TOTAL: 'TOTAL', 'TOTAL-VVDF': 'TOTAL_NON_IR', PARTIEL: 'PARTIEL'
 
 export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Situation): OrdreRachat {
   const { depart, documents, reglement } = reponses;
-  const blocs = cartes.map((carte) => {
-    const parPlan = carte.plans.map((plan) => ({ plan, lignes: getLignes(plan, retrait) }));
-    const seuils = parPlan.flatMap(({ plan, lignes }) =>
-      plan.fonds.flatMap((fonds) => {
-        const seuil = getSeuil(plan, fonds, retrait.seuils);
-        const isVendu = lignes.some(({ idFonds }) => idFonds === fonds.idFonds);
-        return seuil && isVendu
-          ? { cle: cleOf(plan.idDispositif, fonds.idFonds), libelle: fonds.libelleFonds, seuil }
-          : [];
-      }),
-    );
-    return { carte, lignes: parPlan.flatMap(({ lignes }) => lignes), seuils };
-  });
+  const blocs = cartes.map((carte) => ({ carte, lignes: carte.plans.flatMap((plan) => getLignes(plan, retrait)) }));
   const lignes = blocs.flatMap((bloc) => bloc.lignes);
   const deduits = cartes.flatMap(({ plans }) => plans).filter(({ naturePoche }) => naturePoche === 'VVDF');
+  const seuils = cartes
+    .flatMap(({ plans }) => plans)
+    .flatMap((plan) => plan.fonds.map((fonds) => ({ plan, fonds, cle: cleOf(plan.idDispositif, fonds.idFonds) })))
+    .filter(({ cle }) => lignes.some((ligne) => cleOf(ligne.idDispositif, ligne.idFonds) === cle))
+    .flatMap(({ plan, fonds, cle }) => {
+      const seuil = getSeuil(plan, fonds, retrait.seuils);
+      return seuil ? { cle, libelle: fonds.libelleFonds, seuil } : [];
+    });
   const isDebloque = lignes.some(({ avoirs }) => avoirs === 'INDISPO');
   const isSansPapiers = isDebloque && !documents?.idLotUpload;
   // They go with the papers of the event: alone they would be taken for all of them.
@@ -173,6 +169,7 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Situa
       }),
     },
     blocs: blocs.filter((bloc) => bloc.lignes.length),
+    seuils,
     isDebloque,
     isSansPapiers,
     hasRibNotaire: !!ribNotaire,

@@ -10,11 +10,6 @@ import { type BlocRachat, isPayeParEmployeur, type LigneRachat, type OrdreRachat
 /** How much of an order waits for a price. What is told of an order that waits in part is told without that part. */
 export type Attente = 'partie' | 'tout';
 
-export interface LigneVendue extends LigneRachat {
-  /** The day whose price counts, where funds have different ones. */
-  jourPrix?: string;
-}
-
 /** Why no day can be promised yet. */
 type SansDate = 'papiers' | 'seuil' | 'dette' | 'verification' | 'inconnue';
 
@@ -34,7 +29,6 @@ export interface Arrivee {
 
 /** What is signed: the last page, the code's dialog, the order and the confirmation read this one value. */
 export interface Prevision extends OrdreRachat {
-  blocs: (BlocRachat & { lignes: LigneVendue[] })[];
   /** What is sold, now or at its price. */
   montant: number;
   /** What reaches the saver. */
@@ -75,23 +69,16 @@ export function getArrivees(suivis: readonly SuiviRachat[]): Arrivee[] {
   ];
 }
 
-/** The day whose price counts for each line: nothing has one while it waits for papers, or for a price. */
-function getLignesVendues(lignes: readonly LigneRachat[], suivis: readonly SuiviRachat[]): LigneVendue[] {
-  return lignes.map((ligne) => {
-    if (ligne.seuil) return ligne;
-    const suivi = suivis.find(
-      ({ operation: { typeAvoirs, instructions = [] } }) =>
-        typeAvoirs === ligne.avoirs &&
-        instructions.some(
-          ({ idDispositif, idFonds }) => idDispositif === ligne.idDispositif && idFonds === ligne.idFonds,
-        ),
-    );
-    const isAttendue = suivi && 'sansDate' in suivi.arrivee && suivi.arrivee.sansDate === 'papiers';
-    const vente = isAttendue
-      ? undefined
-      : suivi?.operation.instructions?.find(({ idFonds }) => idFonds === ligne.idFonds);
-    return vente?.dateVlExecution ? { ...ligne, jourPrix: transformDateToIso(vente.dateVlExecution) } : ligne;
-  });
+/** The day whose price counts: nothing has one while it waits for papers, or for a price. */
+function getJourPrix(ligne: LigneRachat, suivis: readonly SuiviRachat[]): string | undefined {
+  const vente = suivis
+    .filter(({ operation, arrivee }) => {
+      const isSansPapiers = 'sansDate' in arrivee && arrivee.sansDate === 'papiers';
+      return operation.typeAvoirs === ligne.avoirs && !isSansPapiers;
+    })
+    .flatMap(({ operation }) => operation.instructions ?? [])
+    .find(({ idDispositif, idFonds }) => idDispositif === ligne.idDispositif && idFonds === ligne.idFonds);
+  return ligne.seuil || !vente?.dateVlExecution ? undefined : transformDateToIso(vente.dateVlExecution);
 }
 
 /** What employers pay themselves, beside what arrives on the account. */
@@ -108,10 +95,17 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
   const destination = attente !== 'partie' && isPayeParEmployeur(operations) ? 'employeur' : ordre.destination;
   const arrivees = getArrivees(suivis);
 
-  const vendues = ordre.blocs.map((bloc) => ({ ...bloc, lignes: getLignesVendues(bloc.lignes, suivis) }));
-  const jours = new Set(vendues.flatMap(({ lignes }) => lignes.map(({ jourPrix }) => jourPrix)));
+  const { blocs } = ordre;
+  const entreprises = new Set(blocs.map(({ carte }) => carte.entreprise));
+  const nomOf = ({ carte }: BlocRachat) =>
+    entreprises.size > 1 ? `${carte.libelle} (${carte.entreprise})` : carte.libelle;
+  const vendues = blocs.flatMap((bloc) =>
+    bloc.lignes
+      .filter(({ seuil }) => !seuil || attente === 'tout')
+      .map((ligne) => ({ ligne, plan: nomOf(bloc), jour: getJourPrix(ligne, suivis) })),
+  );
+  const jours = new Set(vendues.map(({ jour }) => jour));
   const isUnJour = jours.size === 1;
-  const blocs = isUnJour ? ordre.blocs : vendues;
 
   const vendu = getSomme(operations.map(({ montantBrut }) => montantBrut));
   const frais = getSomme(
@@ -122,12 +116,10 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
   );
   const employeur = getPartEmployeur(operations);
   const compte = destination === 'compte' ? ordre.compte : undefined;
-  const entreprises = new Set(blocs.map(({ carte }) => carte.entreprise));
   return {
     ...ordre,
     destination,
-    blocs,
-    montant: getSomme(ordre.blocs.flatMap(({ lignes }) => lignes.map(({ montant }) => montant))),
+    montant: getSomme(blocs.flatMap(({ lignes }) => lignes.map(({ montant }) => montant))),
     recu,
     suivis,
     arrivees,
@@ -137,9 +129,14 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
       depart: {
         type: 'vente',
         montant: vendu,
-        libelle: blocs
-          .map(({ carte }) => (entreprises.size > 1 ? `${carte.libelle} (${carte.entreprise})` : carte.libelle))
-          .join(', '),
+        libelle: blocs.map(nomOf).join(', '),
+        ventes: vendues.map(({ ligne, plan, jour }) => ({
+          libelle: blocs.length > 1 ? `${ligne.libelleFonds}, ${plan}` : ligne.libelleFonds,
+          montant: ligne.montant,
+          parts: ligne.nbParts,
+          ...(ordre.demande.avoirs === 'INDISPO' && { note: `rachat#ui.page.rachat.recap.avoirs.${ligne.avoirs}` }),
+          ...(!isUnJour && { jour }),
+        })),
       },
       // What is sold is always accounted for.
       prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),

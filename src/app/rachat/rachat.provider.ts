@@ -6,7 +6,7 @@ import { DemandesRequest, DemandesService } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
-import { Flux } from '@app/core/flux';
+import { Chemin, Flux } from '@app/core/flux';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
 import { OrganisationRequest } from '@app/core/organisation';
@@ -27,13 +27,13 @@ import { MessagesService } from '@app/shared/messages/messages.service';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
 import { getCartes, getPlans } from './avoirs';
-import { getChemin, type Page } from './chemin';
 import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
 import { getOrdre, isPeutEtrePayeParEmployeur, type Retrait } from './ordre';
 import { type Prevision } from './prevision';
 import { PrevisionService } from './prevision.service';
 import { ProgrammeRachat } from './programme-rachat';
+import { getQuestions } from './questions';
 import { type Depart, type ReponsesRachat } from './reponses';
 
 /** What the back end recorded, with what the confirmation tells of it. */
@@ -175,7 +175,7 @@ export class RachatProvider {
     if (!isContrat && !this.getPlans(depart).length) return false;
     const [ouvertes] = charge.reponse;
     this.flux.repondre({ depart, anciennes: ouvertes?.map(({ id }) => id) });
-    return this.router.navigateByUrl(`/rachat/${this.chemin()[0]}`);
+    return this.router.navigateByUrl(this.chemin.questions().flat()[0]);
   }
 
   /** The answer, unless the saver has left the page meanwhile. */
@@ -243,26 +243,14 @@ export class RachatProvider {
 
   // The way through the steps
 
-  readonly chemin = computed(() => {
-    const { depart, frequence } = this.reponses();
-    return getChemin({
-      parcours: depart?.parcours,
+  readonly chemin = new Chemin('/rachat', () =>
+    getQuestions({
+      reponses: this.reponses(),
       isProgrammeOuvert: this.programme.isOuvert(),
-      isProgramme: frequence?.isProgramme,
       nbSources: this.programme.nbSources(),
-      hasCompte: !!this.compte(),
-      isNotairePossible: this.deblocages.isNotairePossible(),
-      isPayeParEmployeur: this.isPayeParEmployeur(),
-    });
-  });
-  numero = (page: Page) => Math.max(1, this.chemin().indexOf(page) + 1);
-  precedente = (page: Page) => {
-    const place = this.chemin().indexOf(page);
-    return place > 0 ? `/rachat/${this.chemin()[place - 1]}` : '/rachat';
-  };
-  avancer(page: Page) {
-    return this.router.navigateByUrl(`/rachat/${this.chemin()[this.chemin().indexOf(page) + 1] ?? 'recap'}`);
-  }
+      isReglementConnu: this.isPayeParEmployeur() || (!!this.compte() && !this.deblocages.isNotairePossible()),
+    }),
+  );
 
   // The order
 

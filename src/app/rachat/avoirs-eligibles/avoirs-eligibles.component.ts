@@ -18,12 +18,10 @@ import { RachatProvider } from '../rachat.provider';
   selector: 'app-rachat-avoirs-eligibles',
   imports: [EtapeComponent, FormatPipe, PriceDirective, TradComponent],
   template: `<app-etape
-    [numero]="provider.numero('avoirs-eligibles')"
-    [total]="provider.chemin().length"
+    [chemin]="provider.chemin"
     [titre]="'quor-core:base-juridique#casdeblocage.name.' + provider.deblocages.base()?.codeSousMotif"
-    retour="/rachat"
     [tag]="tag"
-    (suivant)="provider.avancer('avoirs-eligibles')"
+    (suivant)="provider.chemin.avancer()"
   >
     <section class="carte formulaire">
       <div>

@@ -11,13 +11,11 @@ import { RachatProvider } from '../rachat.provider';
   selector: 'app-documents-requis',
   imports: [EtapeComponent, RouterLink, TradComponent],
   template: `<app-etape
-    [numero]="1"
-    [total]="provider.chemin().length"
+    [chemin]="provider.chemin"
     titre="rachat#ui.page.art83.doc_requis.titre"
-    retour="/rachat"
     [tag]="tag"
     action="rachat#ui.page.art83.doc_requis.je_joins_les_pj"
-    (suivant)="provider.avancer('article83/documents-requis')"
+    (suivant)="provider.chemin.avancer()"
   >
     <p sousTitre class="doux">
       <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.deblocages.base()?.codeSousMotif" />

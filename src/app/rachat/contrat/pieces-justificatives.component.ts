@@ -10,10 +10,10 @@ import { type RachatEnregistre, RachatProvider } from '../rachat.provider';
   selector: 'app-pieces-justificatives',
   imports: [EnvoiPapiersComponent, TradComponent],
   template: `<app-envoi-papiers
-    [numero]="2"
-    [total]="provider.chemin().length"
+    [numero]="provider.chemin.numero()"
+    [total]="provider.chemin.total()"
+    [retour]="provider.chemin.retour()"
     titre="rachat#ui.page.art83.liste_pieces.titre"
-    retour="/rachat/article83/documents-requis"
     suite="/rachat/article83/demande-enregistree"
     [tag]="tag"
     [flux]="provider.flux"

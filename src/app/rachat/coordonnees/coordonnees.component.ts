@@ -1,6 +1,5 @@
 import { Component, computed, DestroyRef, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
 import { DemandesRequest } from '@app/core/demandes';
 import { type ChangementIban } from '@app/core/individu/iban.service';
 import { filterIbanNotairePack } from '@app/core/juridique';
@@ -40,7 +39,6 @@ export class RachatCoordonneesComponent {
   private readonly upload = inject(UploadService);
   private readonly changement = inject(ChangementIbanService);
   private readonly store = inject(Store);
-  private readonly router = inject(Router);
   private readonly individu = inject(IndividuProvider);
   private readonly securisation = inject(SecurisationService);
   private readonly destroyRef = inject(DestroyRef);
@@ -64,8 +62,6 @@ export class RachatCoordonneesComponent {
     valeur,
     text: `rachat#ui.page.rachat.${valeur === 'PRELEV' ? 'reg_votre_compte' : 'reg_notaire_compte'}`,
   }));
-  /** The answer was known: the saver has come to change it. */
-  protected readonly isDetour = computed(() => !this.provider.chemin().includes('coordonnees'));
   protected readonly isProgramme = computed(() => !!this.provider.programme.frequence());
   protected readonly packs = computed(() => filterIbanNotairePack(this.provider.deblocages.base()?.listePacks ?? []));
   protected readonly isCheque = computed(() => !this.isProgramme() && this.provider.options()?.cheque !== false);
@@ -97,8 +93,7 @@ export class RachatCoordonneesComponent {
 
   private continuer(idLotUpload?: string) {
     this.provider.flux.repondre({ reglement: { mode: this.mode(), ...(idLotUpload && { idLotUpload }) } });
-    // A saver who came from the last page to change the account goes back there.
-    this.router.navigateByUrl('/rachat/recap');
+    this.provider.chemin.avancer();
   }
 
   protected changerCompte() {

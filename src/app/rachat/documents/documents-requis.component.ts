@@ -18,10 +18,8 @@ import { RachatProvider } from '../rachat.provider';
   selector: 'app-rachat-documents-requis',
   imports: [AttestationSimplifieeComponent, EtapeComponent, TradComponent, UploadListePieceComponent],
   template: `<app-etape
-    [numero]="provider.numero('documents-requis')"
-    [total]="provider.chemin().length"
+    [chemin]="provider.chemin"
     titre="rachat#ui.page.rachat.titre_sous_page.documents_requis"
-    retour="/rachat/avoirs-eligibles"
     [tag]="tag"
     [raison]="raison()"
     [pending]="pending()"
@@ -157,6 +155,6 @@ export class RachatDocumentRequisComponent {
 
   private continuer(documents: { idLotUpload?: string; flagAttestationSimplifiee?: boolean }) {
     if (!this.isEnvoye()) this.provider.flux.repondre({ documents });
-    this.provider.avancer('documents-requis');
+    this.provider.chemin.avancer();
   }
 }

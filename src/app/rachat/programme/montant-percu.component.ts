@@ -21,10 +21,8 @@ import { RachatProvider } from '../rachat.provider';
     TranslatePipe,
   ],
   template: `<app-etape
-    [numero]="provider.numero('montant-percu')"
-    [total]="provider.chemin().length"
+    [chemin]="provider.chemin"
     [titre]="'rachat#ui.page.rachat.titre_sous_page.montant-percu_' + frequence.periodicite"
-    retour="/rachat/montant-periode"
     [tag]="tag"
     [raison]="raison()"
     (suivant)="next()"
@@ -70,6 +68,6 @@ export class RachatMontantPercuComponent {
   protected next() {
     if (this.raison()) return;
     this.provider.flux.repondre({ montant: this.montant() });
-    this.provider.avancer('montant-percu');
+    this.provider.chemin.avancer();
   }
 }

@@ -26,10 +26,10 @@ import { RachatProvider } from '../rachat.provider';
     TradComponent,
   ],
   template: `<app-envoi
-      [numero]="provider.chemin().length"
-      [total]="provider.chemin().length"
+      [numero]="provider.chemin.numero()"
+      [total]="provider.chemin.total()"
+      [retour]="provider.chemin.retour()"
       titre="rachat#ui.page.rachat.titre_sous_page.recap"
-      [retour]="provider.precedente('recap')"
       [tag]="tag"
       [raison]="provider.compte() ? accord.raison() : 'rachat#ui.page.rachat.raison.compte'"
       [flux]="provider.flux"

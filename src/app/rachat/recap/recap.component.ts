@@ -1,9 +1,7 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { getMontantRecu } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
@@ -17,14 +15,12 @@ import { of } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
 import { RachatProvider } from '../rachat.provider';
 import { tagRachat } from '../tag';
-import { ArriveesRachatComponent } from './arrivees.component';
 
 /** The last step: what arrives, where, when, and what it costs; consent, proof, submission. */
 @Component({
   selector: 'app-rachat-recap',
   imports: [
     AccordRetraitComponent,
-    ArriveesRachatComponent,
     AttenteComponent,
     ChronologieOperationComponent,
     EffetOrdreComponent,
@@ -42,14 +38,15 @@ import { ArriveesRachatComponent } from './arrivees.component';
     .montant--total {
       margin: var(--e1) 0;
     }
-    .fonds {
-      flex: 1 1 10rem;
-    }
-    .entete {
+    .arrivee {
       display: flex;
       justify-content: space-between;
-      align-items: baseline;
       gap: var(--e3);
+    }
+    .liens {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 var(--e5);
     }
   `,
 })
@@ -64,8 +61,9 @@ export class RachatRecapComponent {
   protected readonly prevision = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
   protected readonly voulu = computed(() => this.provider.reponses().retrait?.voulu);
   protected readonly isPartiel = computed(() => this.provider.retrait().choix === 'PARTIEL');
-  protected readonly dettes = computed(() => getSomme(this.provider.dettes().map(({ montant }) => montant)));
-  protected readonly recuOf = getMontantRecu;
+  /** Why is told there. */
+  protected readonly isSansDate = computed(() => !!this.prevision()?.arrivees.some(({ sansDate }) => sansDate));
+  private readonly accord = viewChild(AccordRetraitComponent);
 
   /** Nobody knows what it comes to yet, or it can't be paid. */
   protected readonly raison = computed(() => {
@@ -74,7 +72,7 @@ export class RachatRecapComponent {
     if (!prevision) return cle(this.resultat.error() ? 'simulation_echec' : 'simulation');
     if (!prevision.suivis.length) return cle('montant');
     const isRibManquant = prevision.destination === 'notaire' && !prevision.isSansPapiers && !prevision.hasRibNotaire;
-    return isRibManquant ? cle('rib_notaire') : '';
+    return isRibManquant ? cle('rib_notaire') : (this.accord()?.raison() ?? '');
   });
 
   protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(this.prevision()!, proof);

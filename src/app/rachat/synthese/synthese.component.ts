@@ -1,37 +1,66 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
-import { IndividuState } from '@app/core/individu';
+import { type Texte } from '@app/core/flux';
 import { type OperationRachat } from '@app/core/rachat';
-import { Store } from '@ngxs/store';
-import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
+import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, of } from 'rxjs';
+import { type RachatEnregistre, RachatProvider } from '../rachat.provider';
 import { tagRachat } from '../tag';
-import { AppProvider } from '@app/core/app/app.provider';
-import { RachatProvider } from '../rachat.provider';
 
 /** The withdrawal is recorded: what comes next, and what is still missing. */
 @Component({
   selector: 'app-rachat-synthese',
-  imports: [EffetOrdreComponent, FormatPipe, NgTemplateOutlet, RouterLink, TradComponent],
-  templateUrl: './synthese.component.html',
+  imports: [ConfirmationComponent, RouterLink, TradComponent],
+  template: `@if (synthese(); as synthese) {
+    <app-confirmation
+      [phrase]="phrase()"
+      [effet]="synthese.prevision?.effet"
+      [references]="references()"
+      [entreprise]="entreprises()"
+      [suivi]="synthese.programme ? '/operations' : '/operation-en-cours/remboursement'"
+      [tag]="tag"
+    >
+      @if (synthese.prevision?.attente; as attente) {
+        <p class="message message--info"><trad [key]="'rachat#ui.page.rachat.validation.attente_' + attente" /></p>
+      }
+      @for (manque of manques(); track manque.texte) {
+        <div class="message message--attention formulaire" role="alert">
+          <p>
+            <trad [key]="'rachat#ui.page.rachat.synthese.' + manque.texte" />
+            @if (manque.dossiers.length > 1) {
+              <trad key="rachat#ui.page.rachat.synthese.pieces_chacune" />
+            }
+          </p>
+          @for (dossier of manque.dossiers; track dossier.id) {
+            <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: dossier.id }">
+              <span>
+                <trad key="rachat#ui.page.rachat.synthese.send_justif" />
+                @if (manque.dossiers.length > 1) {
+                  ({{ dossier.nom }})
+                }
+              </span>
+            </a>
+          }
+        </div>
+      }
+    </app-confirmation>
+  }`,
 })
 export class RachatSyntheseComponent {
-  private readonly store = inject(Store);
   private readonly provider = inject(RachatProvider);
-  private readonly app = inject(AppProvider);
+  private readonly format = inject(FormatPipe);
+  protected readonly tag = tagRachat('confirmation');
   protected readonly synthese = this.provider.flux.resultat;
   private readonly operations = computed(() => this.synthese()?.operations ?? []);
-  protected readonly statut = computed(() => this.operations().at(0)?.statut ?? 'FIN_SAISIE');
   protected readonly references = computed(() => this.operations().map(({ idOpeInd }) => idOpeInd));
-  protected readonly entreprises = computed(() => [
-    ...new Set(this.operations().flatMap(({ idEnt }) => this.provider.nomEntreprise(idEnt) ?? [])),
-  ]);
-  protected readonly email = this.store.selectSnapshot(IndividuState.individu)?.individuProfilDto.email;
+  protected readonly entreprises = computed(() =>
+    [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.nomEntreprise(idEnt) ?? []))].join(', '),
+  );
+  protected readonly phrase = computed(() => this.getPhrase(this.synthese() ?? { operations: [], isComplet: true }));
 
   private readonly demandes = toSignal(
     inject(DemandesService)
@@ -39,16 +68,20 @@ export class RachatSyntheseComponent {
       .pipe(catchError(() => of([]))),
     { initialValue: [] },
   );
-  /** The files that wait for the papers of an event: one for each employer. */
-  protected readonly dossiers = computed(() =>
-    this.getDossiers(({ activites }, { idOpeInd }) => activites.some(({ rachat }) => rachat?.idOi === idOpeInd)),
-  );
-  /** Those in which large withdrawals wait for an explanation. */
-  protected readonly retentions = computed(() =>
-    this.getDossiers(({ type, referenceDS }, operation) => {
-      return type === 'RETENTION_DISPO' && !!referenceDS && referenceDS === operation.referenceDS;
-    }),
-  );
+  /** The papers of an event, in a file for each employer, and the explanation of a large withdrawal. */
+  protected readonly manques = computed(() => {
+    const retentions = this.getDossiers(
+      ({ type, referenceDS }, operation) =>
+        type === 'RETENTION_DISPO' && !!referenceDS && referenceDS === operation.referenceDS,
+    );
+    const papiers = this.getDossiers(({ activites }, { idOpeInd }) =>
+      activites.some(({ rachat }) => rachat?.idOi === idOpeInd),
+    );
+    return [
+      ...(this.synthese()?.isComplet ? [] : [{ texte: 'warning_pieces', dossiers: papiers }]),
+      ...(retentions.length ? [{ texte: 'retention', dossiers: retentions }] : []),
+    ];
+  });
 
   private getDossiers(isDe: (demande: Demande, operation: OperationRachat) => boolean) {
     return this.operations().flatMap((operation) =>
@@ -58,8 +91,26 @@ export class RachatSyntheseComponent {
     );
   }
 
-  constructor() {
-    this.app.setTc_vars(tagRachat('confirmation'));
-    this.app.clearHistory();
+  private getPhrase({ programme, prevision }: RachatEnregistre): Texte | undefined {
+    const montantOf = (montant?: number) => this.format.transform(montant, 'amount');
+    const dateOf = (jour?: string) => this.format.transform(jour, 'date', 'longDate');
+    const key = (nom: string) => `rachat#ui.page.rachat.synthese.${nom}`;
+    if (programme) {
+      const { montant, prochain, frequence } = programme;
+      return {
+        key: key(`programme_${frequence.toLowerCase()}`),
+        interpolation: { montant: montantOf(montant), date: dateOf(prochain) },
+      };
+    }
+    if (!prevision) return undefined;
+    const [premiere] = prevision.arrivees;
+    return {
+      key: key(`net${premiere?.jour ? (prevision.arrivees.length > 1 ? '_partie' : '_date') : ''}`),
+      interpolation: {
+        montant: montantOf(prevision.recu),
+        partie: montantOf(premiere?.montant),
+        date: dateOf(premiere?.jour),
+      },
+    };
   }
 }
