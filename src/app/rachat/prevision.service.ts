@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { getEtapesRachat, type Operation, opRachatToTimeline } from '@app/core/operation';
-import { RachatService } from '@app/core/rachat';
+import { RachatService, type SimulationRachat } from '@app/core/rachat';
 import { transformDateToIso } from '@app/core/utils/dates';
 import {
   type ContexteOperations,
@@ -16,8 +16,12 @@ export class PrevisionService {
   private readonly service = inject(RachatService);
   private readonly contexte = inject(ContexteOperationService);
 
+  simuler({ demande }: OrdreRachat): Observable<SimulationRachat> {
+    return this.service.simuler(getDemandeSimulable(demande));
+  }
+
   prevoir(ordre: OrdreRachat): Observable<Prevision> {
-    return this.service.simuler(getDemandeSimulable(ordre.demande)).pipe(
+    return this.simuler(ordre).pipe(
       switchMap((simulation) => {
         const { operationsIndividuellesDto: operations } = simulation;
         return this.contexte.load(operations).pipe(

@@ -47,7 +47,11 @@ export const getRecu = ({ montantNet, operationsIndividuellesDto: operations }: 
 /** How all of it is paid. */
 const getReglements = (operations: readonly Operation[]) => operations.flatMap(({ reglements }) => reglements ?? []);
 
-export function getAttente(lignes: readonly LigneRachat[]): Attente | undefined {
+/** The employer pays all of it itself, or the saver's own choice counts. */
+export const getDestination = (ordre: OrdreRachat, { operationsIndividuellesDto: operations }: SimulationRachat) =>
+  getAttente(ordre) !== 'partie' && isPayeParEmployeur(operations) ? 'employeur' : ordre.destination;
+
+function getAttente({ demande: { instructions: lignes } }: OrdreRachat): Attente | undefined {
   if (!lignes.some(({ seuil }) => seuil)) return undefined;
   return lignes.every(({ seuil }) => seuil) ? 'tout' : 'partie';
 }
@@ -91,8 +95,8 @@ function getPartEmployeur(operations: readonly Operation[]) {
 export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, suivis: SuiviRachat[]): Prevision {
   const { montantNet, operationsIndividuellesDto: operations } = simulation;
   const recu = getRecu(simulation);
-  const attente = getAttente(ordre.blocs.flatMap(({ lignes }) => lignes));
-  const destination = attente !== 'partie' && isPayeParEmployeur(operations) ? 'employeur' : ordre.destination;
+  const attente = getAttente(ordre);
+  const destination = getDestination(ordre, simulation);
   const arrivees = getArrivees(suivis);
 
   const { blocs } = ordre;
@@ -129,7 +133,7 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
       depart: {
         type: 'vente',
         montant: vendu,
-        libelle: blocs.map(nomOf).join(', '),
+        libelle: [...new Set(vendues.map(({ plan }) => plan))].join(', '),
         ventes: vendues.map(({ ligne, plan, jour }) => ({
           libelle: blocs.length > 1 ? `${ligne.libelleFonds}, ${plan}` : ligne.libelleFonds,
           montant: ligne.montant,

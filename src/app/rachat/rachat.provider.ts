@@ -30,7 +30,7 @@ import { getCartes, getPlans } from './avoirs';
 import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
 import { getOrdre, isPeutEtrePayeParEmployeur, type Retrait } from './ordre';
-import { type Prevision } from './prevision';
+import { getDestination, getRecu, type Prevision } from './prevision';
 import { PrevisionService } from './prevision.service';
 import { ProgrammeRachat } from './programme-rachat';
 import { getQuestions } from './questions';
@@ -276,20 +276,19 @@ export class RachatProvider {
   }
 
   private chercherPayeur(): Observable<unknown> {
+    const ordre = this.ordre();
     this.isPayeParEmployeur.set(false);
-    return isPeutEtrePayeParEmployeur(this.ordre())
-      ? this.prevision.prevoir(this.ordre()).pipe(this.retenirPayeur)
-      : of(undefined);
+    if (!isPeutEtrePayeParEmployeur(ordre)) return of(undefined);
+    return this.prevision
+      .simuler(ordre)
+      .pipe(tap((simulation) => this.isPayeParEmployeur.set(getDestination(ordre, simulation) === 'employeur')));
   }
-  private readonly retenirPayeur = tap<Prevision>(({ destination }) =>
-    this.isPayeParEmployeur.set(destination === 'employeur'),
-  );
 
   /** From what is held now: what is signed, sent and confirmed. */
   prevoir(): Observable<Prevision> {
     return this.loadDepart(this.reponses().depart!).pipe(
       switchMap(() => (this.ordre().blocs.length ? this.prevision.prevoir(this.ordre()) : this.choisirDeNouveau())),
-      this.retenirPayeur,
+      tap(({ destination }) => this.isPayeParEmployeur.set(destination === 'employeur')),
     );
   }
 
@@ -303,7 +302,7 @@ export class RachatProvider {
   /** What arrives when all is taken. */
   estimerNet(): Observable<number> {
     const tout = this.getOrdre({ avoirs: this.avoirs(), choix: 'TOTAL', montants: {}, seuils: {} });
-    return this.prevision.prevoir(tout).pipe(map(({ recu }) => recu));
+    return this.prevision.simuler(tout).pipe(map(getRecu));
   }
 
   envoyer({ demande, recu, arrivees, effet, attente, isSansPapiers }: Prevision, proof: CredentialOrSMSCode) {

@@ -75,5 +75,11 @@ export class RachatRecapComponent {
     return isRibManquant ? cle('rib_notaire') : (this.accord()?.raison() ?? '');
   });
 
+  /** What the saver agrees to is another order then. */
+  protected recharger() {
+    this.resultat.set(undefined);
+    this.resultat.reload();
+  }
+
   protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(this.prevision()!, proof);
 }

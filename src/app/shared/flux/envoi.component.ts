@@ -1,5 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component, inject, input, signal, type TemplateRef } from '@angular/core';
+import { Component, inject, input, output, signal, type TemplateRef } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
@@ -86,6 +86,8 @@ export class EnvoiComponent<Recu> {
   readonly inconnu = input('');
   /** Repeats beside the code what is being confirmed. */
   readonly apercu = input<TemplateRef<unknown>>();
+  /** Nothing was recorded: what the order rests on is to be loaded anew. */
+  readonly refuse = output();
 
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
@@ -98,7 +100,10 @@ export class EnvoiComponent<Recu> {
     this.refus.set(undefined);
     try {
       const issue = await this.securisation.securiser(this.code(), (proof) => this.submit(proof), this.apercu());
-      if (issue?.etat === 'refuse') this.refus.set(getMessage(issue.refus));
+      if (issue?.etat === 'refuse') {
+        this.refus.set(getMessage(issue.refus));
+        this.refuse.emit();
+      }
       // What follows can fail without the order: this page then tells that it was accepted.
       if (issue?.etat === 'accepte') await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
     } catch {
