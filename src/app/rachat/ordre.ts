@@ -152,8 +152,8 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Situa
     });
   const isDebloque = lignes.some(({ avoirs }) => avoirs === 'INDISPO');
   const isSansPapiers = isDebloque && !documents?.idLotUpload;
-  // They go with the papers of the event: alone they would be taken for all of them.
-  const ribNotaire = isNotaire && !isSansPapiers ? reglement?.idLotUpload : undefined;
+  // A notary's bank details go with the papers of the event: alone they would be taken for all of them.
+  const idLotUpload = documents?.idLotUpload ?? (isNotaire && !isSansPapiers ? reglement?.idLotUpload : undefined);
   return {
     demande: {
       type: TYPES[retrait.choix],
@@ -163,7 +163,7 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Situa
       ...(depart?.parcours === 'TOTAL' && {
         idSousMotif: depart.idSousMotif,
         dateMotif: toDateQuery(depart.date),
-        idLotUpload: documents?.idLotUpload ?? ribNotaire,
+        idLotUpload,
         flagAttestationSimplifiee: documents?.flagAttestationSimplifiee,
         modeReglement: isNotaire ? 'NOTAIRE' : 'PRELEV',
       }),
@@ -172,7 +172,7 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Situa
     seuils,
     isDebloque,
     isSansPapiers,
-    hasRibNotaire: !!ribNotaire,
+    hasRibNotaire: isNotaire && !!idLotUpload && idLotUpload === reglement?.idLotUpload,
     isDeduit: deduits.some(({ idDispositif }) => lignes.some((ligne) => ligne.idDispositif === idDispositif)),
     destination: isNotaire ? 'notaire' : compte ? 'compte' : 'cheque',
     compte,

@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
-import { DemandesRequest, DemandesService } from '@app/core/demandes';
+import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
@@ -69,7 +69,6 @@ export class RachatProvider {
   private readonly service = inject(RachatService);
   private readonly prevision = inject(PrevisionService);
   private readonly operationService = inject(OperationService);
-  private readonly demandes = inject(DemandesService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
   private readonly comptePaiement = inject(ComptePaiementService);
@@ -80,14 +79,14 @@ export class RachatProvider {
     'source',
     'cadre',
     'montant',
-    'documents',
     'retrait',
+    'documents',
     'reglement',
   ]);
   readonly reponses = this.flux.reponses;
   readonly programme = new ProgrammeRachat(this.reponses);
   readonly deblocages = new Deblocages(this.reponses);
-  readonly demandeContrat = new DemandeContrat(this.reponses, this.deblocages);
+  readonly demandeContrat = new DemandeContrat(this.flux, this.deblocages);
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   readonly dispo = signal<PositionsEligibles>({ mtBrutDispoTot: 0, mtBrutIndispoTot: 0, dispositifs: [] });
@@ -167,14 +166,10 @@ export class RachatProvider {
 
   /** Starts from what is available, or from an event. False when there is nothing to take there. */
   async partir(depart: Depart): Promise<boolean> {
-    const isContrat = depart.parcours === 'CONTRAT';
-    const ouvertes$ = isContrat ? optionnel(this.demandes.getDemandes()) : of(undefined);
     this.isPayeParEmployeur.set(false);
-    const charge = await this.attendre(forkJoin([ouvertes$, this.loadDepart(depart)]));
-    if (!charge) return true;
-    if (!isContrat && !this.getPlans(depart).length) return false;
-    const [ouvertes] = charge.reponse;
-    this.flux.repondre({ depart, anciennes: ouvertes?.map(({ id }) => id) });
+    if (!(await this.attendre(this.loadDepart(depart)))) return true;
+    if (depart.parcours !== 'CONTRAT' && !this.getPlans(depart).length) return false;
+    this.flux.repondre({ depart });
     return this.router.navigateByUrl(this.chemin.questions().flat()[0]);
   }
 
@@ -268,10 +263,11 @@ export class RachatProvider {
   }
 
   /** Keeps what is taken. An employer that pays all of it asks for no account. */
-  async retirer(retrait: NonNullable<ReponsesRachat['retrait']>) {
-    const { reglement } = this.reponses();
-    // Where the money goes does not depend on how much it is.
-    this.flux.repondre({ retrait, ...(reglement && { reglement }) });
+  async retirer(retrait: Omit<NonNullable<ReponsesRachat['retrait']>, 'isDebloque'>) {
+    const { documents, reglement } = this.reponses();
+    const { isDebloque } = this.getOrdre({ ...retrait, avoirs: this.avoirs() });
+    // Neither what proves the event nor where the money goes depends on how much it is.
+    this.flux.repondre({ retrait: { ...retrait, isDebloque }, documents, reglement });
     return !!(await this.attendre(this.chercherPayeur()));
   }
 

@@ -10,15 +10,32 @@ import { type Depart, type ReponsesRachat } from './reponses';
 import { RachatComponent } from './rachat.component';
 import { RachatProvider } from './rachat.provider';
 
-const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesRachat>(RachatProvider, {
+const epargne = gardes<ReponsesRachat>(RachatProvider, {
   accueil: '/rachat',
   envoi: '/rachat/recap',
   fin: '/rachat/synthese',
 });
+const contrat = gardes<ReponsesRachat>(RachatProvider, {
+  accueil: '/rachat',
+  envoi: '/rachat/article83/pieces-justificatives',
+  fin: '/rachat/article83/demande-enregistree',
+});
 
 /** After a withdrawal, a step that is opened again begins another one. */
 const nouveau: CanActivateFn = () => !inject(RachatProvider).flux.isAccepte() || inject(Router).parseUrl('/rachat');
-const etape = (isAnswered: (reponses: ReponsesRachat) => unknown) => [nouveau, apres(isAnswered)];
+/** What has left is told where it was sent from: savings and contracts have pages of their own. */
+const pourContrat =
+  (isPour: boolean): CanActivateFn =>
+  () => {
+    const isContrat = inject(RachatProvider).flux.reponses().depart?.parcours === 'CONTRAT';
+    const envoi = isContrat ? '/rachat/article83/pieces-justificatives' : '/rachat/recap';
+    return isContrat === isPour || inject(Router).parseUrl(envoi);
+  };
+const etape = (isAnswered: (reponses: ReponsesRachat) => unknown) => [
+  nouveau,
+  pourContrat(false),
+  epargne.apres(isAnswered),
+];
 
 const isProgramme = ({ frequence }: ReponsesRachat) => !!frequence?.isProgramme;
 const matchProgramme: CanMatchFn = () => isProgramme(inject(RachatProvider).flux.reponses());
@@ -93,7 +110,7 @@ export const rachatRoutes: Routes = [
       {
         path: 'recap',
         canMatch: [matchProgramme],
-        canActivate: [nouveau, avantEnvoi(({ montant }) => montant)],
+        canActivate: [nouveau, epargne.avantEnvoi(({ montant }) => montant)],
         canDeactivate: [isArrive],
         data,
         loadComponent: async () =>
@@ -101,7 +118,7 @@ export const rachatRoutes: Routes = [
       },
       {
         path: 'recap',
-        canActivate: [nouveau, avantEnvoi(({ retrait }) => retrait)],
+        canActivate: [nouveau, pourContrat(false), epargne.avantEnvoi(({ retrait }) => retrait)],
         canDeactivate: [isArrive],
         data,
         loadComponent: async () => (await import('./recap/recap.component')).RachatRecapComponent,
@@ -109,26 +126,27 @@ export const rachatRoutes: Routes = [
       { path: 'validation', redirectTo: 'recap' },
       {
         path: 'synthese',
-        canActivate: [apresEnvoi],
+        canActivate: [epargne.apresEnvoi],
         data,
         loadComponent: async () => (await import('./synthese/synthese.component')).RachatSyntheseComponent,
       },
       {
         path: 'article83/documents-requis',
-        canActivate: etape(depuis('CONTRAT')),
+        canActivate: [nouveau, pourContrat(true), contrat.apres(depuis('CONTRAT'))],
         data,
         loadComponent: async () => (await import('./contrat/documents-requis.component')).DocumentsRequisComponent,
       },
       {
         path: 'article83/pieces-justificatives',
-        canActivate: [nouveau, avantEnvoi(depuis('CONTRAT'))],
+        canActivate: [nouveau, pourContrat(true), contrat.avantEnvoi(depuis('CONTRAT'))],
+        canDeactivate: [isArrive],
         data,
         loadComponent: async () =>
           (await import('./contrat/pieces-justificatives.component')).PiecesJustificativesComponent,
       },
       {
         path: 'article83/demande-enregistree',
-        canActivate: [apresEnvoi],
+        canActivate: [contrat.apresEnvoi],
         data,
         loadComponent: async () =>
           (await import('./contrat/demande-enregistree.component')).DemandeEnregistreeComponent,

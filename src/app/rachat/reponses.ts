@@ -15,17 +15,15 @@ export type Frequence =
 
 export interface ReponsesRachat {
   depart?: Depart;
-  /** Requests that were open before: none of them is taken for this one. */
-  anciennes?: string[];
   frequence?: Frequence;
   /** Which savings a regular withdrawal draws on. */
   source?: SourceProgramme;
   cadre?: Cadre;
   /** One instalment. */
   montant?: number;
+  /** What is taken, and what it came to when it was chosen: in euros, and whether an event frees some of it. */
+  retrait?: Omit<Retrait, 'avoirs'> & { voulu: number; isDebloque: boolean };
   documents?: { idLotUpload?: string; flagAttestationSimplifiee?: boolean };
-  /** What is taken, and what it came to when it was chosen. */
-  retrait?: Omit<Retrait, 'avoirs'> & { voulu: number };
   /** `idLotUpload` holds the notary's bank details. */
   reglement?: { mode: 'PRELEV' | 'NOTAIRE'; idLotUpload?: string };
 }

@@ -1,9 +1,10 @@
-import { computed, inject, type Signal } from '@angular/core';
+import { computed, inject } from '@angular/core';
 import { type Demande, DemandesService, DemandesState } from '@app/core/demandes';
+import { type Chercher } from '@app/core/envoi';
+import { type Flux } from '@app/core/flux';
 import { RachatService } from '@app/core/rachat';
-import { type Trace } from '@app/shared/flux/sort-inconnu.component';
 import { Store } from '@ngxs/store';
-import { map, type Observable, throwError } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 import { type Deblocages } from '../deblocages';
 import { type ReponsesRachat } from '../reponses';
 import { toDateQuery } from '@app/core/utils/dates';
@@ -15,12 +16,12 @@ export class DemandeContrat {
   private readonly ouvertes = inject(Store).selectSignal(DemandesState.getDemandes);
 
   constructor(
-    private readonly reponses: Signal<ReponsesRachat>,
+    private readonly flux: Flux<ReponsesRachat>,
     private readonly deblocages: Deblocages,
   ) {}
 
   private readonly depart = computed(() => {
-    const { depart } = this.reponses();
+    const { depart } = this.flux.reponses();
     return depart?.parcours === 'CONTRAT' ? depart : undefined;
   });
 
@@ -38,20 +39,19 @@ export class DemandeContrat {
     return this.service.postRachatContrat(idContrat, contrat.numeroAffilieRetraite, demande);
   }
 
-  /** The request that this flow has made. */
-  trouver(): Observable<Demande | undefined> {
-    const { anciennes } = this.reponses();
-    // One of them could be taken for this one.
-    if (!anciennes) return throwError(() => new Error('Earlier requests are not known'));
-    return this.demandes
+  readonly chercher: Chercher = () =>
+    this.demandes
       .getDemandes()
-      .pipe(map((demandes) => demandes.filter(({ id }) => !anciennes.includes(id)).find(this.isConcernee)));
-  }
+      .pipe(
+        map((demandes) => demandes.filter(this.isConcernee).map((demande) => ({ idOpeInd: getReference(demande) }))),
+      );
 
-  readonly chercher = (): Observable<Trace[]> =>
-    this.trouver().pipe(
-      map((demande) =>
-        demande ? [{ idOpeInd: demande.referenceDS ?? demande.id, dateDeLaDemande: new Date().toISOString() }] : [],
-      ),
-    );
+  /** The request that this flow has made: one of before could be taken for it where they are not known. */
+  trouver(): Observable<Demande | undefined> {
+    const connues = this.flux.connues();
+    const isNouvelle = (demande: Demande) => !!connues && !connues.includes(getReference(demande));
+    return this.demandes.getDemandes().pipe(map((demandes) => demandes.filter(this.isConcernee).find(isNouvelle)));
+  }
 }
+
+export const getReference = ({ referenceDS, id }: Demande) => referenceDS ?? id;

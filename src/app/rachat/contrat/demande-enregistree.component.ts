@@ -6,6 +6,7 @@ import { TradComponent } from '@app/shared/texte';
 import { catchError, of } from 'rxjs';
 import { RachatProvider } from '../rachat.provider';
 import { tagRachat } from '../tag';
+import { getReference } from './demande-contrat';
 
 /** The request about a retirement contract is recorded. */
 @Component({
@@ -40,6 +41,6 @@ export class DemandeEnregistreeComponent {
   protected readonly demande = toSignal(this.provider.demandeContrat.trouver().pipe(catchError(() => of(undefined))));
   protected readonly references = computed(() => {
     const demande = this.demande();
-    return demande ? [demande.referenceDS ?? demande.id] : [];
+    return demande ? [getReference(demande)] : [];
   });
 }

@@ -1,5 +1,6 @@
 import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
 import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
@@ -77,6 +78,7 @@ import { RachatProvider } from '../rachat.provider';
 })
 export class RachatDocumentRequisComponent {
   private readonly store = inject(Store);
+  private readonly router = inject(Router);
   private readonly upload = inject(UploadService);
   private readonly template = inject(TemplateService);
   private readonly destroyRef = inject(DestroyRef);
@@ -155,6 +157,8 @@ export class RachatDocumentRequisComponent {
 
   private continuer(documents: { idLotUpload?: string; flagAttestationSimplifiee?: boolean }) {
     if (!this.isEnvoye()) this.provider.flux.repondre({ documents });
-    this.provider.chemin.avancer();
+    // Who has come from the last page to add them goes back there.
+    if (this.provider.reponses().retrait) this.router.navigateByUrl('/rachat/recap');
+    else this.provider.chemin.avancer();
   }
 }

@@ -61,6 +61,11 @@ export class RachatRecapComponent {
   protected readonly prevision = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
   protected readonly voulu = computed(() => this.provider.reponses().retrait?.voulu);
   protected readonly isPartiel = computed(() => this.provider.retrait().choix === 'PARTIEL');
+  /** Known also once the order has left. */
+  protected readonly isSansPapiers = computed(() => {
+    const { retrait, documents } = this.provider.reponses();
+    return !!retrait?.isDebloque && !documents?.idLotUpload;
+  });
   /** Why is told there. */
   protected readonly isSansDate = computed(() => !!this.prevision()?.arrivees.some(({ sansDate }) => sansDate));
   private readonly accord = viewChild(AccordRetraitComponent);
