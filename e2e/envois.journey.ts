@@ -28,7 +28,7 @@ const ENVOIS: Record<string, Envoi> = {
     },
     async confirm(tab) {
       await tab.getByRole('checkbox').check();
-      await tab.getByRole('button', { name: 'Confirmer' }).click();
+      await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
     },
   },
 };
