@@ -38,7 +38,7 @@ async function start(page: Page, demo: Demo, plans: Plan[] = UN_FONDS, login = C
 
 async function send(page: Page) {
   await page.getByRole('checkbox').last().check();
-  await page.getByRole('button', { name: 'Envoyer ma demande' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   return page.getByRole('dialog');
 }
 
@@ -582,6 +582,7 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
   await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 40.5 }] });
   await start(page, demo);
   await openRecap(page);
+  await page.getByText('Ce qui va se passer').click();
   await expect(page.getByText('Paiement retenu : une dette est à régler')).toBeVisible();
   await expect(page.getByText('Quand ce que vous devez sera réglé')).toBeVisible();
   // What is told adds up.
@@ -589,16 +590,19 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
     .poll(() => read(page))
     .toMatch(/Vous recevez 59,31 €.*100,00 €.*− 0,19 €.*payées d'abord − 40,50 €.*Sur votre compte.*59,31 €/);
   await expect(await send(page)).toContainText('59,31');
+  await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 50.5 }] });
   await confirmByCode(page, demo);
-  await expect(page.getByRole('status')).toContainText('59,31');
+  // What was recorded is told, not what was foreseen.
+  await expect(page.getByRole('status')).toContainText('49,31');
+  await expect.poll(() => read(page)).toMatch(/payées d'abord − 50,50 €.*49,31 €/);
   const { operations, dettes } = await saverOf(page);
   expect(operations[0].reglements).toMatchObject([
-    { type: 'CREANCE', montant: 40.5 },
-    { type: 'VIROUT', montant: 59.31 },
+    { type: 'CREANCE', montant: 50.5 },
+    { type: 'VIROUT', montant: 49.31 },
   ]);
   expect(dettes).toEqual([]);
   await page.goto('/#/operation-en-cours/remboursement');
-  await expect(page.getByRole('article')).toContainText('59,31');
+  await expect(page.getByRole('article')).toContainText('49,31');
 });
 
 test('an answer is lost after the booking: one withdrawal, and the truth told', async ({ page, demo }) => {
@@ -612,7 +616,7 @@ test('an answer is lost after the booking: one withdrawal, and the truth told', 
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
   await page.goBack();
-  await expect(page.getByRole('button', { name: 'Envoyer ma demande' })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
   const { operations, plans } = await saverOf(page);
   expect(operations).toHaveLength(1);
   expect(plans[0].avoirs[0].nbParts).toBe(37.0096);
@@ -649,7 +653,7 @@ test('money that moves meanwhile: the order is refused, and goes on with what is
     /100,00\s€.*48,64\s€/,
   );
   await expect.poll(() => read(page)).toMatch(/Vous vendez.*48,64 €/);
-  await expect(page.getByRole('button', { name: 'Envoyer ma demande' })).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);

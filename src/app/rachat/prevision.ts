@@ -51,7 +51,7 @@ const getReglements = (operations: readonly Operation[]) => operations.flatMap((
 export const getDestination = (ordre: OrdreRachat, { operationsIndividuellesDto: operations }: SimulationRachat) =>
   getAttente(ordre) !== 'partie' && isPayeParEmployeur(operations) ? 'employeur' : ordre.destination;
 
-function getAttente({ demande: { instructions: lignes } }: OrdreRachat): Attente | undefined {
+export function getAttente({ demande: { instructions: lignes } }: OrdreRachat): Attente | undefined {
   if (!lignes.some(({ seuil }) => seuil)) return undefined;
   return lignes.every(({ seuil }) => seuil) ? 'tout' : 'partie';
 }
@@ -135,7 +135,8 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
         montant: vendu,
         libelle: [...new Set(vendues.map(({ plan }) => plan))].join(', '),
         ventes: vendues.map(({ ligne, plan, jour }) => ({
-          libelle: blocs.length > 1 ? `${ligne.libelleFonds}, ${plan}` : ligne.libelleFonds,
+          libelle: ligne.libelleFonds,
+          ...(blocs.length > 1 && { plan }),
           montant: ligne.montant,
           parts: ligne.nbParts,
           ...(ordre.demande.avoirs === 'INDISPO' && { note: `rachat#ui.page.rachat.recap.avoirs.${ligne.avoirs}` }),

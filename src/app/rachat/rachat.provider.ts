@@ -40,7 +40,7 @@ import { type Depart, type ReponsesRachat } from './reponses';
 export interface RachatEnregistre {
   operations: OperationRachat[];
   /** Absent for the request of a contract, which has no amount yet. */
-  prevision?: Pick<Prevision, 'recu' | 'arrivees' | 'effet' | 'attente'>;
+  prevision?: Omit<Prevision, 'suivis'>;
   /** The papers are there, or none are asked for. */
   isComplet: boolean;
   programme?: { montant: number; frequence: string; prochain: string };
@@ -301,13 +301,9 @@ export class RachatProvider {
     return this.prevision.simuler(tout).pipe(map(getRecu));
   }
 
-  envoyer({ demande, recu, arrivees, effet, attente, isSansPapiers }: Prevision, proof: CredentialOrSMSCode) {
-    return this.service.postRachat(demande, proof).pipe(
-      map((operations): RachatEnregistre => ({
-        operations,
-        prevision: { recu, arrivees, effet, attente },
-        isComplet: !isSansPapiers,
-      })),
-    );
+  envoyer({ suivis: _suivis, ...prevision }: Prevision, proof: CredentialOrSMSCode) {
+    return this.service
+      .postRachat(prevision.demande, proof)
+      .pipe(map((operations): RachatEnregistre => ({ operations, prevision, isComplet: !prevision.isSansPapiers })));
   }
 }

@@ -27,6 +27,8 @@ export interface Vente {
   libelle: string;
   montant: number;
   parts: number;
+  /** The plan, where several are sold from. */
+  plan?: string;
   /** Which of the fund's money, as a text's key. */
   note?: string;
   /** The day whose price counts, where funds have different ones. */

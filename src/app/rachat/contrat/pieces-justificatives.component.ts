@@ -10,9 +10,7 @@ import { type RachatEnregistre, RachatProvider } from '../rachat.provider';
   selector: 'app-pieces-justificatives',
   imports: [EnvoiPapiersComponent, TradComponent],
   template: `<app-envoi-papiers
-    [numero]="provider.chemin.numero()"
-    [total]="provider.chemin.total()"
-    [retour]="provider.chemin.retour()"
+    [chemin]="provider.chemin"
     titre="rachat#ui.page.art83.liste_pieces.titre"
     suite="/rachat/article83/demande-enregistree"
     [tag]="tag"

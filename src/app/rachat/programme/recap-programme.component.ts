@@ -26,17 +26,13 @@ import { RachatProvider } from '../rachat.provider';
     TradComponent,
   ],
   template: `<app-envoi
-      [numero]="provider.chemin.numero()"
-      [total]="provider.chemin.total()"
-      [retour]="provider.chemin.retour()"
-      titre="rachat#ui.page.rachat.titre_sous_page.recap"
+      [chemin]="provider.chemin"
       [tag]="tag"
       [raison]="provider.compte() ? accord.raison() : 'rachat#ui.page.rachat.raison.compte'"
       [flux]="provider.flux"
       code="REMBOURSEMENT"
       [chercher]="chercher"
       suite="/rachat/synthese"
-      action="rachat#ui.page.rachat.validation.envoyer"
       [envoyer]="envoyer"
       [apercu]="apercu"
     >

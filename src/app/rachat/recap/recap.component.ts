@@ -66,8 +66,10 @@ export class RachatRecapComponent {
     const { retrait, documents } = this.provider.reponses();
     return !!retrait?.isDebloque && !documents?.idLotUpload;
   });
-  /** Why is told there. */
-  protected readonly isSansDate = computed(() => !!this.prevision()?.arrivees.some(({ sansDate }) => sansDate));
+  /** No day, and no reason in short: the stages say more. */
+  protected readonly isInconnu = computed(
+    () => !!this.prevision()?.arrivees.some(({ sansDate }) => sansDate === 'inconnue'),
+  );
   private readonly accord = viewChild(AccordRetraitComponent);
 
   /** Nobody knows what it comes to yet, or it can't be paid. */

@@ -7,7 +7,8 @@ import { type OperationRachat } from '@app/core/rachat';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { catchError, of } from 'rxjs';
+import { catchError, EMPTY, of } from 'rxjs';
+import { PrevisionService } from '../prevision.service';
 import { type RachatEnregistre, RachatProvider } from '../rachat.provider';
 import { tagRachat } from '../tag';
 
@@ -18,13 +19,13 @@ import { tagRachat } from '../tag';
   template: `@if (synthese(); as synthese) {
     <app-confirmation
       [phrase]="phrase()"
-      [effet]="synthese.prevision?.effet"
+      [effet]="prevision()?.effet"
       [references]="references()"
       [entreprise]="entreprises()"
       [suivi]="synthese.programme ? '/operations' : '/operation-en-cours/remboursement'"
       [tag]="tag"
     >
-      @if (synthese.prevision?.attente; as attente) {
+      @if (prevision()?.attente; as attente) {
         <p class="message message--info"><trad [key]="'rachat#ui.page.rachat.validation.attente_' + attente" /></p>
       }
       @for (manque of manques(); track manque.texte) {
@@ -53,6 +54,7 @@ import { tagRachat } from '../tag';
 export class RachatSyntheseComponent {
   private readonly provider = inject(RachatProvider);
   private readonly format = inject(FormatPipe);
+  private readonly previsions = inject(PrevisionService);
   protected readonly tag = tagRachat('confirmation');
   protected readonly synthese = this.provider.flux.resultat;
   private readonly operations = computed(() => this.synthese()?.operations ?? []);
@@ -60,7 +62,13 @@ export class RachatSyntheseComponent {
   protected readonly entreprises = computed(() =>
     [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.nomEntreprise(idEnt) ?? []))].join(', '),
   );
-  protected readonly phrase = computed(() => this.getPhrase(this.synthese() ?? { operations: [], isComplet: true }));
+  /** As it was foreseen, until it is read as it was recorded. */
+  private readonly relue = toSignal(this.relire().pipe(catchError(() => EMPTY)));
+  protected readonly prevision = computed(() => this.relue() ?? this.synthese()?.prevision);
+  protected readonly phrase = computed(() => {
+    const { programme } = this.synthese() ?? {};
+    return programme ? this.getPhraseProgramme(programme) : this.getPhrase(this.prevision());
+  });
 
   private readonly demandes = toSignal(
     inject(DemandesService)
@@ -91,25 +99,32 @@ export class RachatSyntheseComponent {
     );
   }
 
-  private getPhrase({ programme, prevision }: RachatEnregistre): Texte | undefined {
-    const montantOf = (montant?: number) => this.format.transform(montant, 'amount');
-    const dateOf = (jour?: string) => this.format.transform(jour, 'date', 'longDate');
-    const key = (nom: string) => `rachat#ui.page.rachat.synthese.${nom}`;
-    if (programme) {
-      const { montant, prochain, frequence } = programme;
-      return {
-        key: key(`programme_${frequence.toLowerCase()}`),
-        interpolation: { montant: montantOf(montant), date: dateOf(prochain) },
-      };
-    }
-    if (!prevision) return undefined;
-    const [premiere] = prevision.arrivees;
+  private relire() {
+    const { prevision, operations = [] } = this.synthese() ?? {};
+    const ids = operations.map(({ idOpeInd }) => idOpeInd);
+    return prevision ? this.previsions.relire(prevision, ids) : EMPTY;
+  }
+
+  private readonly montantOf = (montant?: number) => this.format.transform(montant, 'amount');
+  private readonly dateOf = (jour?: string) => this.format.transform(jour, 'date', 'longDate');
+
+  private getPhraseProgramme({ montant, prochain, frequence }: NonNullable<RachatEnregistre['programme']>): Texte {
     return {
-      key: key(`net${premiere?.jour ? (prevision.arrivees.length > 1 ? '_partie' : '_date') : ''}`),
+      key: `rachat#ui.page.rachat.synthese.programme_${frequence.toLowerCase()}`,
+      interpolation: { montant: this.montantOf(montant), date: this.dateOf(prochain) },
+    };
+  }
+
+  private getPhrase(prevision: RachatEnregistre['prevision']): Texte | undefined {
+    if (!prevision) return undefined;
+    const { recu, arrivees } = prevision;
+    const suffixe = arrivees.at(0)?.jour ? (arrivees.length > 1 ? '_partie' : '_date') : '';
+    return {
+      key: `rachat#ui.page.rachat.synthese.net${suffixe}`,
       interpolation: {
-        montant: montantOf(prevision.recu),
-        partie: montantOf(premiere?.montant),
-        date: dateOf(premiere?.jour),
+        montant: this.montantOf(recu),
+        partie: this.montantOf(arrivees.at(0)?.montant),
+        date: this.dateOf(arrivees.at(0)?.jour),
       },
     };
   }
