@@ -21,11 +21,12 @@ import {
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates, toDateQuery } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
+import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
+import { firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
 import { getCartes, getPlans } from './avoirs';
 import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
@@ -56,9 +57,6 @@ const MOIS_ATTENTE = 6;
 const EN_COURS = { typeOI: 'RACH_AE,RACH_HE,ARB', statut: 'FIN_SAISIE,EN_COURS,VALIDE', offset: 0 };
 
 const PARAMETRES = ['ACTIVATION-ATTESTATION-SIMPLIFIEE', 'ACTIVATION-PAIEMENT-NOTAIRE'] as const;
-
-/** What the flow can do without. */
-const optionnel = <T>(appel$: Observable<T>) => appel$.pipe(catchError(() => of(undefined)));
 
 /** Taking money out, as its steps see it. */
 @Injectable()

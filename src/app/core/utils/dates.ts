@@ -14,8 +14,8 @@ export const transformDateToIso = (date: Date | string) => new Date(date).toISOS
 /** The day as "yyyy-MM-dd": days compare and sort as these texts do. */
 export const getJour = (date: Date | string) => transformDateToIso(date).slice(0, 10);
 
-/** yyyy-MM-dd as the back end is asked about a day: dd/MM/yyyy. */
-export const toDateQuery = (jour: string) => jour.split('-').reverse().join('/');
+/** A day, or a month, as some calls ask for it: dd/MM/yyyy. */
+export const toDateQuery = (jour: string) => jour.slice(0, 10).split('-').reverse().join('/');
 
 /** The whole months between two days; one counts once its day of the month is reached. */
 export function getMonthsBetweenDates(from: Date | string, to: Date | string): number {
