@@ -16,6 +16,7 @@ import {
   type OperationRachat,
   type OptionsPaiement,
   type PositionsEligibles,
+  type Programme,
   RachatService,
 } from '@app/core/rachat';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
@@ -44,7 +45,7 @@ export interface RachatEnregistre {
   prevision?: Omit<Prevision, 'suivis'>;
   /** The papers are there, or none are asked for. */
   isComplet: boolean;
-  programme?: { montant: number; frequence: string; prochain: string };
+  programme?: { montant: number; frequence: string; prochain: string; compte?: Programme };
 }
 
 const PLACES = {

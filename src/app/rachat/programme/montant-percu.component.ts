@@ -46,7 +46,7 @@ import { RachatProvider } from '../rachat.provider';
         [value]="montant() ?? min"
         (valueChange)="montant.set($event)"
       />
-      <app-bilan-programme [montant]="compte()" />
+      <app-bilan-programme [compte]="compte()" />
     </section>
   </app-etape>`,
 })
@@ -60,7 +60,7 @@ export class RachatMontantPercuComponent {
   protected readonly montant = signal<number | undefined>(this.provider.reponses().montant ?? this.min);
 
   /** Too small an amount is told as the smallest would be. */
-  protected readonly compte = computed(() => Math.max(this.min, this.montant() ?? 0));
+  protected readonly compte = computed(() => this.provider.programme.compter(Math.max(this.min, this.montant() ?? 0)));
   protected readonly raison = computed(() =>
     (this.montant() ?? 0) >= this.min ? '' : 'rachat#ui.page.rachat.raison.echeance_min',
   );

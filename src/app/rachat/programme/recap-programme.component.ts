@@ -51,7 +51,7 @@ import { RachatProvider } from '../rachat.provider';
         <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
           <trad key="rachat#ui.page.rachat.recap.changer_destination" />
         </a>
-        <app-bilan-programme [montant]="montant" />
+        <app-bilan-programme [compte]="compte" />
         <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
       </section>
       <app-accuse-reception-mail />
@@ -81,6 +81,7 @@ export class RachatRecapProgrammeComponent {
 
   protected readonly frequence = this.provider.programme.frequence()!;
   protected readonly montant = this.provider.reponses().montant!;
+  protected readonly compte = this.provider.programme.compter(this.montant);
 
   protected readonly chercher = () =>
     this.service.getProgrammes().pipe(
@@ -98,7 +99,7 @@ export class RachatRecapProgrammeComponent {
       map(({ id, statut, idEnt, montant, frequence, dateProchaineExecution }): RachatEnregistre => ({
         operations: [{ idOpeInd: id, statut, idEnt }],
         isComplet: true,
-        programme: { montant, frequence, prochain: dateProchaineExecution },
+        programme: { montant, frequence, prochain: dateProchaineExecution, compte: this.compte },
       })),
     );
 }

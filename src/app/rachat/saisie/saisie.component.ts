@@ -122,11 +122,10 @@ export class RachatSaisieComponent {
     return this.choix() === 'PARTIEL' ? getRaisonRepartition(undefined, this.repartition(), this.lignesSaisies()) : '';
   });
 
-  /** Plans under the law of 2019 have questions of their own, for each pocket. */
+  /** Plans under the law of 2019 have questions of their own, for each pocket: those of the first help here. */
   protected readonly questions = computed(() => {
-    const plans = this.lignes().map(({ plan }) => plan);
-    const poches = plans.flatMap(({ flagDeployePacte, naturePoche }) => (flagDeployePacte && naturePoche) || []);
-    return [...new Set(poches)].map((poche) => `ZARV_REMB_PACTE_VEK_${poche}`);
+    const plan = this.provider.plans().find(({ flagDeployePacte, naturePoche }) => flagDeployePacte && naturePoche);
+    return plan && `ZARV_REMB_PACTE_VEK_${plan.naturePoche}`;
   });
 
   constructor() {
@@ -152,7 +151,9 @@ export class RachatSaisieComponent {
     return [
       texte('saisie.montant_eligible', { montant: this.format.transform(max, 'amount') }),
       !fonds && texte('saisie_detail.pilote', { profil: plan.profilDeRisque ?? '' }),
-      plan.naturePoche === 'VVDF' && texte('saisie_detail.soumis_impot'),
+      plan.flagDeployePacte &&
+        plan.naturePoche &&
+        texte(`saisie_detail.${plan.naturePoche === 'VVDF' ? 'soumis' : 'non_soumis'}_impot`),
     ]
       .filter(Boolean)
       .join('. ');

@@ -9,13 +9,14 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, EMPTY, of } from 'rxjs';
 import { PrevisionService } from '../prevision.service';
+import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { type RachatEnregistre, RachatProvider } from '../rachat.provider';
 import { tagRachat } from '../tag';
 
 /** The withdrawal is recorded: what comes next, and what is still missing. */
 @Component({
   selector: 'app-rachat-synthese',
-  imports: [ConfirmationComponent, RouterLink, TradComponent],
+  imports: [BilanProgrammeComponent, ConfirmationComponent, RouterLink, TradComponent],
   template: `@if (synthese(); as synthese) {
     <app-confirmation
       [phrase]="phrase()"
@@ -27,6 +28,9 @@ import { tagRachat } from '../tag';
     >
       @if (prevision()?.attente; as attente) {
         <p class="message message--info"><trad [key]="'rachat#ui.page.rachat.validation.attente_' + attente" /></p>
+      }
+      @if (synthese.programme; as programme) {
+        <section class="carte"><app-bilan-programme [compte]="programme.compte" /></section>
       }
       @for (manque of manques(); track manque.texte) {
         <div class="message message--attention formulaire" role="alert">
