@@ -19,7 +19,7 @@ import {
   type Programme,
   RachatService,
 } from '@app/core/rachat';
-import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
+import { type CredentialOrSMSCode } from '@app/core/security';
 import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates, toDateQuery } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -150,9 +150,6 @@ export class RachatProvider {
     const individu = this.individu();
     return individu && getMotifBlocage('rachat', individu) ? 'compte_oppose' : '';
   });
-  private readonly permissions = this.store.selectSignal(AuthState.authentication);
-  /** An advisor may prepare a withdrawal, and send it only when allowed to. */
-  readonly isNonAutorise = computed(() => !this.permissions()?.permissions?.includes('individuOperation.valider'));
 
   /** Employers under which something is held. */
   readonly entreprisesAvecAvoirs = computed(() => {
