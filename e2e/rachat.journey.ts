@@ -518,12 +518,69 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await expect(page.getByText('DS-1001')).toBeVisible();
   await reloadAndStay(page);
   await expect(page.getByText('DS-1001')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText('DS-1001')).toBeVisible();
   expect((await saverOf(page, BERNARD)).demandes).toHaveLength(2);
 
   await page.goto('/#/rachat');
   await openCase(page, /Un autre événement/, /^Invalidité/);
   await expect(page.getByText('Vous avez déjà une demande en cours')).toBeVisible();
   await expectReadable(page);
+});
+
+test('an event that frees nothing says so at once', async ({ page, demo }) => {
+  // What is kept for retirement is freed by fewer events.
+  await start(page, demo, [perCol('501', [avoir('101', 500, dansAnnees(9))], { idDispositif: '9102' })]);
+  await openCase(page, /me marie/);
+  await expect(page.getByRole('alert')).toContainText('ne débloque rien');
+  await expect(page).toHaveURL(/#\/rachat$/);
+  await expectReadable(page);
+});
+
+test('all is asked for without its papers, and the answer is lost: they are still missing, and the orders are named', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /me marie/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await send(page);
+  await demo.fault({ path: 'individu/rachats$', cut: 'after' });
+  await confirmByCode(page, demo);
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
+  await reloadAndStay(page);
+  await expect(page.getByText('Il manque vos justificatifs')).toBeVisible();
+  await expectReadable(page);
+  await page.goto('/#/rachat');
+  await expect.poll(() => read(page)).toMatch(/2 000,00 €.*500,00 €|500,00 €.*2 000,00 €/);
+  await expect(page.getByText("Vous n'avez pas encore d'épargne")).toHaveCount(0);
+  await expectReadable(page);
+});
+
+test('what there is to know of a fund is read before anything goes on', async ({ page, demo }) => {
+  const alerte = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', title: 'Fonds en baisse', body: 'Il a perdu 2 %.' };
+  await demo.putSaver(CAMILLE, { alertes: [{ ...alerte, categorie: 'RACHAT_FONDS_POPIN', listeFonds: ['101'] }] });
+  await start(page, demo);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('textbox').fill('100');
+  const suivant = page.getByRole('button', { name: 'Continuer' });
+  await demo.fault({ path: 'RACHAT_FONDS_POPIN', status: 500, once: true });
+  await suivant.click();
+  await expect(page.getByText("Nous n'avons pas pu vérifier ce qu'il faut savoir de ce fonds")).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  const dialog = page.getByRole('dialog');
+  await suivant.click();
+  await expect(dialog).toContainText('Il a perdu 2 %');
+  await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
+  await expect(page).toHaveURL(/saisie$/);
+  await expect(page.getByRole('textbox')).toHaveValue('100,00');
+  await suivant.click();
+  await dialog.getByRole('button', { name: "J'ai lu" }).click();
+  await expect(page).toHaveURL(/recap$/);
 });
 
 test('two employers make two requests for the same event: each has its papers, and its own day', async ({
