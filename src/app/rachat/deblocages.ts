@@ -11,9 +11,12 @@ import {
 } from '@app/core/juridique';
 import { JuridiqueService } from '@app/core/juridique/juridique.service';
 import { isActif, OrganisationState } from '@app/core/organisation';
+import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
 import { type ReponsesRachat } from './reponses';
+
+const MOIS_ATTENTE = 6;
 
 /** A retirement contract that holds money, with the cases in which it is released. */
 export interface ContratBloque {
@@ -107,4 +110,12 @@ export class Deblocages {
     const filtrer = this.isNotairePossible() ? filterPackWithAttestOrNotWithNotaire : filterPackWithAttestOrNot;
     return filtrer(this.base()?.listePacks ?? [], isAttestation, this.isAttestationActive());
   }
+
+  /** Until when an order waits for its price: what the event leaves of its time, or half a year. */
+  readonly finAttente = computed(() => {
+    const [{ depart }, minimum] = [this.reponses(), this.base()?.dateMinimaleMotif];
+    const today = getAujourdhui();
+    if (depart?.parcours !== 'TOTAL' || !minimum) return addMonthsToDate(today, MOIS_ATTENTE);
+    return addMonthsToDate(depart.date, getMonthsBetweenDates(minimum, today));
+  });
 }

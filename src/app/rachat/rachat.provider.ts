@@ -7,7 +7,7 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { Chemin, Flux } from '@app/core/flux';
-import { getMotifBlocage, IndividuState } from '@app/core/individu';
+import { IndividuState } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
 import { OrganisationRequest } from '@app/core/organisation';
 import {
@@ -20,7 +20,7 @@ import {
   RachatService,
 } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates, toDateQuery } from '@app/core/utils/dates';
+import { toDateQuery } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
@@ -29,6 +29,7 @@ import { MessagesService } from '@app/shared/messages/messages.service';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
 import { getCartes, getPlans } from './avoirs';
+import { getBlocageRetrait } from './blocages';
 import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
 import { getOrdre, isPeutEtrePayeParEmployeur, type Retrait } from './ordre';
@@ -54,7 +55,6 @@ const PLACES = {
   popin: Categorie.RACHAT_ACCUEIL_POPIN,
   recap: Categorie.RACHAT_RECAP_SLIDER_BOTTOM,
 };
-const MOIS_ATTENTE = 6;
 const EN_COURS = { typeOI: 'RACH_AE,RACH_HE,ARB', statut: 'FIN_SAISIE,EN_COURS,VALIDE', offset: 0 };
 
 const PARAMETRES = ['ACTIVATION-ATTESTATION-SIMPLIFIEE', 'ACTIVATION-PAIEMENT-NOTAIRE'] as const;
@@ -99,7 +99,7 @@ export class RachatProvider {
 
   readonly individu = this.store.selectSignal(IndividuState.individu);
   readonly plansTenus = this.store.selectSignal(DispositifsState.allDispositifs);
-  private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
+  readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
   private readonly principale = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
 
@@ -140,22 +140,15 @@ export class RachatProvider {
 
   // Who may take money out
 
-  readonly totalAvoirs = computed(() => getSomme((this.plansTenus() ?? []).map(({ mtBrut }) => mtBrut)));
-  /** First what makes the others idle: nothing held, the employer, then the saver. */
-  readonly blocage = computed<'' | 'rien' | 'flag_rachat_non_autorisee' | 'compte_oppose'>(() => {
-    if (this.totalAvoirs() <= 0) return 'rien';
-    const id = this.emplois()?.find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y')?.idEntreprise;
-    const principale = this.entreprises().find(({ idEntreprise }) => idEntreprise === id) ?? this.principale();
-    if (!principale?.habilitationEntreprise.flagInternetRachat) return 'flag_rachat_non_autorisee';
-    const individu = this.individu();
-    return individu && getMotifBlocage('rachat', individu) ? 'compte_oppose' : '';
-  });
-
-  /** Employers under which something is held. */
-  readonly entreprisesAvecAvoirs = computed(() => {
-    const ids = new Set((this.plansTenus() ?? []).filter(({ mtBrut }) => mtBrut > 0).map((plan) => plan.idEntreprise));
-    return [...ids].flatMap((id) => this.entreprises().find(({ idEntreprise }) => idEntreprise === id) ?? []);
-  });
+  readonly blocage = computed(() =>
+    getBlocageRetrait({
+      plans: this.plansTenus() ?? [],
+      emplois: this.emplois() ?? [],
+      entreprises: this.entreprises(),
+      principale: this.principale(),
+      individu: this.individu(),
+    }),
+  );
   nomEntreprise = (id: string) => this.entreprises().find(({ idEntreprise }) => idEntreprise === id)?.nomEntreprise;
 
   // From where
@@ -169,12 +162,11 @@ export class RachatProvider {
     return this.router.navigateByUrl(this.chemin.questions().flat()[0]);
   }
 
-  /** The answer, unless the saver has left the page meanwhile. */
-  private async attendre<T>(appel$: Observable<T>): Promise<{ reponse: T } | undefined> {
+  /** True once it is answered, unless the saver has left the page meanwhile. */
+  private async attendre(appel$: Observable<unknown>): Promise<boolean> {
     const { url } = this.router;
-    const answered$ = appel$.pipe(map((reponse) => ({ reponse })));
-    const answer = await firstValueFrom(answered$, { defaultValue: undefined });
-    return this.router.url === url ? answer : undefined;
+    const isAnswered = await firstValueFrom(appel$.pipe(map(() => true)), { defaultValue: false });
+    return isAnswered && this.router.url === url;
   }
 
   private loadDepart(depart: Depart): Observable<unknown> {
@@ -213,14 +205,6 @@ export class RachatProvider {
     if (isAccepted) this.flux.avertir(fonds.idFonds);
     return isAccepted;
   }
-
-  /** Until when an order waits for its price: what the event leaves of its time, or half a year. */
-  readonly finAttente = computed(() => {
-    const [{ depart }, minimum] = [this.reponses(), this.deblocages.base()?.dateMinimaleMotif];
-    const today = getAujourdhui();
-    if (depart?.parcours !== 'TOTAL' || !minimum) return addMonthsToDate(today, MOIS_ATTENTE);
-    return addMonthsToDate(depart.date, getMonthsBetweenDates(minimum, today));
-  });
 
   // Where it goes
 
@@ -264,7 +248,7 @@ export class RachatProvider {
     const { isDebloque } = this.getOrdre({ ...retrait, avoirs: this.avoirs() });
     // Neither what proves the event nor where the money goes depends on how much it is.
     this.flux.repondre({ retrait: { ...retrait, isDebloque }, documents, reglement });
-    return !!(await this.attendre(this.chercherPayeur()));
+    return this.attendre(this.chercherPayeur());
   }
 
   private chercherPayeur(): Observable<unknown> {

@@ -60,6 +60,15 @@ export class RachatAccueilComponent {
   protected readonly ouvert = signal('');
 
   private readonly plans = computed(() => this.provider.plansTenus() ?? []);
+  /** Employers under which something is held. */
+  protected readonly entreprises = computed(() => {
+    const ids = new Set(
+      this.plans()
+        .filter(({ mtBrut }) => mtBrut > 0)
+        .map(({ idEntreprise }) => idEntreprise),
+    );
+    return this.provider.entreprises().filter(({ idEntreprise }) => ids.has(idEntreprise));
+  });
   protected readonly disponible = computed(() => this.provider.dispo().mtBrutDispoTot);
   /** Available money that can't be had: one sum, or what pending orders hold where nothing else is left. */
   protected readonly nonEligible = computed(() => {

@@ -187,7 +187,7 @@ export class RachatSaisieComponent {
       instruments: fonds?.instrumentsDeclenchement ?? [],
       seuil: this.seuilOf(ligne),
       vl: tenu?.vl,
-      fin: this.provider.finAttente(),
+      fin: this.provider.deblocages.finAttente(),
     };
     const reponse = await this.dialogs.open<SeuilFond | 'supprimer'>(SeuilDialogComponent, { data });
     if (!reponse) return;
