@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { afterNextRender, Component, computed, inject, signal } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router, Scroll } from '@angular/router';
 import { Tcc } from '@app/core/config';
 import { ConfigProvider } from '@app/core/config/config.provider';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -15,6 +16,7 @@ import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.se
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { delay, filter } from 'rxjs';
 import { cleOf, getLignesAvoirs, getMaximumPlan, type LigneAvoirs, limiter, type PlanRachat } from '../avoirs';
 import { type ChoixRachat, getSeuil } from '../ordre';
 import { RachatProvider } from '../rachat.provider';
@@ -130,9 +132,17 @@ export class RachatSaisieComponent {
 
   constructor() {
     const ligne = this.lignes().find(({ plan }) => plan.codeDispositifMetier === this.query.get('code'));
-    if (ligne) {
-      afterNextRender(() => document.getElementById(`montant-${ligne.cle}`)?.scrollIntoView({ block: 'center' }));
-    }
+    if (!ligne) return;
+    const montrer = () => document.getElementById(`montant-${ligne.cle}`)?.scrollIntoView({ block: 'center' });
+    afterNextRender(montrer);
+    // The router starts each page at its top.
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof Scroll),
+        delay(0),
+        takeUntilDestroyed(),
+      )
+      .subscribe(montrer);
   }
 
   private getGroupe({ libelleDispositifMetier, libelleEntreprise, flagDeployePacte, naturePoche = '' }: PlanRachat) {
