@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { type NavigationExtras, type Params, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { validateToken } from '@vek/common';
@@ -90,6 +90,9 @@ export class AppProvider {
   }
 
   // Page frame
+
+  /** The page shows itself what the saver can do: the frame need not. */
+  readonly isActionVisible = signal(false);
 
   setNavigationData(data: NavigationData) {
     this.navigationData$.next(data);
