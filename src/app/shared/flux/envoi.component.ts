@@ -1,11 +1,12 @@
-import { Component, computed, inject, input, type ResourceRef, signal, type TemplateRef } from '@angular/core';
+import { Component, computed, inject, input, output, type ResourceRef, signal, type TemplateRef } from '@angular/core';
 import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, getRaison } from '@app/core/envoi';
 import { type Chemin, type Flux, type Prevision } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
-import { type CredentialOrSMSCode } from '@app/core/security';
+import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
+import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { AttenteComponent } from '../page/attente.component';
@@ -33,7 +34,7 @@ import { SecurisationService } from './securisation/securisation.service';
         [titre]="titre()"
         [retour]="retour()"
         [tag]="tag()"
-        [raison]="isPrevu() ? raison() : 'ui.component.envoi.attente'"
+        [raison]="obstacle()"
         [pending]="pending()"
         [action]="action()"
         (suivant)="envoyerOrdre()"
@@ -96,6 +97,8 @@ export class EnvoiComponent<Recu> {
   readonly inconnu = input('');
   /** Repeats beside the code what is being confirmed. */
   readonly apercu = input<TemplateRef<unknown>>();
+  /** Nothing was recorded: what the order rests on is to be loaded anew. */
+  readonly refuse = output();
 
   protected readonly traces = computed((): Chercher | undefined => {
     const typeOI = this.typeOI();
@@ -109,12 +112,20 @@ export class EnvoiComponent<Recu> {
     const montant = prevision?.hasValue() ? prevision.value()?.montant : undefined;
     return voulu === undefined || montant === undefined || montant === voulu ? undefined : { voulu, montant };
   });
+  /** An advisor may prepare any order, and sends it only when allowed to. */
+  private readonly isAutorise = inject(Store)
+    .selectSnapshot(AuthState.authentication)
+    ?.permissions?.includes('individuOperation.valider');
+  protected readonly obstacle = computed(() => {
+    if (!this.isAutorise) return 'ui.component.envoi.conseiller';
+    return this.isPrevu() ? this.raison() : 'ui.component.envoi.attente';
+  });
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   protected readonly refus = signal<string | undefined>(undefined);
 
   protected async envoyerOrdre() {
-    if (this.raison() || !this.isPrevu() || this.pending()) return;
+    if (this.obstacle() || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
     this.refus.set(undefined);
@@ -128,6 +139,7 @@ export class EnvoiComponent<Recu> {
         this.refus.set(getRaison(issue.refus));
         this.prevision()?.set(undefined);
         this.prevision()?.reload();
+        this.refuse.emit();
       }
       // What follows can fail without the order: this page then tells that it was accepted.
       if (issue && this.flux().isAccepte()) {
