@@ -1,5 +1,5 @@
 import { isEpargneRetraite } from '@app/core/dispositifs/familles';
-import { type EffetOrdre, getPartDisponible, getRisque, type Prevision } from '@app/core/flux/effet';
+import { type EffetOrdre, getPartDisponible, getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
 import { type FondsOffert, getFondsChoisis } from '@app/core/fonds/fonds-offerts';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getRepartition, getSomme } from '@app/core/utils/money';
@@ -111,7 +111,7 @@ export function getPrevision(
         // A piloted plan stands for its funds.
         ...(pilote && fonds.length === 1
           ? { detail: pilote.profilePilotageDto?.profilDeRisque }
-          : { fonds: lignes[i].map(toLigne) }),
+          : { fonds: lignes[i].map(toFondsPlace) }),
       })),
       risque: getRisques(ligne, lignes.flat()),
       blocage,
@@ -120,13 +120,5 @@ export function getPrevision(
     },
   };
 }
-
-/** What the page shows of a fund, and the tab keeps for the confirmation. */
-const toLigne = ({ idFonds, libelleFonds, SRRI, montant }: FondsOffert & { montant: number }) => ({
-  idFonds,
-  libelleFonds,
-  SRRI,
-  montant,
-});
 
 const isPlace = ({ montant }: { montant: number }) => montant > 0;

@@ -74,6 +74,14 @@ export interface Prevision {
   effet: EffetOrdre;
 }
 
+/** What the page shows of a fund that takes money, and the tab keeps for the confirmation. */
+export const toFondsPlace = ({ idFonds, libelleFonds, SRRI, montant }: FondsOffert & { montant: number }) => ({
+  idFonds,
+  libelleFonds,
+  SRRI,
+  montant,
+});
+
 /** The risk class of money in several funds, by weight; none when a fund does not tell its own. */
 export function getRisque(fonds: readonly { montant: number; SRRI?: number | string }[]): number | undefined {
   const total = getSomme(fonds.map(({ montant }) => montant));
