@@ -104,8 +104,10 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await button(page, "Changer d'adresse").click();
   const dialog = dialogOf(page);
   await button(page, 'Continuer').click();
-  await expect(alerts(page)).toHaveText(['Indiquez votre code postal.', 'Indiquez votre ville.']);
+  await expect(alerts(page)).toHaveText([/votre rue/, /cinq chiffres/, /votre ville/]);
   await dialog.getByLabel('Numéro et rue').fill('12 rue des lilas');
+  await dialog.getByLabel('Code postal').fill('1');
+  await expect(alerts(page)).toHaveText([/cinq chiffres/, /votre ville/]);
   await dialog.getByLabel('Code postal').fill('69 003');
   await expect(dialog.getByLabel('Code postal')).toHaveValue('69003');
   await dialog.getByLabel('Ville').fill('lyon');
@@ -162,6 +164,7 @@ test('an address abroad has no postal code; it is lost on its way, found again, 
   const dialog = dialogOf(page);
   await dialog.getByLabel('Pays').selectOption({ label: 'Italie' });
   await expect(dialog.getByLabel('Code postal')).toHaveCount(0);
+  await dialog.getByLabel('Numéro et rue').fill('Via Roma 1');
   await dialog.getByLabel('Ville').fill('Turin');
   await button(page, 'Continuer').click();
   await demo.fault({ path: '/api/individu/adresse', cut: 'after' });
@@ -210,7 +213,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await expect(email).toContainText('sofia@nouveau.fr');
 
   await button(page, 'Changer de numéro de mobile').click();
-  await dialog.getByLabel('Votre numéro').fill('0712345678');
+  await dialog.getByLabel('Votre numéro').fill('07 82 34 56 78');
   await button(page, 'Suivant').click();
   await expectReadable(page);
   await demo.fault({ path: '/api/pco/cancel', cut: 'after' });
@@ -223,7 +226,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await dialog.getByLabel('Numéro').fill('04 50 12');
   await button(page, 'Confirmer').click();
   await expect(alerts(page)).toContainText('dix chiffres');
-  await dialog.getByLabel('Numéro').fill('0450121314');
+  await dialog.getByLabel('Numéro').fill('+33 (0)4 50 12 13 14');
   await button(page, 'Confirmer').click();
   await expect(page.getByText('04 50 12 13 14')).toBeVisible();
 });

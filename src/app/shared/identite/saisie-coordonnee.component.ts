@@ -6,7 +6,7 @@ import { TradComponent } from '../texte';
 @Component({
   selector: 'app-saisie-coordonnee',
   imports: [CloneurPermDirective, TradComponent],
-  template: `<form class="formulaire" (submit)="valider($event)">
+  template: `<form class="formulaire" novalidate (submit)="valider($event)">
     <ng-content />
     @if (erreur(); as key) {
       <p id="erreur-coordonnee" class="message message--erreur" role="alert"><trad [key]="key" /></p>
