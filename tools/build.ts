@@ -24,7 +24,7 @@ export async function build() {
 
 /** What the login page waits for comes beside the main script, not after it: its own scripts, and the device's name. */
 function preloadLogin() {
-  const [login] = globSync('connexion.module-*.js', { cwd: SITE });
+  const [login] = globSync('connexion.routes-*.js', { cwd: SITE });
   const imports = readFileSync(join(SITE, login), 'utf8').matchAll(/from"\.\/(chunk-[^"]+)"/g);
   const device = globSync('web-*.js', { cwd: SITE }).filter((file) =>
     readFileSync(join(SITE, file), 'utf8').includes('getBatteryInfo'),

@@ -1,34 +1,80 @@
-import { inject, Injectable } from '@angular/core';
+import { provideHttpClient, withInterceptors, withXhr } from '@angular/common/http';
+import {
+  type ApplicationConfig,
+  ErrorHandler,
+  inject,
+  Injectable,
+  provideBrowserGlobalErrorListeners,
+} from '@angular/core';
+import { provideRouter, withHashLocation, withInMemoryScrolling, withRouterConfig } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { environment } from '@env';
-import { Store } from '@ngxs/store';
-import { type LexivoConfig } from '@vek/comp';
-import { type ApiConfig } from '@vek/services';
+import { provideStore, Store, withNgxsPlugin } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { API_CONFIG, type ApiConfig } from '@vek/services';
+import { routes } from './app.routes';
+import { ActualitesState } from './core/aide';
+import { AlerteState } from './core/alerte';
 import { AppState } from './core/app/app.state';
+import { GlobalErrorHandler } from './core/app/global-error-handler';
+import { TabStorage } from './core/app/tab-storage';
+import { TagState } from './core/atinternet';
+import { ConfigState } from './core/config';
+import { DispositifsState } from './core/dispositifs';
+import { EntrepriseState } from './core/entreprise';
+import { SalarieState } from './core/entreprise/salaries.state';
+import { FluxState } from './core/flux';
+import { interceptors } from './core/http/interceptors';
+import { IndividuDevicesState, IndividuState } from './core/individu';
+import { OrganisationState } from './core/organisation';
+import { AuthState } from './core/security/auth.state';
 
-/** Where the texts come from. */
-export class MyLexivoFactory implements LexivoConfig {
-  get web() {
-    return environment.name === 'web';
-  }
-  get backEndApiURI() {
-    return this.web ? '.' : sessionStorage.getItem('backEndApiURI') || environment.backEndApiURI;
-  }
-  get production() {
-    return environment.production;
-  }
-  get basicAuth() {
-    return environment.basicAuth;
-  }
-}
-
-/** Where every call goes: the base URL may change at a login. */
+/** A login may move to another site. */
 @Injectable()
-export class BackEndConfig implements ApiConfig {
+class BackEnd implements ApiConfig {
   private readonly store = inject(Store);
   readonly web = !Capacitor.isNativePlatform();
+  readonly basicAuth = environment.basicAuth;
 
   get url() {
     return this.store.selectSnapshot(AppState.baseUrl) || environment.backEndApiURI;
   }
 }
+
+export const appConfig: ApplicationConfig = {
+  providers: [
+    provideBrowserGlobalErrorListeners(),
+    { provide: ErrorHandler, useClass: GlobalErrorHandler },
+    // XHR reports the progress of uploads, `fetch` does not.
+    provideHttpClient(withXhr(), withInterceptors(interceptors)),
+    { provide: API_CONFIG, useClass: BackEnd },
+    provideStore(
+      // What the login and the page frame read. Slices of single features come with them.
+      [
+        LexivoState,
+        AppState,
+        ConfigState,
+        AuthState,
+        TagState,
+        IndividuState,
+        IndividuDevicesState,
+        ActualitesState,
+        AlerteState,
+        EntrepriseState,
+        OrganisationState,
+        DispositifsState,
+        SalarieState,
+        FluxState,
+      ],
+      { developmentMode: !environment.production, compatibility: { strictContentSecurityPolicy: true } },
+      withNgxsPlugin(TabStorage),
+    ),
+    provideRouter(
+      routes,
+      withHashLocation(),
+      withInMemoryScrolling({ scrollPositionRestoration: 'enabled', anchorScrolling: 'enabled' }),
+      // A move that a guard refuses leaves the browser's history as it was.
+      withRouterConfig({ onSameUrlNavigation: 'reload', canceledNavigationResolution: 'computed' }),
+    ),
+  ],
+};

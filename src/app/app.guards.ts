@@ -1,15 +1,13 @@
-import { inject, Injectable } from '@angular/core';
+import { inject } from '@angular/core';
 import {
   type ActivatedRouteSnapshot,
-  type CanActivate,
-  type CanActivateChild,
-  type GuardResult,
+  type CanActivateChildFn,
+  type CanActivateFn,
   RedirectCommand,
   Router,
-  type RouterStateSnapshot,
 } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { catchError, map, type Observable, of } from 'rxjs';
+import { catchError, map, of } from 'rxjs';
 import { AlerteAcquittableRequest, AlerteState } from './core/alerte';
 import { IndividuRequest } from './core/individu/individu.actions';
 import { IndividuState } from './core/individu/individu.state';
@@ -22,52 +20,57 @@ declare global {
   var globalUrl: string | null | undefined;
 }
 
-/** Tells the page frame what the opened route asks of it. */
-function useNavigationData() {
-  const app = inject(AppProvider);
-  return (route: ActivatedRouteSnapshot): true => {
-    const child = route.firstChild?.outlet === 'primary' ? route.firstChild : route;
-    app.setNavigationData(child.data);
-    return true;
-  };
+/** Lets the saver in, and tells the page frame what the opened route asks of it. */
+function open(app: AppProvider, route: ActivatedRouteSnapshot): true {
+  const child = route.firstChild?.outlet === 'primary' ? route.firstChild : route;
+  app.setNavigationData(child.data);
+  return true;
 }
+
+/** For everybody. */
+export const isPublic: CanActivateFn = (route) => open(inject(AppProvider), route);
+
+/** The login pages are for those who are not logged in. */
+export const hasNoSession: CanActivateFn = (route) => {
+  const app = inject(AppProvider);
+  const store = inject(Store);
+  const router = inject(Router);
+  if (!app.isAuthenticated) {
+    // An expired session leaves nothing behind for the next login.
+    if (store.selectSnapshot(AuthState.token)) store.dispatch(new AuthReinit());
+    return open(app, route);
+  }
+  return router.navigated ? false : router.parseUrl(app.pageDemandee);
+};
 
 /** Lets a logged-in saver through, with the saver record at hand. Anybody else logs in first and comes back. */
-@Injectable({ providedIn: 'root' })
-export class AppGuard implements CanActivate {
-  private readonly app = inject(AppProvider);
-  private readonly store = inject(Store);
-  private readonly router = inject(Router);
-  private readonly publish = useNavigationData();
+export const hasSession: CanActivateFn = (route, { url }) => {
+  const app = inject(AppProvider);
+  const store = inject(Store);
+  const router = inject(Router);
 
-  canActivate(route: ActivatedRouteSnapshot, { url }: RouterStateSnapshot): Observable<GuardResult> {
-    const deepLink = globalThis.globalUrl ?? '';
-    globalThis.globalUrl = null;
-    // An upgrade of the retirement simulator always passes through a new login.
-    const upgrade = deepLink.includes('simuler-retraite/upgrade');
-    if (!this.app.isAuthenticated || upgrade) return this.login(url);
-
-    const paid = paymentReturn(deepLink);
-    if (paid) return of(new RedirectCommand(this.router.parseUrl(paid), { replaceUrl: true }));
-
-    return this.store.dispatch(new IndividuRequest()).pipe(
-      map(() => (this.store.selectSnapshot(IndividuState.individu) ? this.publish(route) : this.unavailable(url))),
-      catchError(() => of(this.unavailable(url))),
-    );
-  }
-
-  private login(comeBackTo: string) {
-    const expired = !!this.store.selectSnapshot(AuthState.token);
+  const deepLink = globalThis.globalUrl ?? '';
+  globalThis.globalUrl = null;
+  // An upgrade of the retirement simulator always passes through a new login.
+  const upgrade = deepLink.includes('simuler-retraite/upgrade');
+  if (!app.isAuthenticated || upgrade) {
+    const expired = !!store.selectSnapshot(AuthState.token);
     // A page that somebody already waits for stays the one to open.
-    return this.store
-      .dispatch(this.app.redirectUrl ? new AuthReinit() : new SessionExpired(comeBackTo))
-      .pipe(map(() => new RedirectCommand(this.router.parseUrl('/connexion'), { state: { expired } })));
+    return store
+      .dispatch(app.redirectUrl ? new AuthReinit() : new SessionExpired(url))
+      .pipe(map(() => new RedirectCommand(router.parseUrl('/connexion'), { state: { expired } })));
   }
 
-  private unavailable(url: string) {
-    return new RedirectCommand(this.router.parseUrl('/indisponible'), { skipLocationChange: true, state: { url } });
-  }
-}
+  const paid = paymentReturn(deepLink);
+  if (paid) return new RedirectCommand(router.parseUrl(paid), { replaceUrl: true });
+
+  const unavailable = () =>
+    new RedirectCommand(router.parseUrl('/indisponible'), { skipLocationChange: true, state: { url } });
+  return store.dispatch(new IndividuRequest()).pipe(
+    map(() => (store.selectSnapshot(IndividuState.individu) ? open(app, route) : unavailable())),
+    catchError(() => of(unavailable())),
+  );
+};
 
 /** A card payment returns to its page with the outcome, which is all that the page reads of the address. */
 function paymentReturn(deepLink: string): string | undefined {
@@ -77,61 +80,20 @@ function paymentReturn(deepLink: string): string | undefined {
 }
 
 /** Holds a saver whose first use is not finished on the pages that go through it. */
-@Injectable({ providedIn: 'root' })
-export class AppOnBordingGuard implements CanActivateChild {
-  private readonly app = inject(AppProvider);
-  private readonly onboarding = inject(OnboardingProvider);
-  private readonly router = inject(Router);
-  private readonly publish = useNavigationData();
-
-  async canActivateChild(route: ActivatedRouteSnapshot, { url }: RouterStateSnapshot): Promise<GuardResult> {
-    if (!(await this.onboarding.isOnboarding())) return this.publish(route);
-    // Home is where the first use leads by itself.
-    if (url !== '/dashboard') this.app.setRedirectUrl(url);
-    return this.router.parseUrl('/accueil');
-  }
-}
+export const isOnboarded: CanActivateChildFn = async (route, { url }) => {
+  const app = inject(AppProvider);
+  const router = inject(Router);
+  if (!(await inject(OnboardingProvider).isOnboarding())) return open(app, route);
+  // Home is where the first use leads by itself.
+  if (url !== '/dashboard') app.setRedirectUrl(url);
+  return router.parseUrl('/accueil');
+};
 
 /** Holds a saver on the page of the alerts that must be read first. */
-@Injectable({ providedIn: 'root' })
-export class AlertAcquitteGuard implements CanActivateChild {
-  private readonly store = inject(Store);
-  private readonly router = inject(Router);
-
-  canActivateChild(): Observable<GuardResult> {
-    return this.store
-      .dispatch(new AlerteAcquittableRequest())
-      .pipe(
-        map(
-          () => !this.store.selectSnapshot(AlerteState.stepsAcquittement)?.length || this.router.parseUrl('/alertes'),
-        ),
-      );
-  }
-}
-
-/** The login pages are for those who are not logged in. */
-@Injectable({ providedIn: 'root' })
-export class ConnexionGuard implements CanActivate {
-  private readonly app = inject(AppProvider);
-  private readonly store = inject(Store);
-  private readonly router = inject(Router);
-  private readonly publish = useNavigationData();
-
-  canActivate(route: ActivatedRouteSnapshot): GuardResult {
-    if (!this.app.isAuthenticated) {
-      // An expired session leaves nothing behind for the next login.
-      if (this.store.selectSnapshot(AuthState.token)) this.store.dispatch(new AuthReinit());
-      return this.publish(route);
-    }
-    return this.router.navigated ? false : this.router.parseUrl(this.app.pageDemandee);
-  }
-}
-
-@Injectable({ providedIn: 'root' })
-export class DefaultGuard implements CanActivate {
-  private readonly publish = useNavigationData();
-
-  canActivate(route: ActivatedRouteSnapshot): GuardResult {
-    return this.publish(route);
-  }
-}
+export const hasReadAlertes: CanActivateChildFn = () => {
+  const store = inject(Store);
+  const alertes = inject(Router).parseUrl('/alertes');
+  return store
+    .dispatch(new AlerteAcquittableRequest())
+    .pipe(map(() => !store.selectSnapshot(AlerteState.stepsAcquittement)?.length || alertes));
+};

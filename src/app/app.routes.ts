@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { type Routes } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { AlertAcquitteGuard, AppGuard, AppOnBordingGuard, ConnexionGuard, DefaultGuard } from './app.guards';
+import { hasNoSession, hasReadAlertes, hasSession, isOnboarded, isPublic } from './app.guards';
 import { IndisponibleComponent } from './connexion/indisponible/indisponible.component';
 import { LogoutComponent } from './connexion/logout/logout.component';
 import { AlerteAcquittableRequest } from './core/alerte';
@@ -10,12 +10,12 @@ export const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'dashboard' },
   {
     path: 'connexion',
-    canActivate: [ConnexionGuard],
-    loadChildren: async () => (await import('./connexion/connexion.module')).ConnexionModule,
+    canActivate: [hasNoSession],
+    loadChildren: async () => (await import('./connexion/connexion.routes')).connexionRoutes,
   },
   {
     path: 'sso',
-    canActivate: [DefaultGuard],
+    canActivate: [isPublic],
     loadComponent: async () => (await import('./connexion/sso-page/sso-page.component')).SsoPageComponent,
   },
   // These two are there without a network as well.
@@ -23,12 +23,12 @@ export const routes: Routes = [
   { path: 'indisponible', component: IndisponibleComponent },
   {
     path: 'accueil',
-    canActivate: [AppGuard],
+    canActivate: [hasSession],
     loadChildren: async () => (await import('./onboarding/onboarding.routes')).onboardingRoutes,
   },
   {
     path: 'alertes',
-    canActivate: [AppGuard],
+    canActivate: [hasSession],
     resolve: { alertes: () => inject(Store).dispatch(new AlerteAcquittableRequest()) },
     data: { title: 'ui.page.pagetitle.alertes' },
     loadComponent: async () =>
@@ -36,26 +36,26 @@ export const routes: Routes = [
   },
   {
     path: 'contactez-nous',
-    canActivate: [DefaultGuard],
+    canActivate: [isPublic],
     data: { title: 'ui.page.pagetitle.contact' },
     loadComponent: async () => (await import('./aide/contact/contact.component')).ContactComponent,
   },
   {
     path: 'info-utiles',
-    canActivate: [DefaultGuard],
+    canActivate: [isPublic],
     data: { title: 'ui.page.pagetitle.utiles' },
     loadChildren: async () => (await import('./infos/infos.routes')).infosRoutes,
   },
   {
     path: 'documents-entreprise',
-    canActivate: [DefaultGuard],
+    canActivate: [isPublic],
     data: { title: 'ui.page.quilan.titre_menu' },
     loadChildren: async () => (await import('./infos/infos.routes')).documentsRoutes,
   },
   {
     path: '',
-    canActivate: [AppGuard],
-    canActivateChild: [AppOnBordingGuard, AlertAcquitteGuard],
+    canActivate: [hasSession],
+    canActivateChild: [isOnboarded, hasReadAlertes],
     children: [
       {
         path: 'customerService',
@@ -150,7 +150,7 @@ export const routes: Routes = [
   },
   {
     path: '**',
-    canActivate: [DefaultGuard],
+    canActivate: [isPublic],
     loadComponent: async () => (await import('./shared/page/not-found.component')).NotFoundComponent,
   },
 ];

@@ -32,7 +32,6 @@ export const aideRoutes: Routes = [
         '',
         'customer-service#component.customer-service.title',
         async () => (await import('./accueil/accueil.component')).AccueilAideComponent,
-        { large: true },
       ),
       page(
         'mailbox',

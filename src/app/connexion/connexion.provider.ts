@@ -41,7 +41,7 @@ type Landing =
 const PATIENCE = 3_000;
 
 /** The session work of the login pages. */
-@Injectable()
+@Injectable({ providedIn: 'root' })
 export class ConnexionProvider {
   private readonly store = inject(Store);
   private readonly app = inject(AppProvider);

@@ -4,7 +4,6 @@ import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
-import { ErrorState } from './error-handler';
 import { EntrepriseState, GetALLEntrepriseRequest, GetEntrepriseRequest } from './entreprise';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from './organisation';
 import { IndividuState } from './individu/individu.state';
@@ -13,7 +12,7 @@ import { ConfigProvider } from './config/config.provider';
 function start() {
   TestBed.configureTestingModule({
     providers: [
-      provideStore([ErrorState, IndividuState, EntrepriseState, OrganisationState]),
+      provideStore([IndividuState, EntrepriseState, OrganisationState]),
       provideHttpClient(),
       provideHttpClientTesting(),
       { provide: API_CONFIG, useValue: { url: '', web: true } },

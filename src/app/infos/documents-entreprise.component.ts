@@ -13,7 +13,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   selector: 'app-documents-entreprise',
   imports: [ContenuComponent, SubnavComponent],
   template: `
-    <main class="page page--lecture">
+    <main class="page">
       <app-subnav [navInfo]="navInfo()" />
       <app-contenu [nom]="name() ?? 'menu-quilan'" [donnees]="donnees" />
     </main>

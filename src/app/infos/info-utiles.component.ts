@@ -12,7 +12,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   selector: 'app-info-utiles',
   imports: [ContenuComponent, FooterComponent, SubnavComponent],
   template: `
-    <main class="page page--lecture">
+    <main class="page">
       <app-subnav [navInfo]="navInfo" />
       <app-contenu nom="info_utiles" [donnees]="donnees" (click)="ouvrirCookies($event)" />
       <app-footer />

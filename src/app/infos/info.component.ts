@@ -17,7 +17,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   selector: 'app-info',
   imports: [CasDeblocageComponent, ContenuComponent, FamilleComponent, SubnavComponent, TradComponent],
   template: `
-    <main class="page page--lecture">
+    <main class="page">
       <app-subnav [navInfo]="{ text: { key: titre() } }" />
       @switch (name()) {
         @case (['deblocages', 'deblocages-pel'].includes(name()) ? name() : undefined) {

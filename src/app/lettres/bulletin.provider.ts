@@ -7,7 +7,7 @@ import { type Destination, type DispositifOffert, proposerFonds } from './destin
 import { DemandesRequest } from '@app/core/demandes';
 import { DispositifsState, isProfilComplet, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest, type Parametres } from '@app/core/entreprise';
-import { type EffetOrdre, Flux } from '@app/core/flux';
+import { type EffetOrdre, type Texte, Flux } from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
 import { getDernierJour, type Operation, OperationService } from '@app/core/operation';
@@ -25,7 +25,7 @@ import { TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { LexivoState, LexivoProvider } from '@vek/comp';
 import { catchError, filter, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
-import { type Enjeu, type Placement, type ReponsesBulletin, type Texte } from './textes-bulletin';
+import { type Enjeu, type Placement, type ReponsesBulletin } from './textes-bulletin';
 
 /** What the flow can do without. */
 const optionnel = <T>(appel$: Observable<T>) => appel$.pipe(catchError(() => of(undefined)));

@@ -14,7 +14,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   imports: [AsyncPipe, BypassSanitizeHtmlPipe, EventSSODirective, LexivoComponent, RouterLink, TradComponent],
   template: `<lexivo ns="bulletin"
     ><ng-template>
-      <main class="page page--lecture">
+      <main class="page">
         <header>
           <p class="doux">{{ provider.nomEntreprise() }}</p>
           <h1><trad key="bulletin#bulletin.lettre.titre" /></h1>

@@ -14,7 +14,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   template: `<lexivo ns="bulletin,quor-core:operations"
     ><ng-template>
       @if (recu(); as recu) {
-        <main class="page page--etroite">
+        <main class="page">
           <h1><trad key="bulletin#bulletin.synthese.titre" /></h1>
           <p class="message message--succes" role="status">
             <trad

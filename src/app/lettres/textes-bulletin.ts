@@ -2,18 +2,13 @@ import { type Destination } from './destinations';
 import { type FormatType } from '@app/core/utils/format';
 import { type Repartition } from '@app/core/utils/repartition';
 import { type Support } from '@app/core/versement';
-import { type Interpolation } from '@vek/comp';
+import { type Texte } from '@app/core/flux';
 
 /** What the saver answers to any letter: how much goes into each plan, then into its funds. */
 export interface ReponsesBulletin {
   /** Euros, or days. */
   plans?: Record<string, number>;
   fonds?: Record<string, Repartition>;
-}
-
-export interface Texte {
-  key: string;
-  interpolation?: Interpolation;
 }
 
 /** What the letter is about, as its first page tells it. */

@@ -21,8 +21,6 @@ const page = (path: string, titre: string, loadComponent: () => Promise<Type<unk
   },
 });
 
-const large = { large: true };
-
 const montage: Montage = {
   racine: '/profil/epargnant/risque',
   depart: '/profil/epargnant',
@@ -37,12 +35,11 @@ export const profilRoutes: Routes = [
     data: { ns: 'profil,journal,quor-core:quor,quor-core:country' },
     providers: [provideStates([DemandesState, JuridiqueState, PaysState, OperationState])],
     children: [
-      page('', 'titre', async () => (await import('./menu/menu.component')).MenuComponent, large),
+      page('', 'titre', async () => (await import('./menu/menu.component')).MenuComponent),
       page(
         'coordonnees',
         'coordonnees',
         async () => (await import('./coordonnees/coordonnees-page.component')).CoordonneesPageComponent,
-        large,
       ),
       page(
         'etat-civil',
@@ -53,7 +50,6 @@ export const profilRoutes: Routes = [
         'coordonnees-bancaires',
         'donnees_bancaires',
         async () => (await import('./coordonnees-bancaires/profil-iban-page.component')).ProfilIbanPageComponent,
-        large,
       ),
       page(
         'donnees-fiscales',
@@ -124,7 +120,6 @@ export const profilRoutes: Routes = [
         'operations',
         'operations',
         async () => (await import('./operations/programmes-list.component')).ProgrammesListComponent,
-        large,
       ),
       page(
         'operations/:idOp',

@@ -2,7 +2,6 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { type VersementPropose } from '@app/core/versement/abondement.model';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { recordFailure, VekErrorType } from '@app/core/error-handler';
 import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import {
   getMotifBlocage,
@@ -99,10 +98,7 @@ export class OffreVersement {
         flagAbondementConsomme: true,
         groupeDispositif: GROUPES[type],
       })
-      .pipe(
-        catchError(recordFailure(this.store, 'ABONDEMENT_ERROR', VekErrorType.TECHNIQUE)),
-        catchError(() => of(undefined)),
-      );
+      .pipe(catchError(() => of(undefined)));
   }
 
   parametre(nom: (typeof PARAMETRES)[number]) {

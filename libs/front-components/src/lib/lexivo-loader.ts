@@ -1,42 +1,64 @@
-import { type BackendModule, type ReadCallback } from 'i18next';
+import { type ReadCallback } from 'i18next';
 
-interface LoaderOptions {
-  backEndApiURI: string;
-  basicAuth: string | null;
-}
+type Bundle = Record<string, unknown>;
 
 const TIME_OUT = 15_000;
+const ONE_HOUR = 3_600_000;
 
-/** Loads one namespace in one language. Every load ends, also when the back end is silent. */
-export class LexivoLoader implements BackendModule<LoaderOptions> {
-  static readonly type = 'backend';
+/** Loads one namespace in one language, once an hour for each tab. Every load ends, also when the back end is silent. */
+export class LexivoLoader {
   readonly type = 'backend';
-  private options!: LoaderOptions;
+  readonly callbackApi = true;
 
-  init(_services: unknown, options: LoaderOptions) {
-    this.options = options;
-  }
+  constructor(
+    private readonly url: string,
+    private readonly basicAuth: string | null,
+  ) {}
 
   read(lng: string, ns: string, callback: ReadCallback) {
+    // `start.js` reads the texts of the login under this name.
+    const key = `lexivo_${lng}-${ns}`;
+    const kept = getKept(key);
+    if (kept) return callback(null, kept);
     this.load(lng, ns).then(
-      (bundle) => callback(null, bundle),
-      (error: Error) => callback(error, null),
+      (bundle) => {
+        keep(key, bundle);
+        callback(null, bundle);
+      },
+      // With `true`, texts that failed once are asked for again.
+      (error: Error) => callback(error, true),
     );
   }
 
-  private async load(lng: string, ns: string): Promise<Record<string, unknown>> {
-    const { backEndApiURI, basicAuth } = this.options;
-    const base = backEndApiURI.replace(/[a-z]*:[a-zA-Z0-9.]*@/, '');
+  private async load(lng: string, ns: string): Promise<Bundle> {
+    const base = this.url.replace(/[a-z]*:[a-zA-Z0-9.]*@/, '');
     const response = await fetch(`${base}/public/translations/${encodeURIComponent(lng)}/${encodeURIComponent(ns)}`, {
       headers: {
         'Content-Type': 'application/json',
-        ...(basicAuth && { Authorization: `Basic ${btoa(basicAuth)}` }),
+        ...(this.basicAuth && { Authorization: `Basic ${btoa(this.basicAuth)}` }),
       },
-      credentials: basicAuth ? 'include' : 'same-origin',
+      credentials: this.basicAuth ? 'include' : 'same-origin',
       signal: AbortSignal.timeout(TIME_OUT),
     });
     const bundle = response.status === 200 ? (await response.json())?.[lng]?.[ns] : undefined;
     if (!bundle) throw new Error(`No texts for ${lng}/${ns} (${response.status})`);
     return bundle;
+  }
+}
+
+function getKept(key: string): Bundle | undefined {
+  try {
+    const { i18nStamp, ...bundle } = JSON.parse(sessionStorage.getItem(key)!);
+    return i18nStamp + ONE_HOUR > Date.now() ? bundle : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function keep(key: string, bundle: Bundle) {
+  try {
+    sessionStorage.setItem(key, JSON.stringify({ ...bundle, i18nStamp: Date.now() }));
+  } catch {
+    // A full storage only means that the next reload asks again.
   }
 }

@@ -1,5 +1,3 @@
-import { InjectionToken } from '@angular/core';
-
 export interface Langue {
   /** Such as "fr-FR"; also the locale of figures and dates. */
   id: string;
@@ -15,14 +13,6 @@ export interface LexivoStateModel {
   available: Langue[];
 }
 
-export interface LexivoConfig {
-  /** Base address of the back end; "." is the page's own. */
-  readonly backEndApiURI: string;
-  readonly production: boolean;
-  readonly basicAuth: string | null;
-  readonly web: boolean;
-}
-
 export const LEXIVO_INITIAL_STATE: LexivoStateModel = {
   display: false,
   activeLng: 'fr-FR',
@@ -32,5 +22,3 @@ export const LEXIVO_INITIAL_STATE: LexivoStateModel = {
     { id: 'en-GB', code: 'en', name: 'English' },
   ],
 };
-
-export const API_CONFIG = new InjectionToken<LexivoConfig>('API_CONFIG');

@@ -1,10 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
+import { API_CONFIG } from '@vek/services';
 import { GlobalReinit, LexivoToggleAction } from './lexivo.actions';
-import { API_CONFIG } from './lexivo.model';
-import { flattenNS } from './lexivo.provider';
+import { flattenNS, LexivoProvider } from './lexivo.provider';
 import { LexivoState } from './lexivo.state';
-import { LexivoProvider } from './lexivo.provider';
 
 /** What the back end answers, by language and namespace; anything else is not there. */
 let texts: Record<string, Record<string, unknown>>;
@@ -35,7 +34,7 @@ function lexivo(config = {}) {
   TestBed.resetTestingModule().configureTestingModule({
     providers: [
       provideStore([LexivoState]),
-      { provide: API_CONFIG, useValue: { backEndApiURI: '.', production: true, basicAuth: null, ...config } },
+      { provide: API_CONFIG, useValue: { url: '', web: true, basicAuth: null, ...config } },
       LexivoProvider,
     ],
   });
@@ -52,7 +51,7 @@ test.each([
 ])('the language kept on the device, %s, starts %s', async (stored, started) => {
   if (stored) localStorage.setItem('vek.langue', stored);
   expect(await lexivo().initiI18NOptions()).toBe(started);
-  expect(requests.map(({ address }) => address)).toEqual([`./public/translations/${started}/default`]);
+  expect(requests.map(({ address }) => address)).toEqual([`/public/translations/${started}/default`]);
 });
 
 test('without its first texts the application does not start', async () => {
@@ -72,7 +71,7 @@ test('a chosen language whose texts are missing leaves the first one, and can co
 });
 
 test('credentials travel in the header, never in the address', async () => {
-  await lexivo({ backEndApiURI: 'https://ana:secret@vek.example', basicAuth: 'ana:secret' }).initiI18NOptions();
+  await lexivo({ url: 'https://ana:secret@vek.example', basicAuth: 'ana:secret' }).initiI18NOptions();
   expect(requests[0].address).toBe('https://vek.example/public/translations/fr-FR/default');
   expect(requests[0].headers['Authorization']).toBe(`Basic ${btoa('ana:secret')}`);
 });

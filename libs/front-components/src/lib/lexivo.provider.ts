@@ -1,23 +1,20 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, isDevMode } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
+import { API_CONFIG } from '@vek/services';
 import i18next, { type i18n } from 'i18next';
-import ChainedBackend from 'i18next-chained-backend';
-import CacheBackend from 'i18next-localstorage-backend';
 import { LexivoLoader } from './lexivo-loader';
 import { LexivoSetLanguageAction } from './lexivo.actions';
-import { API_CONFIG, LEXIVO_INITIAL_STATE } from './lexivo.model';
+import { LEXIVO_INITIAL_STATE } from './lexivo.model';
 import { LexivoState } from './lexivo.state';
-
-const ONE_HOUR = 3_600_000;
 
 export type Interpolation = Record<string, unknown>;
 
 /** Resolves every text of the application from its key: a namespace, `#` and a dotted key. */
-@Injectable()
+@Injectable({ providedIn: 'root' })
 export class LexivoProvider {
   private readonly store = inject(Store);
-  private readonly config = inject(API_CONFIG);
+  private readonly api = inject(API_CONFIG);
   readonly _i18n: i18n = i18next.createInstance();
   /** What every text on screen follows. */
   readonly langue = this.store.selectSignal(LexivoState.activeLng);
@@ -29,9 +26,8 @@ export class LexivoProvider {
     const stored = await deviceStorage.get('langue');
     const active = this.store.selectSnapshot(LexivoState.activeLng) || LEXIVO_INITIAL_STATE.fallbackLng;
     const lng = available.some(({ id }) => id === stored) ? stored! : active;
-    const { backEndApiURI, basicAuth, production } = this.config;
     await this._i18n
-      .use(ChainedBackend)
+      .use(new LexivoLoader(this.api.url, this.api.basicAuth))
       .use({
         type: 'logger',
         log: () => undefined,
@@ -48,17 +44,8 @@ export class LexivoProvider {
         keySeparator: '.',
         returnNull: false,
         initAsync: false,
-        debug: !production,
+        debug: isDevMode(),
         maxRetries: 1,
-        backend: {
-          // Without this, texts that failed once are never asked for again.
-          retryOnFailure: true,
-          backends: [CacheBackend, LexivoLoader],
-          backendOptions: [
-            { store: sessionStorage, prefix: 'lexivo_', expirationTime: ONE_HOUR },
-            { backEndApiURI, basicAuth },
-          ],
-        },
       });
     try {
       this.checkLoaded(lng, ['default']);

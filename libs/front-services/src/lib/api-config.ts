@@ -6,6 +6,8 @@ export interface ApiConfig {
   readonly url: string;
   /** True in a browser, false in the phone app. */
   readonly web: boolean;
+  /** "name:password" of a site that is not open to everybody yet. */
+  readonly basicAuth: string | null;
 }
 
 export const API_CONFIG = new InjectionToken<ApiConfig>('API_CONFIG');

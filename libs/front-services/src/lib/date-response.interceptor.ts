@@ -1,12 +1,5 @@
-import {
-  type HttpEvent,
-  type HttpHandler,
-  type HttpInterceptor,
-  type HttpRequest,
-  HttpResponse,
-} from '@angular/common/http';
-import { Injectable } from '@angular/core';
-import { map } from 'rxjs';
+import { type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
+import { tap } from 'rxjs';
 
 const DATE = String.raw`\d{4}[-/]\d{2}[-/]\d{2}T\d{2}:\d{2}:\d{2}`;
 const DATE_TIME_WITH_OFFSET = new RegExp(String.raw`${DATE}(\.\d{3})?[+-]\d{2}:?\d{2}|${DATE}\.\d{3}[+-]\d{2}`);
@@ -16,17 +9,12 @@ const PLAIN_DATE = /^\d{4}[-+]\d{2}[-+]\d{2}$/;
 const LONG_NUMBER = /\d{16}/;
 
 /** The back end's date-times are wall times: each is declared as UTC and stays a text. */
-@Injectable()
-export class DateResponseInterceptor implements HttpInterceptor {
-  intercept(request: HttpRequest<unknown>, next: HttpHandler) {
-    return next.handle(request).pipe(
-      map((event: HttpEvent<unknown>) => {
-        if (event instanceof HttpResponse && isRecord(event.body)) normaliseDates(event.body);
-        return event;
-      }),
-    );
-  }
-}
+export const dateResponseInterceptor: HttpInterceptorFn = (request, next) =>
+  next(request).pipe(
+    tap((event) => {
+      if (event instanceof HttpResponse && isRecord(event.body)) normaliseDates(event.body);
+    }),
+  );
 
 function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && (Array.isArray(value) || value.constructor === Object);

@@ -1,11 +1,4 @@
-import {
-  type HttpHandler,
-  type HttpInterceptor,
-  type HttpParameterCodec,
-  HttpParams,
-  type HttpRequest,
-} from '@angular/common/http';
-import { Injectable } from '@angular/core';
+import { type HttpInterceptorFn, type HttpParameterCodec, HttpParams } from '@angular/common/http';
 
 /** Encodes by the rules of URI components, so that `+`, `:` and `@` reach the back end as they were given. */
 const uriComponents: HttpParameterCodec = {
@@ -15,10 +8,7 @@ const uriComponents: HttpParameterCodec = {
   decodeValue: decodeURIComponent,
 };
 
-@Injectable()
-export class EncodeHttpParamsInterceptor implements HttpInterceptor {
-  intercept(request: HttpRequest<unknown>, next: HttpHandler) {
-    const params = new HttpParams({ fromString: request.params.toString(), encoder: uriComponents });
-    return next.handle(request.clone({ params }));
-  }
-}
+export const encodeHttpParamsInterceptor: HttpInterceptorFn = (request, next) => {
+  const params = new HttpParams({ fromString: request.params.toString(), encoder: uriComponents });
+  return next(request.clone({ params }));
+};

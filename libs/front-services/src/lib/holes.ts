@@ -1,14 +1,5 @@
-import {
-  type HttpEvent,
-  type HttpHandler,
-  HttpContext,
-  HttpContextToken,
-  type HttpInterceptor,
-  type HttpRequest,
-  HttpResponse,
-} from '@angular/common/http';
-import { Injectable } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { HttpContext, HttpContextToken, type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
+import { map, type Observable, tap } from 'rxjs';
 
 /*
  * What is optional in an answer may be absent or null, a list too, and a good answer may be empty. Here it becomes one
@@ -20,18 +11,14 @@ const KEEPS_NULLS = new HttpContextToken<boolean>(() => false);
 /** Marks a call in whose answer null says something else than an absent member. */
 export const keepsNulls = (context = new HttpContext()) => context.set(KEEPS_NULLS, true);
 
-@Injectable()
-export class HolesInterceptor implements HttpInterceptor {
-  intercept(request: HttpRequest<unknown>, next: HttpHandler) {
-    if (request.context.get(KEEPS_NULLS)) return next.handle(request);
-    return next.handle(request).pipe(
-      map((event: HttpEvent<unknown>) => {
-        if (event instanceof HttpResponse) removeNulls(event.body);
-        return event;
-      }),
-    );
-  }
-}
+export const holesInterceptor: HttpInterceptorFn = (request, next) => {
+  if (request.context.get(KEEPS_NULLS)) return next(request);
+  return next(request).pipe(
+    tap((event) => {
+      if (event instanceof HttpResponse) removeNulls(event.body);
+    }),
+  );
+};
 
 /** Takes null members out of records, and null entries out of lists of records. */
 export function removeNulls(value: unknown): void {

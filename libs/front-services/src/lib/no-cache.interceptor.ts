@@ -1,12 +1,8 @@
-import { type HttpHandler, type HttpInterceptor, type HttpRequest } from '@angular/common/http';
-import { Injectable } from '@angular/core';
+import { type HttpInterceptorFn } from '@angular/common/http';
 
-@Injectable()
-export class NoCacheInterceptor implements HttpInterceptor {
-  intercept(request: HttpRequest<unknown>, next: HttpHandler) {
-    const headers = request.headers
-      .append('Cache-Control', 'max-age=0, no-cache, no-store, must-revalidate')
-      .append('Pragma', 'no-cache');
-    return next.handle(request.clone({ headers }));
-  }
-}
+export const noCacheInterceptor: HttpInterceptorFn = (request, next) => {
+  const headers = request.headers
+    .append('Cache-Control', 'max-age=0, no-cache, no-store, must-revalidate')
+    .append('Pragma', 'no-cache');
+  return next(request.clone({ headers }));
+};

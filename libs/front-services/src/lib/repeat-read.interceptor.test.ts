@@ -1,7 +1,7 @@
 import { HttpErrorResponse, type HttpEvent, HttpRequest, HttpResponse } from '@angular/common/http';
 import { defer, firstValueFrom, of, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { RepeatReadInterceptor } from './repeat-read.interceptor';
+import { repeatReadInterceptor } from './repeat-read.interceptor';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -9,14 +9,14 @@ afterEach(() => void vi.useRealTimers());
 /** How often a call left that fails the first times, and how it ended. */
 async function send(request: HttpRequest<unknown>, statuses: number[]) {
   let count = 0;
-  const handle = () =>
+  const next = () =>
     defer(() => {
       const status = statuses[count++];
       return status === undefined
         ? of<HttpEvent<unknown>>(new HttpResponse({ status: 200 }))
         : throwError(() => new HttpErrorResponse({ status }));
     });
-  const end = firstValueFrom(new RepeatReadInterceptor().intercept(request, { handle })).then(
+  const end = firstValueFrom(repeatReadInterceptor(request, next)).then(
     () => 'answered',
     ({ status }: HttpErrorResponse) => status,
   );

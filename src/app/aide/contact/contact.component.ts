@@ -8,7 +8,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   selector: 'app-contact',
   imports: [ContenuComponent, SubnavComponent],
   template: `
-    <main class="page page--lecture">
+    <main class="page">
       <app-subnav [navInfo]="{ text: { key: 'ui.component.nav_header.nous_contacter' } }" />
       <app-contenu nom="contact" />
     </main>

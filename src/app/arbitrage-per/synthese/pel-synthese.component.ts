@@ -10,7 +10,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   selector: 'app-pel-synthese',
   imports: [EffetOrdreComponent, RouterLink, TradComponent],
   template: `@if (provider.flux.resultat(); as synthese) {
-    <main class="page page--etroite">
+    <main class="page">
       <h1><trad key="arbitrage#ui.page.arbitrage.synthese.arbitrage_success" /></h1>
       <p class="message message--succes" role="status">
         <trad key="arbitrage#ui.page.arbitrage.synthese.suite" [interpolation]="{ email: provider.email() }" />

@@ -12,7 +12,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
   selector: 'app-arbitrage-synthese',
   imports: [EffetOrdreComponent, RouterLink, TradComponent],
   template: `@if (synthese(); as synthese) {
-    <main class="page page--etroite">
+    <main class="page">
       <h1><trad key="arbitrage#ui.page.arbitrage.synthese.arbitrage_success" /></h1>
       <p class="message message--succes" role="status">
         <trad key="arbitrage#ui.page.arbitrage.synthese.suite" [interpolation]="{ email }" />

@@ -1,9 +1,9 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, inject, TemplateRef } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { LexivoComponent } from '@app/shared/texte';
 import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
-import { ERROR_PROVIDER, VekErrorName } from '@app/core/error-handler';
+import { ConfigState } from '@app/core/config';
+import { Store } from '@ngxs/store';
 
 /** What stands around every login page. Without a configuration it says that the service is not available. */
 @Component({
@@ -13,7 +13,7 @@ import { ERROR_PROVIDER, VekErrorName } from '@app/core/error-handler';
     <lexivo ns="default,connexion">
       <ng-template>
         <main class="page page--etroite">
-          @if (platFormError()) {
+          @if (isUnavailable()) {
             <div class="message message--attention" role="alert">
               <span>
                 Service indisponible. Veuillez vous reconnecter ultérieurement<br />
@@ -42,7 +42,7 @@ import { ERROR_PROVIDER, VekErrorName } from '@app/core/error-handler';
 })
 export class ConnexionFrameComponent {
   protected readonly page = contentChild.required(TemplateRef);
-  protected readonly platFormError = toSignal(inject(ERROR_PROVIDER).getError({ name: VekErrorName.Config }));
+  protected readonly isUnavailable = inject(Store).selectSignal(ConfigState.hasFailed);
 
   protected reload() {
     location.reload();

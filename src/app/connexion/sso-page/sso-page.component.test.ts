@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter, Router } from '@angular/router';
-import { ERROR_PROVIDER } from '@app/core/error-handler';
 import { AuthLoginSsoRequest } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
@@ -11,14 +10,12 @@ import { AppProvider } from '@app/core/app/app.provider';
 
 function open(queryParams: object, answer = of(undefined)) {
   const login = vi.fn(() => answer);
-  const clearError = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
       { provide: ActivatedRoute, useValue: { snapshot: { queryParams } } },
       { provide: AppProvider, useValue: { isAuthenticated: false } },
       { provide: Store, useValue: { dispatch: login } },
-      { provide: ERROR_PROVIDER, useValue: { clearError } },
       {
         provide: LexivoProvider,
         useValue: { translateKey: (key: string) => key, langue: () => 'fr-FR', debug: () => false },
@@ -27,7 +24,7 @@ function open(queryParams: object, answer = of(undefined)) {
   });
   const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
   const fixture = TestBed.createComponent(SsoPageComponent);
-  return { login, clearError, navigate, fixture };
+  return { login, navigate, fixture };
 }
 
 test.each([
@@ -50,11 +47,10 @@ test('without a token there is no login', () => {
 });
 
 test('a refused token leads to the login page', async () => {
-  const { clearError, fixture } = open(
+  const { fixture } = open(
     { authToken: 'T' },
     throwError(() => new Error('refused')),
   );
   await fixture.whenStable();
   expect(fixture.nativeElement.querySelector('a').getAttribute('href')).toBe('/connexion');
-  expect(clearError).toHaveBeenCalledWith({ name: 'AuthenticationError' });
 });

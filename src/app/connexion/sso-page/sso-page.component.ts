@@ -1,7 +1,6 @@
 import { Location } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { ERROR_PROVIDER, VekErrorName } from '@app/core/error-handler';
 import { AuthLoginSsoRequest } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '@app/shared/texte';
@@ -27,7 +26,6 @@ import { AppProvider } from '@app/core/app/app.provider';
 })
 export class SsoPageComponent {
   private readonly router = inject(Router);
-  private readonly errors = inject(ERROR_PROVIDER);
   protected readonly failed = signal(false);
 
   constructor() {
@@ -48,10 +46,7 @@ export class SsoPageComponent {
           location.replaceState('/sso', new URLSearchParams({ callbackUrl: callbackUrl ?? '' }).toString());
           goOn();
         },
-        error: () => {
-          this.errors.clearError({ name: VekErrorName.Authenticate });
-          this.failed.set(true);
-        },
+        error: () => this.failed.set(true),
       });
   }
 }

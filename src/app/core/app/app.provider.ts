@@ -28,7 +28,7 @@ import { isOnTheWay, type NavigationData, type SnackBar } from './app.model';
 import { AppState } from './app.state';
 
 /** What every screen asks of the page frame. What a business domain knows is read from its own slice. */
-@Injectable()
+@Injectable({ providedIn: 'root' })
 export class AppProvider {
   private readonly store = inject(Store);
   private readonly router = inject(Router);

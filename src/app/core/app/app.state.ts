@@ -77,7 +77,6 @@ export class AppState {
   @Action(AppSetBaseUrl)
   setBaseUrl(ctx: Ctx, { url }: AppSetBaseUrl) {
     ctx.patchState({ baseUrl: url });
-    sessionStorage.setItem('backEndApiURI', url);
   }
 
   @Action(AppSetRedirectUrl)
@@ -120,7 +119,6 @@ export class AppState {
   /** The base URL goes with the session that moved it; what is known of the installed version stays. */
   @Action(GlobalReinit)
   globalReinit(ctx: Ctx) {
-    sessionStorage.removeItem('backEndApiURI');
     const { appToUpdate, appObsolete } = ctx.getState();
     ctx.setState({ ...APP_INITIAL_STATE, appToUpdate, appObsolete });
   }

@@ -1,9 +1,5 @@
-import { type Config } from './config.model';
-
 export enum ConfigType {
   CONFIG_REQUEST = '[Config] Config Request',
-  CONFIG_SUCCESS = '[Config] Config Success',
-  CONFIG_ERROR = '[Config] Config Error',
   ENABLE_CAPTCHA = '[Config] Enable Captcha',
   CONFIG_DEVICE_INFO_REQUEST = '[Config] Config DeviceInfo Request',
 }
@@ -11,16 +7,6 @@ export enum ConfigType {
 export class ConfigRequest {
   static readonly type = ConfigType.CONFIG_REQUEST;
   constructor(readonly clearCache = false) {}
-}
-
-export class ConfigSuccess {
-  static readonly type = ConfigType.CONFIG_SUCCESS;
-  constructor(readonly payload: Config) {}
-}
-
-export class ConfigError {
-  static readonly type = ConfigType.CONFIG_ERROR;
-  constructor(readonly payload: { error: unknown }) {}
 }
 
 export class EnableCaptcha {

@@ -94,7 +94,8 @@ export interface ConfigStateModel {
   source?: string;
   deviceInfo?: DeviceInfo;
   enableCaptchaFromClient?: boolean;
-  configLoaded: boolean;
+  /** The last request for the configuration failed. */
+  hasFailed: boolean;
 }
 
-export const CONFIG_INITIAL_STATE: ConfigStateModel = { configLoaded: false };
+export const CONFIG_INITIAL_STATE: ConfigStateModel = { hasFailed: false };

@@ -1,28 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { filter, map, type Observable, switchMap } from 'rxjs';
-import { ConfigRequest } from './config.actions';
-import { type Config, Tcc } from './config.model';
+import { Tcc } from './config.model';
 import { ConfigState } from './config.state';
 
-@Injectable()
+@Injectable({ providedIn: 'root' })
 export class ConfigProvider {
   private readonly store = inject(Store);
-
-  /** Asks for the configuration where it is missing and follows it; fails when it can't be loaded. */
-  getConfig(clearCache = false): Observable<Config> {
-    return this.store.dispatch(new ConfigRequest(clearCache)).pipe(
-      switchMap(() => this.store.select(ConfigState.config)),
-      filter((config) => config !== undefined),
-    );
-  }
-
-  isVirtualKeyboardEnabled(): Observable<boolean> {
-    return this.store.select(ConfigState.config).pipe(
-      filter((config) => config !== undefined),
-      map((config) => config.virtualKeyboardEnabled),
-    );
-  }
 
   /** Whether the site that a login names is the one in use. */
   hasHost(domain: string): boolean {

@@ -2,10 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { Device } from '@capacitor/device';
 import { Action, createPropertySelectors, Selector, State, type StateContext } from '@ngxs/store';
 import { API_CONFIG } from '@vek/services';
-import { catchError, mergeMap } from 'rxjs';
-import { VekErrorName, recordFailure, VekErrorType } from '../error-handler';
+import { tap } from 'rxjs';
 import { getPlateform } from './platform';
-import { ConfigDeviceInfoRequest, ConfigError, ConfigRequest, ConfigSuccess, EnableCaptcha } from './config.actions';
+import { ConfigDeviceInfoRequest, ConfigRequest, EnableCaptcha } from './config.actions';
 import { CONFIG_INITIAL_STATE, type ConfigStateModel } from './config.model';
 import { ConfigService } from './config.service';
 
@@ -18,6 +17,7 @@ export class ConfigState {
 
   private static readonly fields = createPropertySelectors<ConfigStateModel>(ConfigState);
   static readonly config = ConfigState.fields.config;
+  static readonly hasFailed = ConfigState.fields.hasFailed;
   static readonly deviceInfo = ConfigState.fields.deviceInfo;
   static readonly enableCaptchaFromClient = ConfigState.fields.enableCaptchaFromClient;
 
@@ -37,22 +37,14 @@ export class ConfigState {
 
   @Action(ConfigRequest)
   request(ctx: StateContext<ConfigStateModel>, { clearCache }: ConfigRequest) {
-    const { configLoaded, source } = ctx.getState();
-    if (configLoaded && source === this.api.url && !clearCache) return;
+    const { config, source, hasFailed } = ctx.getState();
+    if (config && source === this.api.url && !hasFailed && !clearCache) return;
     return this.configService.getConfig().pipe(
-      catchError(recordFailure(ctx, VekErrorName.Config, VekErrorType.TECHNIQUE)),
-      mergeMap((config) => ctx.dispatch(new ConfigSuccess(config))),
+      tap({
+        next: (loaded) => ctx.patchState({ config: loaded, source: this.api.url, hasFailed: false }),
+        error: () => ctx.patchState({ hasFailed: true }),
+      }),
     );
-  }
-
-  @Action(ConfigSuccess)
-  success(ctx: StateContext<ConfigStateModel>, { payload }: ConfigSuccess) {
-    ctx.patchState({ config: payload, source: this.api.url, configLoaded: true });
-  }
-
-  @Action(ConfigError)
-  error(ctx: StateContext<ConfigStateModel>, { payload }: ConfigError) {
-    return recordFailure(ctx, VekErrorName.Config, VekErrorType.TECHNIQUE)(payload.error as never);
   }
 
   @Action(EnableCaptcha)

@@ -1,6 +1,13 @@
+import { type Interpolation } from '@vek/comp';
 import { type InstrumentDeclenchement } from '../dispositifs/dispositifs.model';
 import { type FondsOffert } from '../fonds';
 import { getArrondis, getRepartition, getSomme } from '../utils/money';
+
+/** A text by its key, with its values. */
+export interface Texte {
+  key: string;
+  interpolation?: Interpolation;
+}
 
 /** Money on its way out of or into something, in euros. */
 export interface Mouvement {
@@ -30,8 +37,8 @@ export interface EffetOrdre {
   impots?: string;
   /** The values in that sentence. */
   impotsValeurs?: Record<string, unknown>;
-  /** Into funds or plans, on the saver's account, or paid by the employer itself. */
-  arrivees?: readonly (Mouvement & { type: 'place' | 'compte' | 'employeur' })[];
+  /** Into funds or plans, on the saver's account, or paid by the employer itself. `blocage`: a day, or "retraite". */
+  arrivees?: readonly (Mouvement & { type: 'place' | 'compte' | 'employeur'; blocage?: string })[];
   /** Risk classes, 1 to 7. */
   risque?: { avant: number; apres: number };
   /** The days whose prices count, of the debit, and of the arrival on an account. */

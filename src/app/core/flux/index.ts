@@ -1,3 +1,4 @@
+export { Chemin } from './chemin';
 export { Flux } from './flux';
 export { FluxState } from './flux.state';
 export * from './effet';

@@ -1,5 +1,5 @@
-import { type HttpHandler, type HttpInterceptor, type HttpRequest } from '@angular/common/http';
-import { inject, Injectable } from '@angular/core';
+import { type HttpInterceptorFn, type HttpRequest } from '@angular/common/http';
+import { inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
@@ -9,50 +9,42 @@ import { type Config, ConfigRequest, ConfigState } from '../config';
 import { AuthState } from '../security/auth.state';
 
 /** Adds the session, the platform and the version, for the back end alone. */
-@Injectable()
-export class AuthorizationRequestInterceptor implements HttpInterceptor {
-  private readonly store = inject(Store);
-  private readonly api = inject(API_CONFIG);
+export const authorizationRequestInterceptor: HttpInterceptorFn = (request, next) => {
+  const store = inject(Store);
+  const { origin, pathname } = new URL(request.url, location.href);
+  if (origin !== new URL(inject(API_CONFIG).url, location.href).origin) return next(request);
+  const token = store.selectSnapshot(AuthState.token);
+  const config$ = pathname.includes('/api/') ? loadedConfig(store) : of(store.selectSnapshot(ConfigState.config));
+  return config$.pipe(switchMap((config) => next(authorize(request, token, config))));
+};
 
-  intercept(request: HttpRequest<unknown>, next: HttpHandler) {
-    const { origin, pathname } = new URL(request.url, location.href);
-    if (origin !== new URL(this.api.url, location.href).origin) return next.handle(request);
-    const token = this.store.selectSnapshot(AuthState.token);
-    const config$ = pathname.includes('/api/') ? this.loadedConfig() : of(this.config);
-    return config$.pipe(switchMap((config) => next.handle(this.authorize(request, token, config))));
-  }
-
-  /** The session is only told to the site that the configuration describes: without one, such a call would be refused. */
-  private loadedConfig(): Observable<Config | undefined> {
-    return this.config ? of(this.config) : this.store.dispatch(new ConfigRequest()).pipe(map(() => this.config));
-  }
-
-  private get config() {
-    return this.store.selectSnapshot(ConfigState.config);
-  }
-
-  private authorize(request: HttpRequest<unknown>, token?: string, config?: Config) {
-    let { headers, withCredentials } = request;
-    if (token && config?.environment) {
-      headers = headers
-        .append('X-quor-authorization', token)
-        .append('X-quor-platform-info', platformInfo(config.appVersion));
-      withCredentials = true;
-    }
-    if (config?.versionQuor) headers = headers.append('X-quor-version', config.versionQuor);
-    if (environment.basicAuth) {
-      headers = headers.append('Authorization', `Basic ${btoa(environment.basicAuth)}`);
-      withCredentials = true;
-    }
-    if (config?.debug === true) {
-      document.cookie = 'XDEBUG_SESSION=PHPSTORM';
-      withCredentials = true;
-    }
-    return request.clone({ headers, withCredentials });
-  }
+/** The session is only told to the site that the configuration describes: without one, such a call would be refused. */
+function loadedConfig(store: Store): Observable<Config | undefined> {
+  const config = () => store.selectSnapshot(ConfigState.config);
+  return config() ? of(config()) : store.dispatch(new ConfigRequest()).pipe(map(config));
 }
 
-export function platformInfo(appVersion: string): string {
+function authorize(request: HttpRequest<unknown>, token?: string, config?: Config) {
+  let { headers, withCredentials } = request;
+  if (token && config?.environment) {
+    headers = headers
+      .append('X-quor-authorization', token)
+      .append('X-quor-platform-info', platformInfo(config.appVersion));
+    withCredentials = true;
+  }
+  if (config?.versionQuor) headers = headers.append('X-quor-version', config.versionQuor);
+  if (environment.basicAuth) {
+    headers = headers.append('Authorization', `Basic ${btoa(environment.basicAuth)}`);
+    withCredentials = true;
+  }
+  if (config?.debug === true) {
+    document.cookie = 'XDEBUG_SESSION=PHPSTORM';
+    withCredentials = true;
+  }
+  return request.clone({ headers, withCredentials });
+}
+
+function platformInfo(appVersion: string): string {
   if (!Capacitor.isNativePlatform()) return 'Web';
   const parts = appVersion.split('.');
   const build = parts.pop();

@@ -5,7 +5,7 @@ import { Store } from '@ngxs/store';
 import { of, Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { SecurityService } from '../security/security.service';
-import { HttpExceptionInterceptor } from './http-exception.interceptor';
+import { httpExceptionInterceptor } from './http-exception.interceptor';
 
 const lecture = new HttpRequest('GET', '/api/individu');
 const ordre = new HttpRequest('POST', '/api/individu/rachats', { securityType: 'sms' });
@@ -23,7 +23,6 @@ test.each([
   const navigateByUrl = vi.fn();
   TestBed.configureTestingModule({
     providers: [
-      HttpExceptionInterceptor,
       { provide: Store, useValue: { selectSnapshot: () => token, dispatch } },
       { provide: Router, useValue: { url: '/operations', currentNavigation: () => null, navigateByUrl } },
       { provide: SecurityService, useValue: { isSessionValid: () => of({ isAuthenticated: false }) } },
@@ -31,9 +30,7 @@ test.each([
   });
   const answer$ = new Subject<never>();
   const error = vi.fn();
-  TestBed.inject(HttpExceptionInterceptor)
-    .intercept(request, { handle: () => answer$ })
-    .subscribe({ error });
+  TestBed.runInInjectionContext(() => httpExceptionInterceptor(request, () => answer$)).subscribe({ error });
   token = now;
   answer$.error(new HttpErrorResponse({ status: 401 }));
   expect(error).toHaveBeenCalledOnce();

@@ -2,8 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Action, createSelector, State, type StateContext } from '@ngxs/store';
 import { removeDuplicates } from '@vek/common';
 import { GlobalReinit } from '@vek/comp';
-import { catchError, tap } from 'rxjs';
-import { recordFailure, VekErrorType } from '../error-handler';
+import { tap } from 'rxjs';
 import { OrganisationRequest } from './organisation.actions';
 import { ORGANISATION_INITIAL_STATE, type OrganisationStateModel } from './organisation.model';
 import { OrganisationService } from './organisation.service';
@@ -25,12 +24,6 @@ export class OrganisationState {
     const missing = payload.filter((code) => !held.includes(code));
     if (!missing.length) return;
     return this.organisationService.getOrganisations(missing).pipe(
-      catchError(
-        recordFailure(ctx, 'ORGANIZATION_ERROR', VekErrorType.TECHNIQUE, (error) => ({
-          message: 'errors#ofac.cannot.activate',
-          error,
-        })),
-      ),
       tap((parametres) => {
         const { organisation } = ctx.getState();
         ctx.patchState({ organisation: removeDuplicates([...organisation, ...parametres], 'nom') });

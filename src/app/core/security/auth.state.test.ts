@@ -8,9 +8,8 @@ import { API_CONFIG, ToastService } from '@vek/services';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { AppSetRedirectUrl } from '../app/app.actions';
 import { AppState } from '../app/app.state';
-import { type Config, ConfigSuccess } from '../config';
+import { type Config } from '../config';
 import { ConfigState } from '../config/config.state';
-import { ErrorState } from '../error-handler';
 import { IdentityService } from '../biometrie';
 import { IndividuSuccess } from '../individu/individu.actions';
 import { type Individu } from '../individu/individu.model';
@@ -49,13 +48,15 @@ describe('AuthState', () => {
   const lexivo = { _i18n: { language: 'fr-FR' }, translateText: (key: string) => key };
   let store: Store;
   let http: HttpTestingController;
+  const configure = (config: Config) =>
+    store.reset({ ...store.snapshot(), ConfigState: { config, source: '', hasFailed: false } });
 
   beforeEach(() => {
     vi.clearAllMocks();
     TestBed.configureTestingModule({
       providers: [
         provideStore([LexivoState, AppState]),
-        provideStates([AuthState, ConfigState, ErrorState, IndividuState]),
+        provideStates([AuthState, ConfigState, IndividuState]),
         provideHttpClient(),
         provideHttpClientTesting(),
         { provide: API_CONFIG, useValue: { url: '', web: true } },
@@ -67,11 +68,8 @@ describe('AuthState', () => {
     });
     store = TestBed.inject(Store);
     http = TestBed.inject(HttpTestingController);
-    store.dispatch([
-      new ConfigSuccess(CONFIG),
-      new AuthLoginSuccess(CAMILLE),
-      new IndividuSuccess({ id: '1', login: '12345678' } as Individu),
-    ]);
+    configure(CONFIG);
+    store.dispatch([new AuthLoginSuccess(CAMILLE), new IndividuSuccess({ id: '1', login: '12345678' } as Individu)]);
   });
   afterEach(() => vi.useRealTimers());
 
@@ -93,15 +91,12 @@ describe('AuthState', () => {
       expect(store.selectSnapshot(AppState.redirectUrl)).toBe('/operations');
     });
 
-    test('fails for its caller and keeps the reason', () => {
+    test('fails for its caller, and can be tried again', () => {
       const error = vi.fn();
       store.dispatch(new AuthLoginSsoRequest({ authToken: 'x' })).subscribe({ error });
       http.expectOne('/public/sso/x').flush({}, { status: 403, statusText: 'refused' });
       expect(error).toHaveBeenCalledOnce();
-      expect(store.snapshot()).toMatchObject({
-        ErrorState: { AuthenticationError: { status: 403 } },
-        AuthState: { pending: false },
-      });
+      expect(store.snapshot()).toMatchObject({ AuthState: { pending: false } });
     });
   });
 
@@ -215,7 +210,7 @@ describe('AuthState', () => {
     });
 
     test('an insecure site of the configuration gets no token either', () => {
-      store.dispatch(new ConfigSuccess({ ...CONFIG, nerkUrl: 'http://nerk.example/' }));
+      configure({ ...CONFIG, nerkUrl: 'http://nerk.example/' });
       store.dispatch(new GetTempTokenNerk('501'));
       http.expectOne('/api/sso/nerk/501/token').flush({ data: 'T' });
       expect(opened.location.href).toBe('');

@@ -9,7 +9,6 @@ import { AppSetHasStoredSession, AppSetRedirectUrl, AppShowSnackBar } from '../a
 import { isOnTheWay } from '../app/app.model';
 import { AppState } from '../app/app.state';
 import { ConfigRequest, ConfigState } from '../config';
-import { VekErrorName, recordFailure, VekErrorType } from '../error-handler';
 import { IdentityService } from '../biometrie';
 import { IndividuRequest } from '../individu/individu.actions';
 import { reloadTranslations } from '../app/service-worker';
@@ -59,12 +58,9 @@ export class AuthState {
 
   @Action(AuthLoginSsoRequest, { cancelUncompleted: true })
   loginSso(ctx: Ctx, { payload }: AuthLoginSsoRequest) {
-    const login$ = this.securityService.getSsoLoginFromAuthToken(payload).pipe(
-      catchError((failure) => {
-        ctx.patchState({ pending: false });
-        return recordFailure(ctx, VekErrorName.Authenticate, VekErrorType.TECHNIQUE)(failure);
-      }),
-    );
+    const login$ = this.securityService
+      .getSsoLoginFromAuthToken(payload)
+      .pipe(tap({ error: () => ctx.patchState({ pending: false }) }));
     return ctx.dispatch(new AuthReinit()).pipe(
       mergeMap(() => ctx.dispatch(new ConfigRequest())),
       tap(() => ctx.patchState({ pending: true })),

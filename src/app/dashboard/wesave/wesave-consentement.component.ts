@@ -13,7 +13,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
   imports: [LexivoComponent, SubnavComponent, TradComponent],
   template: `<lexivo ns="dashboard"
     ><ng-template>
-      <main class="page page--etroite">
+      <main class="page">
         <app-subnav [navInfo]="navInformation" />
         <p><trad key="dashboard#dashboard.wesave.text" /></p>
         <form class="carte formulaire" (submit)="onSubmit($event)">

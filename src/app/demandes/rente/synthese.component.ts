@@ -12,7 +12,7 @@ import { RenteProvider } from './rente.provider';
 @Component({
   selector: 'app-demande-rente-synthese',
   imports: [RetourSyntheseComponent, RouterLink, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad key="demande-rente#demande_rente.synthese.title" /></h1>
     <p class="message message--succes" role="status"><trad key="demande-rente#demande_rente.synthese.texte" /></p>
     @if (!provider.flux.resultat()?.isComplet) {

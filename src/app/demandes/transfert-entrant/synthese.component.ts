@@ -9,7 +9,7 @@ import { TransfertEntrantProvider } from './transfert-entrant.provider';
 @Component({
   selector: 'app-demande-transfert-synthese',
   imports: [RetourSyntheseComponent, TelephoneComponent, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad key="demande-transfert-entrant#ui.page.synthese.title" /></h1>
     <p class="message message--succes" role="status">
       <trad key="demande-transfert-entrant#ui.page.synthese.texte" />

@@ -35,7 +35,7 @@ import { DispositifsProvider } from '../dispositif.provider';
       <p><trad key="dispositif#ui.page.dispositif.fonds_inconnu" /></p>
     }
   `,
-  host: { class: 'colonne page--lecture' },
+  host: { class: 'colonne' },
 })
 export class DetailFondComponent {
   protected readonly provider = inject(DispositifsProvider);

@@ -9,7 +9,7 @@ import { DivepProvider } from '../divep.provider';
 @Component({
   selector: 'app-risque-synthese',
   imports: [ProfilRisqueComponent, RouterLink, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad key="divep#ui.page.divep.profil.trouve" /></h1>
     @if (code(); as code) {
       <app-profil-risque [code]="code" />

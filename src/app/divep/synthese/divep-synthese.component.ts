@@ -13,7 +13,7 @@ import { DivepProvider } from '../divep.provider';
   selector: 'app-divep-synthese',
   imports: [FormatPipe, RetourSyntheseComponent, RouterLink, TradComponent],
   template: `@if (recu(); as recu) {
-    <main class="page page--etroite">
+    <main class="page">
       <h1><trad key="divep#ui.page.divep.synthese.demande_enreg" /></h1>
       <p class="message message--succes" role="status"><trad key="divep#ui.page.divep.synthese.op_traiter" /></p>
       <section class="carte">

@@ -4,12 +4,12 @@ import { BulletinService } from '../bulletin.service';
 import { type Destination, getDestinations, getOffresEcheance } from '../destinations';
 import { getOrdreEcheance } from './echeance';
 import { NewDispositifRequest } from '@app/core/dispositifs';
-import { type EffetOrdre, getRisque } from '@app/core/flux';
+import { type EffetOrdre, type Texte, getRisque } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getArrondis, getReste } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
-import { type ReponsesBulletin, type Texte } from '../textes-bulletin';
+import { type ReponsesBulletin } from '../textes-bulletin';
 import { BulletinProvider } from '../bulletin.provider';
 import { forkJoin, type Observable, of, switchMap } from 'rxjs';
 

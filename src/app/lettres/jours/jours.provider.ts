@@ -3,11 +3,11 @@ import { Categorie } from '@app/core/alerte';
 import { BulletinService } from '../bulletin.service';
 import { type Destination, getDestinations, getFondsOuverts } from '../destinations';
 import { getMaximumJours, getOrdreJours, getTotalJours, getValeurs, type Jours } from './jours';
-import { type EffetOrdre } from '@app/core/flux';
+import { type EffetOrdre, type Texte } from '@app/core/flux';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { cadreTransfert } from './transfert-cadre';
 import { getSomme } from '@app/core/utils/money';
-import { type ReponsesBulletin, type Texte } from '../textes-bulletin';
+import { type ReponsesBulletin } from '../textes-bulletin';
 import { BulletinProvider } from '../bulletin.provider';
 
 export interface ReponsesJours extends ReponsesBulletin {

@@ -21,7 +21,7 @@ const QUITTER: Validation = {
   selector: 'app-cadre-etape',
   imports: [TradComponent],
   template: `
-    <main class="page page--etroite" [class.page--lecture]="lecture()">
+    <main class="page">
       <header class="colonne colonne--serree">
         <p class="doux petit">
           <trad
@@ -58,8 +58,6 @@ export class CadreEtapeComponent implements OnInit {
   readonly titre = input.required<string>();
   /** How the page is called in the measures. */
   readonly tag = input.required<string>();
-  /** A page to read is wider. */
-  readonly lecture = input(false);
 
   protected readonly reste = new Set(this.provider.etapes.map(getSujet)).size;
   protected readonly failed = signal(false);

@@ -10,7 +10,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 @Component({
   selector: 'app-onboarding-cgu',
   imports: [CadreEtapeComponent, TradComponent],
-  template: `<app-cadre-etape #cadre etape="cgu" tag="validation_cgu" titre="onboarding#cgu.titre" [lecture]="true">
+  template: `<app-cadre-etape #cadre etape="cgu" tag="validation_cgu" titre="onboarding#cgu.titre">
     @if (conditions.hasValue()) {
       <section class="carte texte" [innerHTML]="conditions.value()"></section>
     } @else if (conditions.error()) {

@@ -12,7 +12,7 @@ import { RachatProvider } from '../rachat.provider';
 @Component({
   selector: 'app-demande-enregistree',
   imports: [RetourSyntheseComponent, RouterLink, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad key="rachat#ui.page.art83.demande_enregistree.texte1" /></h1>
     <p class="message message--succes" role="status">
       <trad key="rachat#ui.page.art83.demande_enregistree.texte2" />

@@ -1,6 +1,7 @@
 import { Component, computed, DestroyRef, ElementRef, inject, input, type OnInit, output } from '@angular/core';
 import { RouterLink, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
+import { type Chemin } from '@app/core/flux/chemin';
 import { type Interpolation } from '@vek/comp';
 import { TradComponent, TranslatePipe } from '../texte';
 import { AbandonComponent } from './abandon.component';
@@ -18,7 +19,17 @@ const ALERTE = '[role=alert]';
   template: `
     <main class="page">
       <header class="colonne colonne--serree">
-        @if (total() === 100) {
+        @if (chemin(); as chemin) {
+          <div
+            class="etapes"
+            role="img"
+            [attr.aria-label]="'ui.component.etape' | translate: { numero: chemin.numero(), total: chemin.total() }"
+          >
+            @for (question of chemin.questions(); track $index) {
+              <span [class.faite]="$index < chemin.numero()"></span>
+            }
+          </div>
+        } @else if (total() === 100) {
           <div class="pourcentage petit doux">
             <span class="jauge" aria-hidden="true"><i [style.width.%]="numero()"></i></span>
             <trad key="ui.component.etape_pourcentage" [interpolation]="{ numero: numero() }" />
@@ -45,7 +56,9 @@ const ALERTE = '[role=alert]';
       @if (raison()) {
         <p id="raison" class="petit doux"><trad [key]="raison()" /></p>
       }
-      <a class="bouton bouton--clair" [routerLink]="retour()"><trad key="ui.button.precedent" /></a>
+      <a class="bouton bouton--clair" [routerLink]="retour() ?? chemin()?.retour()"
+        ><trad key="ui.button.precedent"
+      /></a>
       <button
         type="button"
         class="bouton bouton--fort"
@@ -77,11 +90,6 @@ const ALERTE = '[role=alert]';
     .jauge {
       flex: 1;
     }
-    .pied {
-      flex-wrap: wrap;
-      max-width: 1120px;
-      margin: 0 auto;
-    }
     .pied p,
     .pied ::ng-deep > [pied] {
       flex: 1 1 100%;
@@ -101,11 +109,14 @@ export class EtapeComponent implements OnInit {
   private readonly app = inject(AppProvider);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  readonly numero = input.required<number>();
+  /** Shows how far the saver is, and leads back. */
+  readonly chemin = input<Chemin>();
+  readonly numero = input(0);
   /** Of 100 steps one sees how much is done, in percent; of 0 nothing. */
-  readonly total = input.required<number>();
+  readonly total = input(0);
   readonly titre = input.required<string>();
-  readonly retour = input.required<string | UrlTree>();
+  /** Where back leads, when not to the page before. */
+  readonly retour = input<string | UrlTree>();
   readonly tag = input.required<PageTag>();
   /** Where giving up leads. */
   readonly sortie = input('/dashboard');

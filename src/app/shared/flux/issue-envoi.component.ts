@@ -10,7 +10,7 @@ import { SortInconnuComponent, type Trace } from './sort-inconnu.component';
   selector: 'app-issue-envoi',
   imports: [RouterLink, SortInconnuComponent, TradComponent],
   template: `@if (flux().isAccepte()) {
-      <main class="page page--etroite">
+      <main class="page">
         <h1><trad key="ui.component.envoi.accepte" /></h1>
         <a class="bouton bouton--fort" [routerLink]="suite()"><trad key="ui.component.envoi.voir" /></a>
         <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>

@@ -16,7 +16,7 @@ export type Trace = Pick<Operation, 'idOpeInd' | 'dateDeLaDemande' | 'montantBru
 @Component({
   selector: 'app-sort-inconnu',
   imports: [FormatPipe, RouterLink, TelephoneComponent, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad key="ui.component.envoi.inconnu.titre" /></h1>
     <p class="message message--attention" role="alert"><trad key="ui.component.envoi.inconnu.texte" /></p>
     @if (precision(); as precision) {

@@ -39,8 +39,10 @@ type Sorte = (typeof SORTES)[number]['sorte'];
   ],
   template: `
     @if (sortes().length) {
-      <section class="carte formulaire">
-        <h2><trad key="ui.component.aide.titre" /></h2>
+      <details class="repli" [open]="isDashboard()">
+        <summary>
+          <h2><trad key="ui.component.aide.titre" /></h2>
+        </summary>
         <div class="boites">
           @for (choix of sortes(); track choix.sorte) {
             <button
@@ -96,7 +98,7 @@ type Sorte = (typeof SORTES)[number]['sorte'];
             <div class="texte" appEventSSO [innerHTML]="aide()!.dossiers | sanitizeHtml | async"></div>
           }
         }
-      </section>
+      </details>
     }
   `,
 })

@@ -12,7 +12,7 @@ import { TradComponent } from '../texte';
 @Component({
   selector: 'app-blocage-operation',
   imports: [RouterLink, TelephoneComponent, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad key="ui.component.blocage_operation.titre" /></h1>
     <div class="message message--attention formulaire" role="alert">
       @if (motif(); as motif) {

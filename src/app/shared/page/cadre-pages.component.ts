@@ -6,7 +6,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 
 /**
  * The frame of pages that belong together: their texts (`ns` in the data of its route), and of each page its name
- * (`titre`), the way back (`backLink`, `backParams`) and whether it needs the width (`large`). A page whose name changes
+ * (`titre`), the way back (`backLink`, `backParams`). A page whose name changes
  * while it is open says so with `show`.
  */
 @Component({
@@ -14,7 +14,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   imports: [LexivoComponent, RouterOutlet, SubnavComponent],
   template: `<lexivo [ns]="ns"
     ><ng-template>
-      <main class="page" [class.page--lecture]="!page()['large']">
+      <main class="page">
         @if (navInfo(); as navInfo) {
           <app-subnav [navInfo]="navInfo" />
         }

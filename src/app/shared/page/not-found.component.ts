@@ -5,7 +5,7 @@ import { TradComponent } from '../texte';
 @Component({
   selector: 'app-not-found',
   imports: [RouterLink, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad key="ui.page.introuvable.titre" /></h1>
     <p><trad key="ui.page.introuvable.texte" /></p>
     <p class="petit doux">{{ msg }}</p>

@@ -1,7 +1,8 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
-import { API_CONFIG, LexivoState, LexivoProvider } from '@vek/comp';
+import { LexivoProvider, LexivoState } from '@vek/comp';
+import { API_CONFIG } from '@vek/services';
 import { LexivoComponent, TradComponent, TranslatePipe } from './';
 
 const bundles: Record<string, unknown> = {
@@ -41,7 +42,7 @@ async function host() {
   TestBed.configureTestingModule({
     providers: [
       provideStore([LexivoState]),
-      { provide: API_CONFIG, useValue: { backEndApiURI: '.', production: true, basicAuth: null, web: true } },
+      { provide: API_CONFIG, useValue: { url: '', web: true, basicAuth: null } },
       LexivoProvider,
     ],
   });

@@ -13,7 +13,7 @@ import { VersementProvider } from '../versement.provider';
 @Component({
   selector: 'app-cb-tessaro',
   imports: [CarteEmbarqueeComponent, TradComponent],
-  template: `<main class="page page--etroite">
+  template: `<main class="page">
     <h1><trad key="versement#ui.page.versement.cb.title" /></h1>
     @if (acces(); as acces) {
       <section class="carte formulaire"><app-carte-embarquee [acces]="acces" (fini)="voirSort()" /></section>

@@ -10,7 +10,7 @@ import { PhraseRisqueComponent } from './phrase-risque.component';
 /**
  * What an order will do to the saver's money: `<app-effet-ordre [effet]="effet()" />` in the confirmation,
  * `[compact]="true"` beside the choice that causes it. In the recap, `#effet [(compris)]="compris"` has the saver accept
- * what gets worse, and `effet.raison()` waits for it.
+ * what gets worse, and `effet.raison()` waits for it; what else the saver agrees to stands inside, beside the money.
  */
 @Component({
   selector: 'app-effet-ordre',
@@ -53,7 +53,7 @@ import { PhraseRisqueComponent } from './phrase-risque.component';
       white-space: normal;
     }
   `,
-  host: { class: 'colonne colonne--serree' },
+  host: { '[class]': "isDeuxColonnes() ? 'cote' : 'colonne'" },
 })
 export class EffetOrdreComponent {
   readonly effet = input<EffetOrdre>({});
@@ -67,6 +67,7 @@ export class EffetOrdreComponent {
     const { depart, ajout, prelevements, frais, arrivees, impots } = this.effet();
     return !!depart || !!ajout || !!prelevements || frais !== undefined || !!arrivees?.length || !!impots;
   });
+  protected readonly isDeuxColonnes = computed(() => !this.compact() && this.hasMouvements());
   protected readonly hasDates = computed(
     () => !this.compact() && Object.values(this.effet().dates ?? {}).some(Boolean),
   );

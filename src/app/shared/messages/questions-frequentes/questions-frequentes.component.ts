@@ -9,7 +9,7 @@ import { ListeQuestionsComponent } from './liste-questions.component';
   imports: [ListeQuestionsComponent, TradComponent],
   template: `
     @if (egain.getPortail()) {
-      <details class="carte" (toggle)="isOuvert.set(isOuvert() || $any($event.target).open)">
+      <details class="repli" (toggle)="isOuvert.set(isOuvert() || $any($event.target).open)">
         <summary>
           <h2><trad key="ui.component.faq.titre" /></h2>
         </summary>
@@ -19,7 +19,6 @@ import { ListeQuestionsComponent } from './liste-questions.component';
       </details>
     }
   `,
-  styleUrl: './questions-frequentes.component.css',
 })
 export class QuestionsFrequentesComponent {
   protected readonly egain = inject(EgainService);

@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { type ErrorHandler, inject, Injectable, Injector } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { ScriptNotLoaded } from '../app/app.actions';
+import { ScriptNotLoaded } from './app.actions';
 import { isScriptFailure } from '../utils/scripts';
 
 /** What escapes every screen goes to the console, without the address or the body of a failed call. */

@@ -1,12 +1,10 @@
-import { NgModule } from '@angular/core';
-import { RouterModule, type Routes } from '@angular/router';
+import { type Routes } from '@angular/router';
 import { connexionResolver } from './connexion.resolver';
 import { ConnexionLoginComponent } from './login/connexion-login.component';
-import { ConnexionProvider } from './connexion.provider';
 
 const title = (key: string) => ({ title: `ui.page.pagetitle.${key}`, displayNavbar: false, displayAct: false });
 
-const routes: Routes = [
+export const connexionRoutes: Routes = [
   {
     path: '',
     component: ConnexionLoginComponent,
@@ -44,9 +42,3 @@ const routes: Routes = [
       (await import('./password-reset/connexion-expired-token.component')).ConnexionExpiredTokenComponent,
   },
 ];
-
-@NgModule({
-  imports: [RouterModule.forChild(routes)],
-  providers: [ConnexionProvider],
-})
-export class ConnexionModule {}

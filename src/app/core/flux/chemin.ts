@@ -1,0 +1,62 @@
+import { computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router, type UrlTree } from '@angular/router';
+import { filter, map } from 'rxjs';
+
+/** A question, with the addresses of the pages that ask it; none when its answer is known already. */
+export type Question = readonly string[];
+
+/**
+ * The way through a flow: its questions in their order, the last one being the page that sends.
+ *
+ *     readonly chemin = new Chemin('/dashboard', () => [
+ *       ['/versement'],
+ *       this.plans().map(({ code }) => `/versement/versement-support/${code}`),
+ *       this.isCompteConnu() ? [] : ['/versement/mode-reglement'],
+ *       ['/versement/versement-recap'],
+ *     ]);
+ *
+ * `<app-etape [chemin]="provider.chemin">` shows where the saver is and leads back; `avancer()` leads on.
+ */
+export class Chemin {
+  private readonly router = inject(Router);
+  private readonly page = toSignal(
+    this.router.events.pipe(
+      filter((event) => event instanceof NavigationEnd),
+      map(() => getPage(this.router.url)),
+    ),
+    { initialValue: getPage(this.router.url) },
+  );
+  private readonly pages = computed(() => this.questions().flat());
+  /** Of the opened page; that of the last one for a page that was passed, and is opened from there. */
+  private readonly place = computed(() => {
+    const place = this.pages().findIndex((adresse) => getPage(adresse) === this.page());
+    return place < 0 ? this.pages().length : place;
+  });
+
+  /** Does not change on the way, whatever the answers. */
+  readonly total = computed(() => this.questions().length);
+  readonly numero = computed(() => {
+    const question = this.questions().findIndex((pages) => pages.includes(this.pages()[this.place()]));
+    return question < 0 ? this.total() : question + 1;
+  });
+  readonly retour = computed((): UrlTree => this.router.parseUrl(this.pages()[this.place() - 1] ?? this.avant()));
+
+  constructor(
+    /** Where the way back from the first page leads. */
+    private readonly origine: string | (() => string),
+    readonly questions: () => readonly Question[],
+  ) {}
+
+  /** To the next page that asks something; from a page that was passed, back to the last one. */
+  avancer(): Promise<boolean> {
+    return this.router.navigateByUrl(this.pages()[this.place() + 1] ?? this.pages().at(-1)!);
+  }
+
+  private avant() {
+    return typeof this.origine === 'string' ? this.origine : this.origine();
+  }
+}
+
+/** What of an address names the page. */
+const getPage = (adresse: string) => decodeURI(adresse.split(/[?#]/)[0]);

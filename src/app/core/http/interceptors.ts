@@ -1,0 +1,26 @@
+import {
+  dateResponseInterceptor,
+  encodeHttpParamsInterceptor,
+  holesInterceptor,
+  httpCancelInterceptor,
+  noCacheInterceptor,
+  repeatReadInterceptor,
+} from '@vek/services';
+import { authorizationRequestInterceptor } from './authorization-request.interceptor';
+import { contentTypeInterceptor } from './content-type.interceptor';
+import { disableCaptchaInterceptor } from './disable-captcha.interceptor';
+import { httpExceptionInterceptor } from './http-exception.interceptor';
+
+/** The one chain of every call, in the order in which a request passes it. */
+export const interceptors = [
+  httpExceptionInterceptor,
+  httpCancelInterceptor,
+  repeatReadInterceptor,
+  authorizationRequestInterceptor,
+  holesInterceptor,
+  dateResponseInterceptor,
+  encodeHttpParamsInterceptor,
+  noCacheInterceptor,
+  contentTypeInterceptor,
+  disableCaptchaInterceptor,
+];

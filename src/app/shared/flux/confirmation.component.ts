@@ -1,0 +1,73 @@
+import { Component, inject, input, type OnInit } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { AppProvider } from '@app/core/app/app.provider';
+import { type PageTag } from '@app/core/atinternet';
+import { type EffetOrdre, type Texte } from '@app/core/flux';
+import { IndividuState } from '@app/core/individu';
+import { Store } from '@ngxs/store';
+import { TradComponent } from '../texte';
+import { EffetOrdreComponent } from './effet/effet-ordre.component';
+
+/**
+ * An order is recorded: what happens to the money in one sentence, the same effect as before it was sent, and its
+ * reference. What is still missing stands inside, what else leads on as `<a suite class="bouton bouton--lien">`.
+ */
+@Component({
+  selector: 'app-confirmation',
+  imports: [EffetOrdreComponent, RouterLink, TradComponent],
+  template: `<main class="page page--lecture">
+    <h1><trad [key]="titre()" /></h1>
+    <div class="message message--succes" role="status">
+      @if (phrase(); as phrase) {
+        <p>
+          <strong><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></strong>
+        </p>
+      }
+      @if (email) {
+        <p><trad key="ui.component.confirmation.email" [interpolation]="{ email }" /></p>
+      }
+    </div>
+    <ng-content />
+    @if (effet(); as effet) {
+      <app-effet-ordre [effet]="effet" />
+    }
+    <section class="carte">
+      <ul class="lignes">
+        @for (reference of references(); track reference) {
+          <li>
+            <trad key="ui.label.reference" /><strong>{{ reference }}</strong>
+          </li>
+        }
+        @if (entreprise(); as entreprise) {
+          <li>
+            <trad key="ui.label.entreprise" /><strong>{{ entreprise }}</strong>
+          </li>
+        }
+      </ul>
+    </section>
+    <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.component.confirmation.suivre" /></a>
+    <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+    <ng-content select="[suite]" />
+  </main>`,
+})
+export class ConfirmationComponent implements OnInit {
+  private readonly app = inject(AppProvider);
+  protected readonly email = inject(Store).selectSnapshot(IndividuState.individu)?.individuProfilDto.email;
+
+  readonly titre = input('ui.component.envoi.accepte');
+  /** "300 € partent de votre compte le 28 décembre ; votre entreprise ajoute 220 €." */
+  readonly phrase = input<Texte>();
+  /** What the back end recorded. */
+  readonly effet = input<EffetOrdre>();
+  readonly references = input.required<readonly string[]>();
+  readonly entreprise = input<string>();
+  /** Where the order shows from now on. */
+  readonly suivi = input('/operations');
+  readonly tag = input.required<PageTag>();
+
+  /** The steps are behind: the way back leads home. */
+  ngOnInit() {
+    this.app.setTc_vars(this.tag());
+    this.app.clearHistory();
+  }
+}
