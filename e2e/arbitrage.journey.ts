@@ -1,11 +1,10 @@
 import { type Locator, type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, test } from './support.ts';
+import { copyTab } from './losses.ts';
+import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, read, test } from './support.ts';
 
 const CAMILLE = '12345678';
-const orders = async (demo: Demo) =>
-  (await demo.requests()).filter(({ url }) => url.endsWith('/arbitragesEtendus')).map(({ body }) => body as Order);
-const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
+const orders = async (demo: Demo) => (await demo.sent<Order>(/arbitragesEtendus$/)).map(({ body }) => body);
 
 interface Order {
   dispositifs: { idSource: string; idCible: string; fonds: Line[] }[];
@@ -113,7 +112,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
 
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await expect(page.getByText('En cours')).toBeVisible();
-  expect(plain(await page.locator('main').innerText())).toContain('Changement de fonds');
+  expect(await read(page)).toContain('Changement de fonds');
   await page.getByRole('link', { name: 'Voir toutes mes opérations' }).click();
   await expect(page.getByText('Changement de fonds de 450,00 € demandé')).toBeVisible();
   await page.goBack();
@@ -261,27 +260,32 @@ for (const fault of UNKNOWN) {
     demo,
   }) => {
     await logIn(page);
+    // One of the same day is not taken for it.
+    await openFunds(page, /Monétaire/, '10');
+    await page.getByLabel('Obligations Europe').fill('10');
+    await openConfirmation(page);
+    await confirmByCode(page, demo);
+    await expect(page).toHaveURL(/synthese$/);
     await openFunds(page, /Monétaire/, '100');
     await page.getByLabel('Obligations Europe').fill('100');
     await openConfirmation(page);
     await demo.fault({ path: '/arbitragesEtendus', ...fault });
     await confirmByCode(page, demo);
-    await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
-    await expect(
-      page.getByText(
-        'cut' in fault && fault.cut === 'before' ? "Aucune demande n'est arrivée" : 'Une demande est arrivée',
-      ),
-    ).toBeVisible();
+    const isArrive = !('cut' in fault && fault.cut === 'before');
+    const titre = isArrive ? 'Votre demande est enregistrée' : 'Nous ne savons pas';
+    await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
+    await expect(page).toHaveTitle(new RegExp(titre));
+    await expect(page.getByText(isArrive ? 'Votre demande est bien arrivée' : 'Nous ne la voyons pas')).toBeVisible();
     await expectAccessible(page);
     await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
     await page.goBack();
-    await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+    await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
     await page.getByRole('link', { name: "Retour à l'accueil" }).click();
     await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
     // The browser repeats by itself what it lost; the saver proved one order.
-    expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(1);
+    expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(2);
     const { operations = [] } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
-    expect(operations.length).toBeLessThanOrEqual(1);
+    expect(operations).toHaveLength(isArrive ? 2 : 1);
   });
 }
 
@@ -315,18 +319,12 @@ test('who leaves while the confirmation is slow has sent nothing, and is not ask
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('an order that left from a copy of the tab does not leave again', async ({ page, demo, context }) => {
+test('an order that left from a copy of the tab does not leave again', async ({ page, demo }) => {
   await logIn(page);
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
   await goOn(page);
-  const kept = await page.evaluate(() => ({ ...sessionStorage }));
-  const copy = await context.newPage();
-  await copy.goto('/offline.html');
-  await copy.evaluate(
-    (entries) => Object.entries(entries).forEach(([key, value]) => sessionStorage.setItem(key, value)),
-    kept,
-  );
+  const copy = await copyTab(page);
   for (const tab of [page, copy]) {
     await tab.goto('/#/arbitrage/recapitulatif');
     await accepter(tab);
@@ -334,7 +332,7 @@ test('an order that left from a copy of the tab does not leave again', async ({ 
     await expect(tab.getByLabel('Code envoyé')).toBeVisible();
     await confirmByCode(tab, demo);
     await expect(tab.getByRole('heading', { level: 1 })).toContainText(
-      tab === page ? 'Votre demande est enregistrée' : 'Nous ne savons pas',
+      tab === page ? 'Votre demande est enregistrée' : 'Votre demande est déjà partie',
     );
   }
   expect(await orders(demo)).toHaveLength(1);

@@ -60,7 +60,7 @@ import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fon
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
-import { type Trace } from '@app/shared/flux/sort-inconnu.component';
+import { type Trace } from '@app/core/envoi';
 import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
 import { Store } from '@ngxs/store';
 import {
