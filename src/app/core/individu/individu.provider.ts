@@ -126,13 +126,13 @@ export class IndividuProvider {
   // Everything else is shown as accepted at once.
 
   updateEtatCivil(change: EtatCivilChange) {
-    return this.change(this.coordonnees.updateEtatCivil(change));
+    return this.coordonnees.updateEtatCivil(change);
   }
   updateAdresse(change: AdresseChange) {
-    return this.change(this.coordonnees.updateAdresse(change));
+    return this.coordonnees.updateAdresse(change);
   }
   updateDonneesFiscales(change: DonneesFiscalesChange) {
-    return this.change(this.coordonnees.updateDonneesFiscales(change));
+    return this.coordonnees.updateDonneesFiscales(change);
   }
   updateIban(change: IbanChange) {
     return this.change(this.ibanService.putIban(change));
