@@ -192,7 +192,7 @@ test('the address that the employer gave is confirmed as it is, and a number fro
   await numero.fill('0692 12 34 56');
   await press(page, 'Suivant');
   await expect(page.getByText("l'indicatif +262")).toBeVisible();
-  const numeros = (await sent(demo, '/api/individu/majTelPortable')).map(({ url }) => /%2B\d+/.exec(url)![0]);
+  const numeros = (await demo.sent(/majTelPortable/)).map(({ url }) => /%2B\d+/.exec(url)![0]);
   expect(numeros).toEqual(['%2B41791234567', '%2B33692123456']);
 });
 

@@ -168,7 +168,7 @@ test('an address abroad has no postal code; it is lost on its way, found again, 
   await button(page, 'Continuer').click();
   await demo.fault({ path: '/api/individu/adresse', cut: 'after' });
   await confirmByCode(page, demo);
-  await expect(page.getByRole('alert')).toContainText('peut-être enregistré');
+  await expect(page.getByRole('status').filter({ hasText: "C'est enregistré" })).toBeVisible();
   await demo.repair();
   // A browser repeats by itself what got no answer: with one proof it stays one change.
   const sents = (await demo.sent<{ codeVerify: string }>(/adresse/)).map(({ body }) => body);
@@ -187,6 +187,31 @@ test('an address abroad has no postal code; it is lost on its way, found again, 
   await expect(adresse).not.toContainText('nous est revenu');
   await reloadAndStay(page);
   await expect(adresse).not.toContainText('nous est revenu');
+});
+
+test('of two addresses given in two tabs the newer is held, however late the older one is', async ({
+  page,
+  demo,
+  context,
+}) => {
+  const change = async (tab: Page, rue: string) => {
+    await button(tab, "Changer d'adresse").click();
+    await dialogOf(tab).getByLabel('Numéro et rue').fill(rue);
+    await dialogOf(tab).getByLabel('Code postal').fill('69003');
+    await dialogOf(tab).getByLabel('Ville').fill('Lyon');
+    await button(tab, 'Continuer').click();
+    await confirmByCode(tab, demo);
+  };
+  const other = await context.newPage();
+  await open(other, 'coordonnees');
+  await open(page, 'coordonnees');
+  await demo.fault({ path: '/api/individu/adresse', delay: 6000, once: true });
+  await change(page, '1 rue lente');
+  await change(other, '2 rue vive');
+  await expect(section(other, 'Adresse postale')).toContainText('2 RUE VIVE');
+  await expect(section(page, 'Adresse postale')).toContainText('1 RUE LENTE');
+  await reloadAndStay(page);
+  await expect(section(page, 'Adresse postale')).toContainText('2 RUE VIVE');
 });
 
 test('an e-mail address, a mobile number and a landline', async ({ page, demo }) => {
@@ -422,8 +447,14 @@ test('devices are renamed and removed; the password changes', async ({ page, dem
   await typeOnKeypad(page, demo, '730618');
   await page.getByLabel('Le même').click();
   await typeOnKeypad(page, demo, '730618');
+  await demo.fault({ path: '/api/changerMotDePasse', status: 500, done: true });
   await button(page, 'Enregistrer').click();
-  await expect(page.getByText('Votre mot de passe est changé')).toBeVisible();
+  await expect(page.getByRole('alert')).toContainText('Nous ne savons pas si votre mot de passe a changé');
+  await reloadAndStay(page);
+  await page.getByRole('link', { name: 'Me reconnecter' }).click();
+  await expect(page).toHaveURL(/connexion/);
+  await logInAs(page, demo, SOFIA, '730618');
+  await expect(page).toHaveURL(/dashboard/);
 });
 
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
@@ -481,7 +512,7 @@ test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await expect(button(page, "Changer d'adresse e-mail")).toBeEnabled();
   await button(page, "Changer d'adresse").click();
   await expect(button(page, 'Continuer')).toBeDisabled();
-  await button(page, 'Abandonner').click();
+  await button(page, 'Annuler').click();
   await page.goto('/#/profil/preferences-contact');
   await expect(page.getByRole('switch').first()).toBeDisabled();
   await page.goto('/#/profil/entreprises');

@@ -51,9 +51,7 @@ export class IndividuState {
     return this.individuService.getIndividu().pipe(
       this.derniere.garder((individu) => {
         ctx.dispatch(new SetTagIndividuInfo(individu));
-        // What the new record lacks is gone, but for what only the application writes.
-        const loginVisionAgregee = ctx.getState().individu?.loginVisionAgregee;
-        ctx.patchState({ individu: { loginVisionAgregee, ...individu } });
+        ctx.patchState({ individu });
       }),
     );
   }

@@ -33,7 +33,7 @@ export type TelephoneFixe = 'domicile' | 'bureau';
         </div>
       </mat-dialog-content>
       <mat-dialog-actions>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.abandon" /></button>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.cancel" /></button>
         <button class="bouton bouton--fort" [appCloneurPerm]="['individuEmail.modifier']" [disabled]="pending()">
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>

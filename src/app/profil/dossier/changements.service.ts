@@ -116,7 +116,7 @@ export class ChangementsService {
   }
 
   /**
-   * A change that nothing has to prove. Answers whether it was accepted. One that can't find out by itself whether it was
+   * A change that nothing has to prove. Answers whether it was accepted while the page is open. One that can't find out by itself whether it was
    * stored says with `relire` what loads anew where it would show.
    */
   async appliquer(changement$: Observable<unknown>, relire?: () => unknown): Promise<boolean> {
@@ -125,7 +125,7 @@ export class ChangementsService {
     this.pending.set(true);
     try {
       await firstValueFrom(changement$, { defaultValue: undefined });
-      return true;
+      return !this.isLeft;
     } catch (failure) {
       this.suite.set(relire && getEchec(failure) === 'inconnu' ? 'inconnu' : 'echec');
       relire?.();

@@ -76,7 +76,7 @@ export class CompteBancaireComponent implements OnInit {
   protected readonly isRefuse = signal(false);
   /** A change has left, of either account, and nobody knows what became of it. */
   protected readonly envoi = new EnvoiDossier('iban');
-  protected readonly isEnDoute = computed(() => this.envoi.flux.isEnvoye() && !this.pending());
+  protected readonly isEnvoye = computed(() => this.envoi.flux.isEnvoye() && !this.pending());
   protected readonly isConcerne = computed(
     () => (this.envoi.flux.reponses().objet === 'ibanPrelevement') === (this.flux() === 'PREL'),
   );
