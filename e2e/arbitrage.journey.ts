@@ -335,6 +335,7 @@ test('a refused order says why, and can be sent again', async ({ page, demo }) =
   await demo.fault({ path: '/arbitragesEtendus', status: 422, body: { message: 'Ce fonds est fermé.' }, once: true });
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText('Ce fonds est fermé.');
+  await accepter(page);
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await expect(page.getByLabel('Code envoyé')).toBeVisible();
   await page.getByRole('button', { name: "Je n'ai rien reçu" }).click();

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitragePerProvider } from '../arbitrage-per.provider';
@@ -16,12 +17,13 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
       [effet]="recu.effet"
       [references]="[recu.referenceOperation]"
       [entreprise]="provider.contrat()?.nomEntreprise"
-      suivi="/operations"
+      [suivi]="suivi"
       [tag]="tag"
     />
   }`,
 })
 export class PelSyntheseComponent {
   protected readonly provider = inject(ArbitragePerProvider);
+  protected readonly suivi = inject(Router).parseUrl('/operations?filtreOp=per');
   protected readonly tag = { name: 'confirmation', chapter1: 'modifier_mes_placements', level2: 2 };
 }
