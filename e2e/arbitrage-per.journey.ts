@@ -116,7 +116,7 @@ test('part of one support goes to two others, and the journal shows it', async (
   await page.goBack();
   await expect(page).toHaveURL(/pel-synthese$/);
   await page.getByRole('link', { name: 'Suivre ma demande' }).click();
-  await page.getByRole('button', { name: /Changement de fonds/ }).click();
+  await page.getByRole('button', { name: /Changement de fonds/ }).first().click();
   await expect(page.getByRole('dialog')).toContainText(/1\s280,00\s€/);
   await expect(page.getByRole('dialog')).toContainText(/768,00\s€/);
   await expectAccessible(page);
@@ -180,7 +180,7 @@ for (const { nom, choix, ordre, apres } of MODES) {
     expect((await orders(demo)).at(-1)).toMatchObject(ordre);
     expect(await held(page)).toEqual(apres);
     await page.getByRole('link', { name: 'Suivre ma demande' }).click();
-    await expect(page.getByText('Demande enregistrée')).toBeVisible();
+    await expect(page.getByText('Demande enregistrée').first()).toBeVisible();
     await expectReadable(page);
     await page.getByText('Tout', { exact: true }).click();
     await expect(page.getByRole('main')).toContainText('dans votre contrat de retraite');

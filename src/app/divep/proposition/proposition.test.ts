@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
+import { expectJuste, tirages } from '@app/core/flux/prevision.testing';
 import { getSomme } from '@app/core/utils/money';
 import { type FondsConseille, type FondsDetaille } from '@app/core/divep/divep.model';
-import { getFrais, getLignesReparties, getMouvements, getPlacements } from './proposition';
+import { getPrevision } from './prevision';
+import { getFrais, getLignesReparties, getMouvements, getPlacements, getPositions } from './proposition';
 
 const position = (idFonds: string, mtBrut: number, nbParts: number, modeAdhesionDivEp = 'D') =>
   ({ idFonds, libelleFonds: idFonds, mtBrut, nbParts, modeAdhesionDivEp }) as PositionFonds;
@@ -48,6 +50,32 @@ test.each([
   ]);
   const { ventes, achats } = getMouvements(placements);
   expect(getSomme(ventes.map((vente) => vente.montant))).toBe(getSomme(achats.map((achat) => achat.montant)));
+});
+
+test('whatever is held, only what the employer still offers moves, and what is shown adds up', () => {
+  tirages(2000, (tirer) => {
+    const ids = ['A', 'B', 'C', 'D', 'E'];
+    const tenues = ids.map((id) => ({
+      ...position(id, tirer(4) ? tirer(1_000_000) / 100 : 0, 1 + tirer(1000), ['D', 'G', ''][tirer(3)]),
+      codeFonds: id,
+    }));
+    const offerts = tenues.filter(() => tirer(4));
+    const { conseillees, restantes } = getPositions(tenues, offerts);
+    const coupe = tirer(101);
+    const cibles = [cible('A', coupe), cible('F', 100 - coupe)];
+    const placements = getPlacements(conseillees, cibles, []);
+    const montant = getSomme(conseillees.map(({ mtBrut }) => mtBrut));
+    const frais = getFrais(montant, montant);
+    const proposition = { montant, cibles, placements, restantes, frais, details: [] };
+    const prevision = getPrevision(proposition, { libelleCarte: 'PEE' } as Parameters<typeof getPrevision>[1]);
+    expectJuste(prevision);
+    for (const { libelle, montant: vendu, parts } of prevision.effet.depart?.ventes ?? []) {
+      const tenue = conseillees.find(({ idFonds }) => idFonds === libelle)!;
+      expect(vendu).toBeLessThanOrEqual(tenue.mtBrut);
+      expect(parts).toBeLessThanOrEqual(tenue.nbParts);
+      expect(!offerts.length || offerts.some(({ idFonds }) => idFonds === libelle)).toBe(true);
+    }
+  });
 });
 
 test('what funds do not tell makes the shares whole', () => {
