@@ -198,6 +198,8 @@ export type CompartimentDetail = (Part & { libelleCompartiment: string })[];
 
 export interface DispositifsStateModel {
   dispositifs?: Dispositif[];
+  /** The employer of the robo-advice, for whom the plans were asked. */
+  idEntDivEp?: string;
   /** Balance histories by card and duration. */
   grapheLoaded: Record<string, HistoriquePositions>;
   dispositifsDivep?: ProjetDivep[];
@@ -205,6 +207,7 @@ export interface DispositifsStateModel {
 
 export const DISPOSITIFS_INITIAL_STATE: DispositifsStateModel = {
   dispositifs: undefined,
+  idEntDivEp: undefined,
   grapheLoaded: {},
   dispositifsDivep: undefined,
 };
