@@ -6,6 +6,7 @@ export default defineConfig({
   testDir: 'e2e',
   testMatch: '**/*.journey.ts',
   fullyParallel: true,
+  workers: '100%',
   forbidOnly: !!process.env.CI,
   // Nobody is there to look at what failed once on a busy machine; `npm test` names it all the same.
   retries: process.env.CI ? 1 : 0,
@@ -28,6 +29,7 @@ export default defineConfig({
       // A page that a journey has changed may still call this machine.
       args: ['--disable-features=LocalNetworkAccessChecks'],
     },
-    trace: 'retain-on-failure',
+    // It doubles the work of each journey: `--trace on` shows one that fails.
+    trace: 'on-first-retry',
   },
 });

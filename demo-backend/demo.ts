@@ -1,4 +1,5 @@
 import { createHmac, randomBytes, randomUUID } from 'node:crypto';
+import { setTimeout as wait } from 'node:timers/promises';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -16,11 +17,11 @@ export interface Fault {
   method?: string;
   status?: number;
   body?: unknown;
-  /** Milliseconds before the answer. */
+  /** Milliseconds before the answer; a repair ends them. */
   delay?: number;
   /** Cuts the connection before the request is carried out, or after it. */
   cut?: 'before' | 'after';
-  /** Carries the request out before it answers `status`. */
+  /** Carries the request out before the delay, and before it answers `status`. */
   done?: boolean;
   /** Only the next matching request. */
   once?: boolean;
@@ -51,6 +52,7 @@ export class Demo {
   requests: ReceivedRequest[] = [];
   faults: Fault[] = [];
   late?: Lateness;
+  private repaired = new AbortController();
   /** What belongs to no saver: keypads, codes sent, upload bundles ... one map for each kind. */
   private kinds = new Map<string, Map<string, unknown>>();
 
@@ -62,10 +64,21 @@ export class Demo {
     this.savers = new Map(Object.entries(SAVERS).map(([login, saver]) => [login, structuredClone(saver)]));
     this.sessions.clear();
     this.requests = [];
-    this.faults = [];
+    this.repair();
     this.late = undefined;
     // Routes may hold these maps: they stay the same ones.
     for (const memory of this.kinds.values()) memory.clear();
+  }
+
+  repair() {
+    this.faults = [];
+    this.repaired.abort();
+    this.repaired = new AbortController();
+  }
+
+  /** Waits for as long as a fault asks. */
+  async delay({ delay }: Fault) {
+    if (delay) await wait(delay, undefined, { signal: this.repaired.signal }).catch(() => undefined);
   }
 
   memory<T>(kind: string): Map<string, T> {

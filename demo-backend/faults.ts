@@ -21,7 +21,7 @@ export function recordRequests(app: FastifyInstance, demo: Demo) {
     if (fault.once) demo.faults.splice(demo.faults.indexOf(fault), 1);
     request.fault = fault;
     const { requests } = demo;
-    if (fault.delay) await wait(fault.delay);
+    if (!fault.done) await demo.delay(fault);
     // What a reset has overtaken belongs to nobody any more.
     if (fault.cut === 'before' || demo.requests !== requests) {
       request.raw.socket.destroy();
@@ -31,6 +31,7 @@ export function recordRequests(app: FastifyInstance, demo: Demo) {
   });
 
   app.addHook('onSend', async ({ fault, raw }, reply, payload) => {
+    if (fault?.done) await demo.delay(fault);
     if (fault?.cut === 'after') raw.socket.destroy();
     if (fault?.status && fault.done) reply.code(fault.status);
     return payload;

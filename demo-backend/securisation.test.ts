@@ -5,32 +5,41 @@ import { createServer } from './server.ts';
 const LOGIN = '12345678';
 beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
 
-async function start() {
+async function start(securisation: 'sms' | 'motDePasse' = 'sms') {
   const { app, demo } = await createServer();
+  demo.savers.get(LOGIN)!.securisation = securisation;
   const headers = { 'x-quor-authorization': demo.openSession(LOGIN).token };
   const call = (method: 'GET' | 'POST' | 'DELETE', url: string, payload?: object) =>
     app.inject({ method, url, payload, headers });
   const { idEvenement } = (await call('POST', '/api/individu/confirmOperation', {})).json();
-  const { code } = ((await app.inject('/demo/codes')).json() as Message[]).at(-1)!;
+  const isSms = securisation === 'sms';
+  const code = isSms ? ((await app.inject('/demo/codes')).json() as Message[]).at(-1)!.code : '049527';
   const order = (nbParts: number, typed = code) =>
     call('POST', '/api/individu/arbitragesEtendus', {
       dispositifs: [
         { idSource: '9101', idCible: '9101', fonds: [{ idSource: '101', idCible: '102', nbParts, echeances: [] }] },
       ],
-      ...{ numeroOperation: 1, securityType: 'sms', code: typed, codeVerify: idEvenement },
+      ...{ numeroOperation: isSms ? 1 : 2, securityType: isSms ? 'sms' : 'password' },
+      ...{ code: typed, codeVerify: idEvenement },
     });
   return { call, demo, order };
 }
 
-test('only an accepted order uses its proof up, and a repeated call makes no second one', async () => {
-  const { demo, order } = await start();
-  const answers = [];
-  for (const [nbParts, code] of [[1e6, 'x'], [10, 'x'], [1e6], [10], [10], [1e6, 'x']] as const) {
-    answers.push((await order(nbParts, code)).statusCode);
-  }
-  expect(answers).toEqual([422, 403, 422, 200, 409, 409]);
-  expect(demo.savers.get(LOGIN)!.operations).toHaveLength(1);
-});
+test.each([
+  ['sms', 403],
+  ['motDePasse', 401],
+] as const)(
+  'only an accepted order uses its proof up (%s), and a repeated call makes no second one',
+  async (par, faux) => {
+    const { demo, order } = await start(par);
+    const answers = [];
+    for (const [nbParts, code] of [[1e6, 'x'], [10, 'x'], [1e6], [10], [10], [1e6, 'x']] as const) {
+      answers.push((await order(nbParts, code)).statusCode);
+    }
+    expect(answers).toEqual([422, faux, 422, 200, 409, 409]);
+    expect(demo.savers.get(LOGIN)!.operations).toHaveLength(1);
+  },
+);
 
 test('an order stands in the list and the journal, and can be cancelled until it is booked', async () => {
   const { call, order } = await start();

@@ -10,7 +10,8 @@ import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 import { saverOf } from './session.ts';
 
-const codes = (demo: Demo) => demo.memory<{ login: string; code: string }>('codesOperation');
+/** Operations that were begun; without a code, the password proves them. */
+const codes = (demo: Demo) => demo.memory<{ login: string; code?: string }>('codesOperation');
 /** The events and keypads with which an operation was proved. */
 const servis = (demo: Demo) => demo.memory<true>('preuvesServies');
 
@@ -18,7 +19,10 @@ const servis = (demo: Demo) => demo.memory<true>('preuvesServies');
 export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmation {
   const { individu, securisation = 'sms' } = saverOf(request);
   const idEvenement = randomUUID();
-  if (securisation === 'motDePasse') return { numeroOperation: 2, idEvenement };
+  if (securisation === 'motDePasse') {
+    codes(demo).set(idEvenement, { login: individu.login });
+    return { numeroOperation: 2, idEvenement };
+  }
   const code = newCode();
   codes(demo).set(idEvenement, { login: individu.login, code });
   sendMessage(demo, { login: individu.login, canal: 'SMS', texte: `Votre code de validation : ${code}`, code });
@@ -57,8 +61,7 @@ export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver:
   const { reponse, garder } = essayer(saver, ordre);
   verifier(demo, saver, preuve);
   garder();
-  // Without keypad a password has no name, and a repeated call can't be recognised.
-  if (preuve.codeVerify) servis(demo).set(preuve.codeVerify, true);
+  servis(demo).set(preuve.codeVerify!, true);
   return reponse;
 }
 
@@ -79,11 +82,14 @@ export function uneFois<T>(demo: Demo, request: FastifyRequest, demande: (saver:
   return reponse;
 }
 
-function verifier(demo: Demo, saver: Saver, { securityType, code, codeVerify }: CredentialOrSMSCode) {
+function verifier(demo: Demo, saver: Saver, { securityType, code, codeVerify = '' }: CredentialOrSMSCode) {
+  const sent = codes(demo).get(codeVerify);
+  const isTheirs = sent?.login === saver.individu.login;
   if (securityType === 'password') {
-    if (readPassword(demo, code, codeVerify) !== saver.password) throw new Refus(401, 'Mot de passe incorrect');
+    // Typed on a keypad, which has a name of its own, or as it is.
+    const password = isTheirs && !sent?.code ? code : codeVerify && readPassword(demo, code, codeVerify);
+    if (password !== saver.password) throw new Refus(401, 'Mot de passe incorrect');
     return;
   }
-  const sent = codes(demo).get(codeVerify ?? '');
-  if (sent?.login !== saver.individu.login || sent.code !== code) throw new Refus(403, 'Code incorrect');
+  if (!isTheirs || !sent?.code || sent.code !== code) throw new Refus(403, 'Code incorrect');
 }

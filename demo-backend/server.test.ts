@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createServer } from './server.ts';
 
 test('answers under /api only with a living session', async () => {
@@ -43,4 +43,15 @@ test('answers late and in another order when asked to, the same one each time', 
   const orders = [await order('a'), await order('b'), await order('c')];
   expect(new Set(orders.map(String)).size).toBeGreaterThan(1);
   expect(await order('a')).toEqual(orders[0]);
+});
+
+test('an answer that is held back comes with the repair; what it is about was done at once', async () => {
+  const { app, demo } = await createServer();
+  const { token } = demo.openSession('12345678');
+  demo.faults.push({ path: 'session/logout', delay: 60_000, done: true });
+  const headers = { 'x-quor-authorization': token };
+  const answer = Promise.resolve(app.inject({ method: 'POST', url: '/api/session/logout', headers }));
+  await vi.waitFor(() => expect(demo.session(token)).toBeUndefined());
+  demo.repair();
+  expect((await answer).statusCode).toBe(200);
 });

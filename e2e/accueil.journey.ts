@@ -6,8 +6,6 @@ const NOUVEAU = '730164';
 
 const titre = (page: Page) => page.getByRole('heading', { level: 1 });
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
-const sent = async (demo: Demo, url: string) =>
-  (await demo.requests()).filter((request) => request.url.startsWith(url));
 
 /** Neither a reload nor a step back lets the saver out, or keeps the saver from going on. */
 async function expectHeld(page: Page, question: RegExp) {
@@ -96,7 +94,7 @@ test('a new saver gets through, step by step, to the page asked for', async ({ p
   await press(page, "c'est mon appareil");
 
   await expect(page).toHaveURL(/#\/operations\?type=versement&mois=3$/);
-  const answer = (await sent(demo, '/api/individu/devices/')).find(({ body }) => 'isConfiance' in (body as object));
+  const answer = (await demo.sent(/individu\/devices\//)).find(({ body }) => 'isConfiance' in (body as object));
   expect(answer).toMatchObject({ method: 'PUT', body: { nomTerminal: 'Mon ordinateur', isConfiance: true } });
   expect(Object.keys(answer!.body as object).sort()).toEqual(['id', 'isConfiance', 'nomTerminal']);
   // What is done is not asked again.
@@ -143,7 +141,7 @@ test('what is not mandatory can wait, for the whole login', async ({ page, demo 
   await press(page, 'Continuer sans numéro');
   await press(page, 'Me le demander plus tard');
   await expect(titre(page)).toContainText('Inès');
-  const put = (await sent(demo, '/api/individu/devices/')).find(({ body }) => 'nomTerminal' in (body as object));
+  const put = (await demo.sent(/individu\/devices\//)).find(({ body }) => 'nomTerminal' in (body as object));
   expect(put!.body).not.toHaveProperty('isConfiance');
   await reloadAndStay(page);
   await page.goto('/#/operations');

@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectAccessible, expectReadable, logIn, logInAs, reloadAndStay, test } from './support.ts';
+import { expect, expectAccessible, expectReadable, logIn, logInAs, reloadAndStay, test } from './support.ts';
 
 const open = async (page: Page, chemin: string, login?: string) => {
   await logIn(page, login);
@@ -7,8 +7,6 @@ const open = async (page: Page, chemin: string, login?: string) => {
 };
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const dialogOf = (page: Page) => page.getByRole('dialog').last();
-const sent = async (demo: Demo, path: RegExp, method = 'GET') =>
-  (await demo.requests()).filter((request) => request.method === method && path.test(request.url));
 
 const articles = Array.from({ length: 25 }, (_, i) => ({ id: i + 1, kbId: 'vek', name: `Réponse ${i + 1}` }));
 
@@ -30,7 +28,7 @@ test('a question finds its answer, page by page, and leads to the next', async (
   await expect(page.getByText('21-25')).toBeVisible();
   await expect(button(page, /Réponse 2\d/)).toHaveCount(5);
   await expect(button(page, 'Suivants')).toBeDisabled();
-  const searches = await sent(demo, /kb\/search/);
+  const searches = await demo.requests(/kb\/search/);
   expect(searches.map(({ url }) => new URLSearchParams(url.split('?')[1]).get('q'))).toEqual(['été & hiver']);
   await demo.repair();
 
@@ -89,7 +87,7 @@ test('without answers in the language, help says so and leads to a person', asyn
   await page.goto('/#/customerService/themes?portalId=vek');
   await expect(page.getByText('There is no answer here yet')).toBeVisible();
   await expectReadable(page);
-  expect(await sent(demo, /egain\/kb/)).toEqual([]);
+  expect(await demo.requests(/egain\/kb/)).toEqual([]);
 });
 
 test('with the knowledge base down the page still helps', async ({ page, demo }) => {
@@ -162,7 +160,7 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   await send.press('Enter');
   await expect(page.getByText('Votre message est envoyé')).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(1);
-  const [, reply] = await sent(demo, /smb\/message$/, 'POST');
+  const [, reply] = await demo.sent(/smb\/message$/);
   expect(reply.body).toMatchObject({
     activityId: '7103',
     smb: 'SMB_VEK',
@@ -179,7 +177,7 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   await expectAccessible(page);
   await button(page, 'Envoyer mon avis').press('Enter');
   await expect(page.getByText('votre avis est enregistré')).toBeVisible();
-  expect((await sent(demo, /enquete\/reponse\//, 'PUT')).map(({ body }) => body)).toEqual([{ choix: '0,4' }]);
+  expect((await demo.sent(/enquete\/reponse\//)).map(({ body }) => body)).toEqual([{ choix: '0,4' }]);
   await page.keyboard.press('Escape');
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(message.locator('strong')).toHaveCount(0);
@@ -193,7 +191,7 @@ test('a new message names its subject, and is found among those sent', async ({ 
   await page.getByLabel('Votre message').fill('Quand vient mon virement ?');
   await button(page, 'Envoyer').dblclick();
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  expect((await sent(demo, /smb\/message$/, 'POST')).map(({ body }) => body)).toEqual([
+  expect((await demo.sent(/smb\/message$/)).map(({ body }) => body)).toEqual([
     {
       activityId: null,
       smb: null,
@@ -311,13 +309,13 @@ test('news is marked until it is read, and stays read', async ({ page, demo }) =
   await page.locator('summary', { hasText: 'faux conseillers' }).click();
   await expect(page.getByText('jamais votre mot de passe')).toBeVisible();
   await expect(item).not.toContainText('Nouveau');
-  expect(await sent(demo, /majDateDerNewsLue/, 'PUT')).toHaveLength(1);
-  expect(await sent(demo, /messagerie\/news\/801$/)).toHaveLength(1);
+  expect(await demo.sent(/majDateDerNewsLue/)).toHaveLength(1);
+  expect(await demo.requests(/messagerie\/news\/801$/)).toHaveLength(1);
 
   const document = page.waitForEvent('popup');
   await page.getByRole('link', { name: 'Comment le lire' }).click();
   await (await document).waitForURL(/telechargement|blank|^$/);
-  expect(await sent(demo, /documentAttache\/guide-releve\/jetonDownload\?entiteAttachement=news/)).toHaveLength(1);
+  expect(await demo.requests(/documentAttache\/guide-releve\/jetonDownload\?entiteAttachement=news/)).toHaveLength(1);
 
   await open(page, 'actualites');
   await expect(item).toBeVisible();
@@ -348,7 +346,7 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       await page.getByRole('checkbox').check();
       await confirm.dblclick();
       await expect(page).toHaveURL(/dashboard/);
-      const bookings = await sent(demo, /modifierRdv\/123$/, 'PUT');
+      const bookings = await demo.sent(/modifierRdv\/123$/);
       expect(bookings).toHaveLength(2);
       expect(bookings[1].body).toMatchObject({ numCreneau: 1, action: 'enregistrer' });
       const [jour] = (bookings[1].body as { date: string }).date.split('/');
@@ -361,13 +359,13 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       await page.getByRole('checkbox').check();
       await button(page, 'Déplacer mon rendez-vous').click();
       await expect(page).toHaveURL(/dashboard/);
-      expect((await sent(demo, /modifierRdv/, 'PUT')).at(-1)!.body).toMatchObject({ action: 'modifier' });
+      expect((await demo.sent(/modifierRdv/)).at(-1)!.body).toMatchObject({ action: 'modifier' });
 
       await page.goto('/#/rendez-vous/123');
       await button(page, 'Annuler ce rendez-vous').click();
       await button(page, "Oui, l'annuler").click();
       await expect(page).toHaveURL(/dashboard/);
-      expect(await sent(demo, /deleteRdv\/123\?canalAnnulation=ANNULE$/, 'DELETE')).toHaveLength(1);
+      expect(await demo.sent(/deleteRdv\/123\?canalAnnulation=ANNULE$/)).toHaveLength(1);
 
       await page.goto('/#/rendez-vous/123');
       await expect(page.getByText('Ce rendez-vous est annulé ou terminé')).toBeVisible();
@@ -411,7 +409,7 @@ test('a visitor reads every page of information', async ({ page, demo }) => {
   await page.setViewportSize({ width: 769, height: 800 });
   await page.goto('/#/info-utiles/deblocages');
   await expect(page.locator('table')).toBeVisible();
-  expect((await sent(demo, /external\/tableau/)).map(({ url }) => /-(mobile|desktop)/.exec(url)![1])).toEqual(
+  expect((await demo.requests(/external\/tableau/)).map(({ url }) => /-(mobile|desktop)/.exec(url)![1])).toEqual(
     expect.arrayContaining(['mobile', 'desktop']),
   );
   await page.goto('/#/info-utiles');
@@ -513,6 +511,6 @@ test('alerts are read group by group, step by step, before anything else', async
   await page.getByRole('checkbox').check();
   await button(page, 'Accéder à mon épargne').click();
   await expect(page).toHaveURL(/dashboard/);
-  const ids = (await sent(demo, /acquittables\//, 'PUT')).map(({ url }) => url.split('/').at(-1)!.split('?')[0]);
+  const ids = (await demo.sent(/acquittables\//)).map(({ url }) => url.split('/').at(-1)!.split('?')[0]);
   expect(ids).toEqual(['a1', 'b1', 'b2', 'c1']);
 });

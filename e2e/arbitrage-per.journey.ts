@@ -15,7 +15,7 @@ import {
 const BERNARD = '23456781';
 const ORDRE = '/per/arbitrage/7001/A-551';
 const orders = async (demo: Demo) =>
-  (await demo.requests()).filter(({ url }) => url.endsWith(ORDRE)).map(({ body }) => body as Record<string, unknown>);
+  (await demo.sent<Record<string, unknown>>(new RegExp(`${ORDRE}$`))).map(({ body }) => body);
 const held = async (page: Page) => {
   const { plans }: Saver = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
   const { avoirs } = plans.find(({ idDispositif }) => idDispositif === '9202')!;
@@ -208,15 +208,16 @@ for (const cut of ['before', 'after'] as const) {
     await demo.fault({ path: `${ORDRE}$`, cut });
     await confirmByCode(page, demo);
     const title = page.getByRole('heading', { level: 1 });
-    await expect(title).toContainText('Nous ne savons pas');
+    const titre = cut === 'after' ? 'Votre demande est enregistrée' : 'Nous ne savons pas';
+    await expect(title).toContainText(titre);
     await expect(
-      page.getByText(cut === 'after' ? 'Une demande est arrivée' : "Aucune demande n'est arrivée"),
+      page.getByText(cut === 'after' ? 'Votre demande est bien arrivée' : 'Nous ne la voyons pas'),
     ).toBeVisible();
     await expectReadable(page);
     await page.goBack();
-    await expect(title).toContainText('Nous ne savons pas');
+    await expect(title).toContainText(titre);
     await page.reload();
-    await expect(title).toContainText('Nous ne savons pas');
+    await expect(title).toContainText(titre);
     await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
     expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(1);
   });

@@ -1,11 +1,10 @@
 import { type Locator, type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, test } from './support.ts';
+import { copyTab } from './losses.ts';
+import { confirmByCode, type Demo, expect, expectAccessible, goOn, logIn, read, test } from './support.ts';
 
 const CAMILLE = '12345678';
-const orders = async (demo: Demo) =>
-  (await demo.requests()).filter(({ url }) => url.endsWith('/arbitragesEtendus')).map(({ body }) => body as Order);
-const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
+const orders = async (demo: Demo) => (await demo.sent<Order>(/arbitragesEtendus$/)).map(({ body }) => body);
 
 interface Order {
   dispositifs: { idSource: string; idCible: string; fonds: Line[] }[];
@@ -54,7 +53,7 @@ async function openConfirmation(page: Page) {
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
   await accepter(page);
-  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   return page.getByRole('dialog');
 }
 
@@ -113,7 +112,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
 
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await expect(page.getByText('En cours')).toBeVisible();
-  expect(plain(await page.locator('main').innerText())).toContain('Changement de fonds');
+  expect(await read(page)).toContain('Changement de fonds');
   await page.getByRole('link', { name: 'Voir toutes mes opérations' }).click();
   await expect(page.getByText('Changement de fonds de 450,00 € demandé')).toBeVisible();
   await page.goBack();
@@ -146,9 +145,9 @@ test('money that will be locked until retirement is told beside the choice, and 
   const achat = await page.getByRole('listitem').filter({ hasText: 'Sera placé au prix du' }).innerText();
   const [jour] = /\d+(?=(er)?\s\p{L}+\s\d{4})/u.exec(achat)!;
   await page.getByLabel("J'ai lu les documents").check();
-  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await page.getByLabel("J'ai compris").check();
-  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
   await expect(page.getByRole('listitem').filter({ hasText: 'Vous vendez' })).toContainText('13 375,47');
   await expect(page.getByText(perte)).toBeVisible();
@@ -261,27 +260,32 @@ for (const fault of UNKNOWN) {
     demo,
   }) => {
     await logIn(page);
+    // One of the same day is not taken for it.
+    await openFunds(page, /Monétaire/, '10');
+    await page.getByLabel('Obligations Europe').fill('10');
+    await openConfirmation(page);
+    await confirmByCode(page, demo);
+    await expect(page).toHaveURL(/synthese$/);
     await openFunds(page, /Monétaire/, '100');
     await page.getByLabel('Obligations Europe').fill('100');
     await openConfirmation(page);
     await demo.fault({ path: '/arbitragesEtendus', ...fault });
     await confirmByCode(page, demo);
-    await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
-    await expect(
-      page.getByText(
-        'cut' in fault && fault.cut === 'before' ? "Aucune demande n'est arrivée" : 'Une demande est arrivée',
-      ),
-    ).toBeVisible();
+    const isArrive = !('cut' in fault && fault.cut === 'before');
+    const titre = isArrive ? 'Votre demande est enregistrée' : 'Nous ne savons pas';
+    await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
+    await expect(page).toHaveTitle(new RegExp(titre));
+    await expect(page.getByText(isArrive ? 'Votre demande est bien arrivée' : 'Nous ne la voyons pas')).toBeVisible();
     await expectAccessible(page);
-    await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
+    await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
     await page.goBack();
-    await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+    await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
     await page.getByRole('link', { name: "Retour à l'accueil" }).click();
     await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
     // The browser repeats by itself what it lost; the saver proved one order.
-    expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(1);
+    expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(2);
     const { operations = [] } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
-    expect(operations.length).toBeLessThanOrEqual(1);
+    expect(operations).toHaveLength(isArrive ? 2 : 1);
   });
 }
 
@@ -293,7 +297,7 @@ test('a refused order says why, and can be sent again', async ({ page, demo }) =
   await demo.fault({ path: '/arbitragesEtendus', status: 422, body: { message: 'Ce fonds est fermé.' }, once: true });
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText('Ce fonds est fermé.');
-  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await expect(page.getByLabel('Code envoyé')).toBeVisible();
   await page.getByRole('button', { name: "Je n'ai rien reçu" }).click();
   await expect(page.getByText('Un nouveau code est parti')).toBeVisible();
@@ -308,33 +312,27 @@ test('who leaves while the confirmation is slow has sent nothing, and is not ask
   await demo.fault({ path: '/confirmOperation', delay: 1000 });
   await goOn(page);
   await accepter(page);
-  await page.getByRole('button', { name: 'Confirmer' }).dblclick();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).dblclick();
   await page.goBack();
   await expect(page).toHaveURL(/choix-cible/);
   await page.waitForTimeout(1500);
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('an order that left from a copy of the tab does not leave again', async ({ page, demo, context }) => {
+test('an order that left from a copy of the tab does not leave again', async ({ page, demo }) => {
   await logIn(page);
   await openFunds(page, /Monétaire/, '100');
   await page.getByLabel('Obligations Europe').fill('100');
   await goOn(page);
-  const kept = await page.evaluate(() => ({ ...sessionStorage }));
-  const copy = await context.newPage();
-  await copy.goto('/offline.html');
-  await copy.evaluate(
-    (entries) => Object.entries(entries).forEach(([key, value]) => sessionStorage.setItem(key, value)),
-    kept,
-  );
+  const copy = await copyTab(page);
   for (const tab of [page, copy]) {
     await tab.goto('/#/arbitrage/recapitulatif');
     await accepter(tab);
-    await tab.getByRole('button', { name: 'Confirmer' }).click();
+    await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
     await expect(tab.getByLabel('Code envoyé')).toBeVisible();
     await confirmByCode(tab, demo);
     await expect(tab.getByRole('heading', { level: 1 })).toContainText(
-      tab === page ? 'Votre demande est enregistrée' : 'Nous ne savons pas',
+      tab === page ? 'Votre demande est enregistrée' : 'Votre demande est déjà partie',
     );
   }
   expect(await orders(demo)).toHaveLength(1);
@@ -379,7 +377,7 @@ test('a reload does not send again an order on its way', async ({ page, demo }) 
   await expect.poll(async () => (await orders(demo)).length).toBe(1);
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
-  await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
 });
 
 test('the only plan is not asked for, however slow the network', async ({ page, demo }) => {
@@ -452,7 +450,7 @@ test('one switch after the other; Back does not lose sight of an order on its wa
 
   await goOn(page);
   await accepter(page);
-  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await page.route('**/arbitragesEtendus', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 1500));
     await route.continue();
@@ -559,7 +557,7 @@ test('in English, by keyboard alone, with an amount as it is written there', asy
   await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
   await expect(page).toHaveURL(/recapitulatif/);
   await press(page.getByRole('checkbox'), 'Space');
-  await press(page.getByRole('button', { name: 'Confirm' }), 'Enter');
+  await press(page.getByRole('button', { name: 'Send', exact: true }), 'Enter');
   const code = page.getByLabel('Code sent to');
   await expect(code).toBeFocused();
   await page.keyboard.type((await demo.messages()).at(-1)!.code!);

@@ -19,8 +19,6 @@ async function logInAs(page: Page, demo: Demo, login = CAMILLE, password = '0495
   await submit(page);
 }
 
-const sent = async (demo: Demo, url: string) => (await demo.requests()).filter((request) => request.url === url);
-
 test('a saver logs in with the keypad and finds the own account', async ({ page, demo }) => {
   await page.goto('/#/connexion');
   await expectAccessible(page);
@@ -31,7 +29,7 @@ test('a saver logs in with the keypad and finds the own account', async ({ page,
   await expect(page).toHaveURL(/#\/dashboard$/);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 
-  const [{ body }] = await sent(demo, LOGIN);
+  const [{ body }] = await demo.sent(/login\/virtualKeyboard$/);
   expect(Object.keys(body as object).sort()).toEqual(['idKeyboard', 'password', 'site', 'username', 'uuid']);
   const calls = (await demo.requests()).map(({ url }) => url);
   const order = ['/api/individu', '/api/alertes/acquittables', '/api/entreprise/501', '/api/individu/devices'];
@@ -82,7 +80,7 @@ test('a slow login leaves once, however often the button is pressed', async ({ p
   await submit(page);
   await expect(page.getByRole('button', { name: 'Me connecter', exact: true })).toBeDisabled();
   await expect(page).toHaveURL(/#\/dashboard$/);
-  expect(await sent(demo, LOGIN)).toHaveLength(1);
+  expect(await demo.sent(/login\/virtualKeyboard$/)).toHaveLength(1);
 });
 
 test('three wrong passwords block the access, and no fourth one leaves', async ({ page, demo }) => {
@@ -99,7 +97,7 @@ test('three wrong passwords block the access, and no fourth one leaves', async (
   await typeOnKeypad(page, demo, '049527');
   await submit(page);
   await expect(dialog).toContainText('bloqué');
-  expect(await sent(demo, LOGIN)).toHaveLength(3);
+  expect(await demo.sent(/login\/virtualKeyboard$/)).toHaveLength(3);
   await dialog.getByRole('link', { name: 'Obtenir un nouveau mot de passe' }).click();
   await expect(page).toHaveURL(/pwd-recovery/);
 });
@@ -163,7 +161,7 @@ test('a lost password: a letter, and the way back with the identifier', async ({
   await page.getByRole('dialog', { name: 'Le courrier est en route' }).getByRole('button').click();
   await expect(page).toHaveURL(/#\/connexion\/password$/);
   await expect(page.getByText(CAMILLE)).toBeVisible();
-  const { body } = (await sent(demo, '/public/passwordPerdu/identification')).at(-1)!;
+  const { body } = (await demo.sent(/passwordPerdu\/identification$/)).at(-1)!;
   expect(body).toEqual({ login: CAMILLE, codePostal: '75001', telPortable: '' });
 });
 
@@ -200,7 +198,7 @@ test('another language holds, after a reload too', async ({ page, demo }) => {
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Access your');
   await expect(page).toHaveTitle(/^Log in/);
   await expect(page.locator('html')).toHaveAttribute('lang', 'en-GB');
-  const asked = async () => (await demo.requests()).filter(({ url }) => url.includes('/translations/en-GB/')).length;
+  const asked = async () => (await demo.requests(/translations\/en-GB\//)).length;
   const before = await asked();
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Access your');

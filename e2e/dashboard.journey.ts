@@ -1,16 +1,12 @@
-import { type Page } from '@playwright/test';
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { expect, expectAccessible, logIn, logInAs, test } from './support.ts';
+import { expect, expectAccessible, logIn, logInAs, read, test } from './support.ts';
 
 const CAMILLE = '12345678';
-/** Figures use several kinds of blank. */
-const text = async (page: Page, selector = 'main') =>
-  (await page.locator(selector).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
 
 test('the home screen says what is there, where, and when it is free', async ({ page, demo }) => {
   await logIn(page);
   await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
-  const shown = await text(page);
+  const shown = await read(page);
   expect(shown).toContain('Votre épargne 51 446,57 €');
   expect(shown).toContain('Maintenant 15 314,95 €');
   expect(shown).toContain('À la retraite 26 756,15 €');
@@ -19,7 +15,7 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   const calls = (await demo.requests()).map(({ method, url }) => `${method} ${url}`);
   expect(calls).toContain('GET /api/salaries');
   expect(calls).toContain('GET /api/individu/abondement/501/details');
-  const optimisation = (await demo.requests()).find(({ url }) => url.includes('optimisationVersement'));
+  const optimisation = (await demo.requests(/optimisationVersement/)).at(0);
   expect(optimisation?.body).toEqual({
     oav: 'VV',
     flagAbondementConsomme: true,
@@ -67,7 +63,7 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       await logIn(page);
       await page.goto('/#/dashboard/echeances?dispositif=PEE501');
       await expect(page.getByRole('button', { name: 'Maintenant' })).toBeVisible();
-      const shown = await text(page);
+      const shown = await read(page);
       expect(shown).toContain('Maintenant 15,50 €');
       expect(shown).toContain('1er juin 2099 124,32 €');
       expect(shown).toContain('À la retraite 7,00 €');
@@ -172,5 +168,5 @@ test('a second account: a refusal, then its amount beside the plans', async ({ p
   await dialog.getByLabel('Mot de passe').fill('049527');
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.locator('#montantVisionAgregee')).toHaveText(/15.320,40/);
-  expect(await text(page)).toContain('Votre épargne 66 766,97 €');
+  expect(await read(page)).toContain('Votre épargne 66 766,97 €');
 });

@@ -12,11 +12,10 @@ const JEANNE = '83456712';
 const pdf = (name: string, size = 10) => ({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(size, 1) });
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const title = (page: Page) => page.getByRole('heading', { level: 1 });
-const changes = async (demo: Demo) =>
-  (await demo.requests()).filter(({ method, url }) => method !== 'GET' && /\/api\/(individu|demande)/.test(url));
 const names = async (demo: Demo) =>
-  (await changes(demo)).map(({ method, url }) => `${method} ${/lotUpload$|telecharger|attacher|[^/]+$/.exec(url)![0]}`);
-const posts = async (demo: Demo, path: RegExp) => (await changes(demo)).filter(({ url }) => path.test(url));
+  (await demo.sent(/\/api\/(individu|demande)/)).map(
+    ({ method, url }) => `${method} ${/lotUpload$|telecharger|attacher|[^/]+$/.exec(url)![0]}`,
+  );
 
 // A day is the same day there.
 test.use({ timezoneId: 'America/Martinique' });
@@ -68,7 +67,7 @@ test.describe('the papers of a pending request', () => {
     await demo.fault({ path: 'attacherLotUpload', status: 504, done: true });
     await button(page, 'Envoyer mes documents').click();
     await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
-    expect(await posts(demo, /attacher/)).toHaveLength(1);
+    expect(await demo.sent(/attacher/)).toHaveLength(1);
   });
 
   test('can go by post, and the request can be given up', async ({ page, demo }) => {
@@ -101,7 +100,7 @@ test('a withdrawal is given up with its request, though the browser repeats it',
 
 /** The packs and pieces that a legal basis asks for, as the back end names them. */
 async function packs(page: Page, demo: Demo, code: string, cas: 'referentiels' | 'deblocages' = 'referentiels') {
-  const { headers } = (await demo.requests()).find(({ url }) => url.startsWith('/api/'))!;
+  const { headers } = (await demo.requests(/^\/api\//))[0];
   const authorization = { 'X-quor-authorization': String(headers['x-quor-authorization']) };
   const answer = await page.request.get(`/api/juridique/${cas}?limit=-1&offset=-1`, { headers: authorization });
   const { listBaseJuridique } = (await answer.json()) as { listBaseJuridique: BaseJuridique[] };
@@ -243,10 +242,10 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   await expectReadable(page);
   await demo.fault({ path: 'rente$', status: 504, done: true });
   await button(page, 'Envoyer ma demande').dblclick();
-  await expect(title(page)).toContainText('Nous ne savons pas');
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(title(page)).toContainText('Votre demande est enregistrée');
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await reloadAndStay(page);
-  const [demande, ...autres] = await posts(demo, /\/rente$/);
+  const [demande, ...autres] = await demo.sent(/\/rente$/);
   expect(autres).toEqual([]);
   expect(demande.body).toEqual({
     flagReversion: false,
@@ -257,7 +256,7 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
     canal: 'INTERNET',
     idLotUpload: expect.any(String),
   });
-  const question = (await demo.requests()).find(({ url }) => url.includes('soustyperente'))!;
+  const question = (await demo.requests(/soustyperente/))[0];
   expect(question.url).toMatch(/flagAdherentCfe=true&flagResFisc=true&flagReversion=false$/);
 });
 
@@ -290,7 +289,7 @@ for (const { formulaire, texte, questions } of [
     await demo.fault({ path: 'rente$', cut: 'after', once: true });
     await button(page, 'Envoyer sans document').dblclick();
     await expect(title(page)).toHaveText('Votre demande de rente est enregistrée');
-    expect((await posts(demo, /\/rente$/))[0].body).toMatchObject({
+    expect((await demo.sent(/\/rente$/))[0].body).toMatchObject({
       canal: 'INTERNET',
       periodicite: '',
       commentaire: '',
@@ -316,8 +315,8 @@ test('a second annuity that is refused does not hide the first, which has arrive
   await goOn(page);
   await demo.fault({ path: 'rente$', status: 412, done: true });
   await button(page, 'Envoyer sans document').click();
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
-  expect(await posts(demo, /\/rente$/)).toHaveLength(1);
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
+  expect(await demo.sent(/\/rente$/)).toHaveLength(1);
 });
 
 test('savings go into the contract that was chosen, once', async ({ page, demo }) => {
@@ -338,7 +337,7 @@ test('savings go into the contract that was chosen, once', async ({ page, demo }
   await demo.fault({ path: '/transfert$', method: 'POST', cut: 'after', once: true });
   await button(page, 'Envoyer ma demande').click();
   await expect(title(page)).toHaveText('Votre demande de transfert est enregistrée');
-  const [{ url, body }] = await posts(demo, /\/transfert$/);
+  const [{ url, body }] = await demo.sent(/\/transfert$/);
   expect(url).toContain('/per/7999/A-999/');
   expect(body).toEqual({ idCasDeblocage: null, canal: 'INTERNET', idLotUpload: expect.any(String) });
   const { transferts } = await (await page.request.get(`/demo/savers/${LUCIE}`)).json();
@@ -384,10 +383,10 @@ test('savings from elsewhere: one address, a reason first, and no bundle of an e
   await button(page, 'Continuer').click();
   await demo.fault({ path: 'individu/transfert/\\d+$', status: 504, done: true });
   await button(page, 'Envoyer sans document').click();
-  await expect(title(page)).toContainText('Nous ne savons pas');
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(title(page)).toContainText('Votre demande est enregistrée');
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await reloadAndStay(page);
-  const envois = await posts(demo, /individu\/transfert/);
+  const envois = await demo.sent(/individu\/transfert/);
   expect(envois.map(({ url, body }) => [/\?idLotUpload=./.test(url), body])).toEqual([
     [true, {}],
     [false, {}],

@@ -1,7 +1,5 @@
-import { type Page } from '@playwright/test';
-import { expect, expectAccessible, logIn, test } from './support.ts';
+import { expect, expectAccessible, logIn, read, test } from './support.ts';
 
-const text = async (page: Page) => (await page.locator('main').innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
 const histories = (requests: { url: string }[]) =>
   requests
     .filter(({ url }) => url.includes('/historique'))
@@ -13,7 +11,7 @@ test('a plan opens from its card, with its balance over a year', async ({ page, 
   await expect(page).toHaveURL(/#\/dispositif\/PEE501$/);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
   await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(14);
-  expect(await text(page)).toContain('21 480,02 €');
+  expect(await read(page)).toContain('21 480,02 €');
   await expectAccessible(page);
   expect(histories(await demo.requests())).toEqual(['12', '60']);
 
@@ -83,7 +81,7 @@ test('a price alert on a fund: created, changed, deleted, created again', async 
   await above.fill('26');
   await save.click();
   await expect(remove).toBeEnabled();
-  const writes = (await demo.requests()).filter(({ method, url }) => url.includes('/alertes') && method !== 'GET');
+  const writes = await demo.sent(/\/alertes/);
   expect(writes.map(({ method }) => method)).toEqual(['POST', 'PUT', 'DELETE', 'POST']);
   expect(writes[0].body).toEqual({ idFonds: '101', type: 'VL', sens: 'PLAFOND', valeur: '24.5' });
 });

@@ -25,8 +25,7 @@ async function commencer(page: Page, bouton: string) {
   await expect(page).toHaveURL(/date-naissance$/);
 }
 
-const envoyes = async (demo: Demo, fin: string) =>
-  (await demo.requests()).filter(({ url, method }) => url.endsWith(fin) && method !== 'GET').map(({ body }) => body);
+const envoyes = async <Body>(demo: Demo, path: RegExp) => (await demo.sent<Body>(path)).map(({ body }) => body);
 
 test('a saver finds out how much risk suits them: one question a screen, two taps each', async ({ page, demo }) => {
   test.slow();
@@ -89,11 +88,11 @@ test('a saver finds out how much risk suits them: one question a screen, two tap
   await expect(page).toHaveURL(/profil\/epargnant$/);
   await expect(page.getByRole('heading', { name: 'Équilibré' })).toBeVisible();
   await expectReadable(page);
-  expect(await envoyes(demo, 'profilRisque')).toEqual([
+  expect(await envoyes(demo, /profilRisque$/)).toEqual([
     { noteQuestionnaire: 15, codeQuestionnaire: 'DIVEP-EQUILIBRE', versionQuestionnaire: 'v0' },
   ]);
 
-  const [{ blocs }] = (await envoyes(demo, 'calculNiveauRisque')) as Survey[];
+  const [{ blocs }] = await envoyes<Survey>(demo, /calculNiveauRisque$/);
   const reponses = blocs.map(({ sousBlocs }) => sousBlocs.map((sousBloc) => sousBloc.reponses!));
   expect(reponses.flat(2)).toHaveLength(14);
   expect(reponses[0][0][0]).toMatchObject({ codeReponse: [], valeur: '1980-05-04T00:00:00.000Z' });
@@ -139,7 +138,7 @@ async function versValidation(page: Page) {
 
 const euros = (text: string) =>
   [...text.matchAll(/([\d\s]+,\d\d)\s€/g)].map(([, montant]) => Number(montant.replace(/\s/g, '').replace(',', '.')));
-const envois = async (demo: Demo) => (await envoyes(demo, '/api/individu/divep')) as OrdreDivep[];
+const envois = (demo: Demo) => envoyes<OrdreDivep>(demo, /individu\/divep$/);
 
 test('savings are advised: what it could bring, what it costs, what is sold and bought', async ({ page, demo }) => {
   test.slow();
@@ -241,7 +240,7 @@ test('an order whose answer is lost leaves once', async ({ page, demo }) => {
   await demo.fault({ path: 'individu/divep$', done: true, status: 504 });
   await page.getByRole('button', { name: 'Confirmer' }).dblclick();
   await confirmByCode(page, demo);
-  await expect(page.getByRole('alert')).toBeVisible();
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await expect(page.getByText(/5\s500,00\s€/)).toBeVisible();
   await demo.repair();
   await page.reload();
@@ -288,10 +287,10 @@ test('a link opens a project, and leads those it is not for to the start', async
   await page.goto('/#/divep/consultation?code=PERCO501');
   await expect(page.getByText(/Du 01\/03\/\d{4} au/)).toBeVisible();
   await expectReadable(page);
-  expect(await envoyes(demo, 'repartitionCible')).toEqual([
+  expect(await envoyes(demo, /repartitionCible$/)).toEqual([
     { horizon: 2.5, profil: 'DIVEP-PRUDENT-2', idDispositif: '4602', codeProjet: 'ER_RET' },
   ]);
-  expect((await demo.requests()).some(({ url }) => url.endsWith('&nbMois=54'))).toBe(true);
+  expect(await demo.requests(/&nbMois=54$/)).not.toEqual([]);
 
   await page.getByRole('button', { name: 'Modifier mon projet' }).click();
   await expect(page.getByRole('radio', { name: 'Préparer ma retraite' })).toBeChecked();

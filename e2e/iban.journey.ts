@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { confirmByCode, type Demo, expect, expectAccessible, logIn, test, typeOnKeypad } from './support.ts';
+import { confirmByCode, expect, expectAccessible, logIn, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
 const IBAN = 'FR7630006000011234567890189';
@@ -20,9 +20,6 @@ async function enter(page: Page, iban: string) {
   await page.getByLabel('BIC').fill('agrifrpp');
   await page.getByRole('button', { name: 'Continuer' }).click();
 }
-
-const calls = async (demo: Demo, path: RegExp) =>
-  (await demo.requests()).filter(({ method, url }) => method !== 'GET' && path.test(url));
 
 test('a first account for both uses, with its documents, a refused number and a wrong password', async ({
   page,
@@ -80,7 +77,7 @@ test('a first account for both uses, with its documents, a refused number and a 
   }
   await expectAccessible(page);
 
-  const sent = await calls(demo, /lotUpload|telecharger|verification|confirmOperation|individu\/iban/);
+  const sent = await demo.sent(/lotUpload|telecharger|verification|confirmOperation|individu\/iban/);
   const batch = ['lotUpload', 'telecharger', 'telecharger', 'verification'];
   expect(sent.map(({ url }) => /lotUpload|telecharger|verification|confirmOperation|iban$/.exec(url)![0])).toEqual([
     ...batch,
@@ -145,12 +142,12 @@ test('the way back loses nothing of a new account, and its documents leave once,
   await confirmByCode(page, demo);
   await isKept();
   await expect(dialog.getByRole('alert').filter({ hasText: "n'a pas été accepté" })).toBeVisible();
-  expect(await calls(demo, /telecharger/)).toHaveLength(1);
+  expect(await demo.sent(/telecharger/)).toHaveLength(1);
   await toCode();
   await confirmByCode(page, demo);
   await expect(debited(page)).toContainText('FR14 2004 1010 0505 0001 3M02 606');
   await expect(page.getByRole('alert')).toHaveCount(0);
-  expect(await calls(demo, /telecharger/)).toHaveLength(2);
+  expect(await demo.sent(/telecharger/)).toHaveLength(2);
 });
 
 test('the account that receives money is used for payments too, and its mandate is withdrawn', async ({

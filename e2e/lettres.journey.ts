@@ -3,20 +3,17 @@ import { avoir } from '../demo-backend/portefeuille.ts';
 import { pee, perCol } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
-import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
+import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, read, reloadAndStay, test } from './support.ts';
 
 // Each walks a whole road, and checks its screens.
 test.describe.configure({ timeout: 120_000 });
 
 const LEO = '92345678';
-const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
 const getLeo = async (page: Page): Promise<Saver> => (await page.request.get(`/demo/savers/${LEO}`)).json();
 
 /** The answers that left, oldest first. */
 const reponses = async (demo: Demo) =>
-  (await demo.requests())
-    .filter(({ method, url }) => method === 'POST' && /bulletinOptions\/[\w-]+$|echeanceLegale/.test(url))
-    .map(({ body }) => body as Reponse);
+  (await demo.sent<Reponse>(/bulletinOptions\/[\w-]+$|echeanceLegale/)).map(({ body }) => body);
 interface Reponse {
   instructions: {
     idInstruction: string;
@@ -54,7 +51,7 @@ const ligne = (page: Page, nom: string) => page.getByRole('listitem').filter({ h
 
 async function confirmer(page: Page, demo: Demo) {
   for (const box of await page.getByRole('checkbox').all()) await box.check();
-  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
 }
 
@@ -92,7 +89,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page.getByText('Environ 68,12')).toBeVisible();
   await expect(page.getByText(/Bloqué jusqu’au 1er juin/)).toBeVisible();
   await expectReadable(page);
-  await tap('Confirmer');
+  await tap('Envoyer');
   await page.getByLabel('Code envoyé').fill('000000');
   expect(taps).toBe(6);
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
@@ -111,7 +108,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await page.getByRole('link', { name: 'Continuer' }).click();
   const choix = page.locator('app-operation-instructions');
   await expect(choix).toContainText('Vers PEE');
-  expect(plain(await choix.innerText())).toContain('600,00 €');
+  expect(await read(choix)).toContain('600,00 €');
   await expect(page.getByText('Si vous ne faites rien')).toHaveCount(0);
   await reloadAndStay(page);
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
@@ -161,7 +158,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   }
   await goOn(page);
   await expect(page.getByText('FR76')).toBeVisible();
-  expect(plain(await page.locator('main').innerText())).toContain('Placé dans PER collectif');
+  expect(await read(page)).toContain('Placé dans PER collectif');
 
   // Back to the plans: all goes to one of them.
   for (const etape of [/supports/, /supports/, /dispositifs$/]) {
@@ -186,12 +183,10 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
 
   await demo.fault({ path: 'bulletinOptions/L-INT', cut: 'after' });
   await confirmer(page, demo);
-  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
-  await demo.repair();
-  await page.getByRole('button', { name: 'Vérifier encore' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
   await expect(page.getByText('L-INT')).toBeVisible();
   await page.reload();
-  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
   // The browser may repeat the call that was cut, with the same proof.
   expect(new Set((await reponses(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(1);
   expect((await reponses(demo))[0]).toMatchObject({ reglement: { type: 'VIROUT', montant: 600 } });
@@ -222,7 +217,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await expect(page.getByText('Vous n’en placez aucun')).toBeVisible();
   await expectReadable(page);
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
-  expect(plain(await page.getByText('Jours placés').innerText())).toContain('7, soit 1 260,00');
+  expect(await read(page.getByText('Jours placés'))).toContain('7, soit 1 260,00');
   await expectReadable(page);
   await goOn(page);
   await page.getByLabel('PER collectif').fill('4');
@@ -313,7 +308,7 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
   expect(reponse.pourcentageDefaut).toBe(35);
   await page.goto('/#/amed/L-ECH');
   await expect(ligne(page, 'Obligations Europe')).toBeVisible();
-  expect(plain(await page.locator('main').innerText())).toMatch(/Laisser dans PEE\s*350,00 €/);
+  expect(await read(page)).toMatch(/Laisser dans PEE\s*350,00 €/);
   await expectReadable(page);
 
   await page.goto('/#/operations');
@@ -401,7 +396,7 @@ test('an employer that does not tell what it adds: nothing is asked, nothing is 
   await expect(page).toHaveURL(/recapitulatif$/);
   await expect(page.getByText('Placé dans PEE')).toBeVisible();
   await expect(page.getByText('Votre entreprise ajoute')).toHaveCount(0);
-  const demandes = (await demo.requests()).filter(({ url }) => url.includes('/api/abondement/'));
+  const demandes = await demo.requests(/\/api\/abondement\//);
   expect(demandes.filter(({ body }) => (body as { oav?: string } | undefined)?.oav === 'INT')).toEqual([]);
 });
 

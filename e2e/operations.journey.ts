@@ -1,15 +1,11 @@
 import { type Page } from '@playwright/test';
 import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
-import { type Demo, expect, expectAccessible, logIn, test } from './support.ts';
+import { type Demo, expect, expectAccessible, logIn, read, test } from './support.ts';
 
 const JEANNE = '83456712';
 
-const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
-const read = async (page: Page, selector: string) => plain(await page.locator(selector).innerText());
-const asked = async (demo: Demo, part: string, method = 'GET') =>
-  (await demo.requests())
-    .filter((request) => request.url.includes(part) && request.method === method)
-    .map(({ url }) => new URL(url, 'http://x').searchParams);
+const asked = async (demo: Demo, path: RegExp) =>
+  (await demo.requests(path)).map(({ url }) => new URL(url, 'http://x').searchParams);
 
 const fonds = (idDispositif: string, montantNet: number, changes: Partial<Instruction> = {}): Instruction => ({
   idInstruction: `${idDispositif}-${montantNet}`,
@@ -78,7 +74,7 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'
       const dialog = page.getByRole('dialog');
       await expect(dialog.getByRole('heading', { name: 'Vers Plan 7' })).toBeVisible();
       await expect(dialog).toHaveCount(1);
-      const text = await read(page, '[role=dialog]');
+      const text = await read(page.getByRole('dialog'));
       expect(text).toMatch(/Montant net 150,00 €/);
       expect(text).toContain('Frais et prélèvements 15,46 €');
       expect(text).toContain('Terminée le 01/01/2024');
@@ -97,7 +93,7 @@ test.describe('a withdrawal', () => {
     await logIn(page);
     await page.goto('/#/operations?opeIndId=R1');
     await expect(page.getByText('Argent sur votre compte')).toBeVisible();
-    return read(page, '[role=dialog]');
+    return read(page.getByRole('dialog'));
   };
   const compte = {
     ibanDto: [
@@ -110,7 +106,7 @@ test.describe('a withdrawal', () => {
     expect(text).toContain('Montant net estimé 1 200,00 €');
     expect(text).toContain('Paiement envoyé Prévu le 27/03/2026');
     expect(text).toContain('Argent sur votre compte Prévu le 31/03/2026');
-    expect((await asked(demo, '/parametres')).map((params) => params.get('nom'))).toContainEqual(
+    expect((await asked(demo, /\/parametres/)).map((params) => params.get('nom'))).toContainEqual(
       expect.stringContaining('SEUIL_RETENTION_RACHAT_COMMUNICATION'),
     );
   });
@@ -169,7 +165,7 @@ test('a switch is taken back: only once that is confirmed, and every list agrees
   await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
   await expectAccessible(page);
   await dialog.getByRole('button', { name: 'Abandonner' }).click();
-  expect(await asked(demo, '/api/operation/', 'DELETE')).toHaveLength(0);
+  expect(await demo.sent(/\/api\/operation\//)).toHaveLength(0);
 
   await demo.fault({ path: '/api/operation/', method: 'DELETE', status: 500, once: true });
   const cancel = async () => {
@@ -198,7 +194,7 @@ test('the journal grows page by page; a page that fails can be asked again', asy
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes opérations');
   await expect(page.getByText('Versement de 594,00 € placé')).toBeVisible();
   await expectAccessible(page);
-  const offsets = async () => (await asked(demo, '/evenements')).map((params) => params.get('offset'));
+  const offsets = async () => (await asked(demo, /\/evenements/)).map((params) => params.get('offset'));
   expect(await offsets()).toEqual(['0']);
 
   await demo.fault({ path: '/evenements', status: 500, once: true });
@@ -236,7 +232,7 @@ test('documents of one kind and year open; one that is gone says so', async ({ p
   const year = String(new Date(Date.now() - 250 * 86_400_000).getUTCFullYear());
   await page.getByLabel('Année').selectOption(year);
   await expect
-    .poll(async () => Object.fromEntries((await asked(demo, '/evenements')).at(-1)!))
+    .poll(async () => Object.fromEntries((await asked(demo, /\/evenements/)).at(-1)!))
     .toMatchObject({
       categoriePortail: 'DOC_FISC',
       dtDebut: `01/01/${year}`,
@@ -244,7 +240,7 @@ test('documents of one kind and year open; one that is gone says so', async ({ p
     });
   const telecharger = page.getByRole('button', { name: "Télécharger l'imprimé fiscal" });
   await telecharger.click();
-  await expect.poll(async () => (await asked(demo, '/public/telechargement/')).length).toBe(1);
+  await expect.poll(async () => (await asked(demo, /\/telechargement\//)).length).toBe(1);
   await demo.fault({ path: '/api/individu/document/', status: 404 });
   await telecharger.click();
   await expect(page.getByText('Le document que vous avez demandé est introuvable')).toBeVisible();
@@ -253,12 +249,12 @@ test('documents of one kind and year open; one that is gone says so', async ({ p
 test('an address opens one kind of operation, with one request', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   const listes = async () =>
-    (await asked(demo, '/api/individu/operations')).filter((params) => !params.has('statut')).map(Object.fromEntries);
+    (await asked(demo, /\/individu\/operations/)).filter((params) => !params.has('statut')).map(Object.fromEntries);
   await page.goto('/#/operations?filter=ARB&filtreOp=vek');
   const lignes = page.locator('app-ligne-operation');
   await expect(lignes).toHaveCount(3);
   expect(await listes()).toEqual([{ typeOI: 'ARB', offset: '0', limit: '20' }]);
-  expect(await asked(demo, '/evenements')).toHaveLength(0);
+  expect(await asked(demo, /\/evenements/)).toHaveLength(0);
 
   await page.getByLabel('Épargne').selectOption('Contrats de retraite');
   await page.getByRole('button', { name: /Versement/ }).click();

@@ -11,10 +11,7 @@ const ouvrirOutil = async (page: Page, name: string) => {
 };
 
 /** What left for the simulator, in its order. */
-const envois = async (demo: Demo) =>
-  (await demo.requests()).filter(
-    ({ method, url }) => method !== 'GET' && /simulateur|sapiendo|onsentements\/update|abonnement/.test(url),
-  );
+const envois = (demo: Demo) => demo.sent(/simulateur|sapiendo|onsentements\/update|abonnement/);
 const noms = async (demo: Demo) => (await envois(demo)).map(({ url }) => url.split('?')[0].split('/').at(-1));
 
 test('a saver agrees, and gets a first estimate from the partner', async ({ page, demo }) => {

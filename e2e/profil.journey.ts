@@ -24,8 +24,7 @@ const alerts = (page: Page) => dialogOf(page).getByRole('alert').filter({ hasTex
 const section = (page: Page, text: string | RegExp) => page.locator('section').filter({ hasText: text });
 
 /** What left to change something, in its order. */
-const changes = async (demo: Demo, path = /\/api\/(individu|demande)/) =>
-  (await demo.requests()).filter(({ method, url }) => method !== 'GET' && path.test(url));
+const changes = (demo: Demo) => demo.sent(/\/api\/(individu|demande)/);
 const names = (sent: { url: string }[]) =>
   sent.map(({ url }) => /lotUpload|telecharger|confirmOperation|[^/]+$/.exec(url)![0]);
 
@@ -169,7 +168,7 @@ test('an address abroad has no postal code; it is lost on its way, found again, 
   await expect(page.getByRole('alert')).toContainText('peut-être enregistré');
   await demo.repair();
   // A browser repeats by itself what got no answer: with one proof it stays one change.
-  const sents = (await changes(demo, /adresse/)).map(({ body }) => body as { codeVerify: string });
+  const sents = (await demo.sent<{ codeVerify: string }>(/adresse/)).map(({ body }) => body);
   expect(new Set(sents.map(({ codeVerify }) => codeVerify)).size).toBe(1);
   const [sent] = sents;
   expect(sent).toMatchObject({ idLotUpload: null, pays: 'ITALIE' });
@@ -286,7 +285,7 @@ test('birth data: an identity document comes with its date, and without it neith
   const naissance = section(page, 'Votre naissance');
   await expect(naissance).toContainText('29/02/1980');
   await expect(naissance).toContainText("Il manque votre pièce d'identité");
-  expect((await changes(demo, /donneesFiscales/))[0].body).toMatchObject({
+  expect((await demo.sent(/donneesFiscales/))[0].body).toMatchObject({
     dateNaissance: '1980-02-29T00:00:00.000Z',
     villeNaissance: 'GAP',
     codePaysNaissance: 'FRA',
@@ -355,7 +354,7 @@ test('a consent shows what is stored, and a mixed group is accepted as a whole',
   await expect(group).not.toBeChecked();
   await group.click();
   await expect(group).toBeChecked();
-  const [, sent] = await changes(demo, /individuListeConsentements/);
+  const [, sent] = await demo.sent(/individuListeConsentements/);
   expect((sent.body as { consentements: { statut: boolean }[] }).consentements.map(({ statut }) => statut)).toEqual([
     true,
     true,
@@ -373,7 +372,7 @@ test('a consent shows what is stored, and a mixed group is accepted as a whole',
   await button(page, 'Revenir au courrier').click();
   await dialogOf(page).getByRole('button', { name: 'Revenir au courrier' }).click();
   await expect(page.getByText('Vous recevez vos relevés par courrier')).toBeVisible();
-  const sentChoices = (await changes(demo, /preferences/)).map(({ body }) => (body as { choice: string }).choice);
+  const sentChoices = (await demo.sent<{ choice: string }>(/preferences/)).map(({ body }) => body.choice);
   expect(sentChoices).toEqual(['Y', 'N']);
 });
 
@@ -463,7 +462,7 @@ test('the phone opens the account with a finger once the saver says so', async (
   await finger.click();
   await expect(finger).toBeChecked();
   expect(phone.prompts).toBe(0);
-  const device = (await changes(demo, /devices/)).at(-1)!;
+  const device = (await demo.sent(/devices/)).at(-1)!;
   expect(device.body).toMatchObject({ biometrics: true });
   await finger.click();
   await expect(finger).not.toBeChecked();

@@ -2,7 +2,7 @@ import { type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
 import { avoir, dansAnnees, type Plan } from '../demo-backend/portefeuille.ts';
 import { pee, perCol, pilote } from '../demo-backend/savers/plans.ts';
-import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, reloadAndStay, test } from './support.ts';
+import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, read, reloadAndStay, test } from './support.ts';
 
 const CAMILLE = '12345678';
 const ODILE = '81234567';
@@ -16,10 +16,7 @@ const COMPTE = {
 } as const;
 const PDF = { name: 'compromis.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') };
 
-const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
-const shown = async (page: Page) => plain(await page.locator('main').innerText());
-const sent = async (demo: Demo, path: RegExp) =>
-  (await demo.requests()).filter(({ method, url }) => method === 'POST' && path.test(url)).map(({ body }) => body);
+const sent = async (demo: Demo, path: RegExp) => (await demo.sent(path)).map(({ body }) => body);
 const saverOf = async (page: Page, login = CAMILLE) => (await page.request.get(`/demo/savers/${login}`)).json();
 
 interface Order {
@@ -63,7 +60,7 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   demo,
 }) => {
   await start(page, demo);
-  await expect.poll(() => shown(page)).toContain('1 000,00 €');
+  await expect.poll(() => read(page)).toContain('1 000,00 €');
   await expectReadable(page);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await expect(page).toHaveURL(/choix-remboursement$/);
@@ -86,7 +83,7 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   await expect(page).toHaveURL(/recap$/);
   await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
   await expect
-    .poll(() => shown(page))
+    .poll(() => read(page))
     .toMatch(/Vous recevez 99,81 €.*Vous vendez.*100,00 €.*Prélèvements sociaux − 0,19 €/);
   await expectReadable(page);
   const [simulee] = await sent(demo, /rachats\/simule$/);
@@ -125,7 +122,7 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   await page.goto('/#/dashboard');
   await expect(page.getByRole('main')).toContainText('900,00');
   await page.goto('/#/rachat');
-  await expect.poll(() => shown(page)).toContain('900,00 €');
+  await expect.poll(() => read(page)).toContain('900,00 €');
 });
 
 /** What a case frees of a piloted plan, as no fund of the demo is worth it. */
@@ -193,7 +190,7 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await page.getByRole('button', { name: /Voir ce que/ }).click();
   await expect(page).toHaveURL(/avoirs-eligibles$/);
   await page.getByText('Voir le détail').click();
-  await expect.poll(() => shown(page)).toMatch(/4 000,00 €.*2 700,00 €.*1 300,00 €/);
+  await expect.poll(() => read(page)).toMatch(/4 000,00 €.*2 700,00 €.*1 300,00 €/);
   await expectReadable(page);
   await goOn(page);
   await expect(page).toHaveURL(/documents-requis$/);
@@ -230,7 +227,7 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   await expect(page.getByRole('button', { name: /Voir ce que/ })).toBeDisabled();
   await page.getByLabel("Date de l'événement").fill(JOUR);
   await page.getByRole('button', { name: /Voir ce que/ }).click();
-  await expect.poll(() => shown(page)).toContain('2 500,00 €');
+  await expect.poll(() => read(page)).toContain('2 500,00 €');
   await expect(page.getByText('Compromis de vente')).toBeVisible();
   await goOn(page);
   await page.getByRole('button', { name: /Envoyer plutôt mes justificatifs/ }).click();
@@ -363,11 +360,11 @@ test('every month, until an amount is reached: counted once for all', async ({ p
   await goOn(page);
   await expect(page.getByText('Entre 150,00 € et 250,00 €')).toBeVisible();
   await montant.fill('200');
-  await expect.poll(() => shown(page)).toMatch(/15 mois.*3 000,00 €.*2 000,00 €/);
+  await expect.poll(() => read(page)).toMatch(/15 mois.*3 000,00 €.*2 000,00 €/);
   await expectReadable(page);
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
-  await expect.poll(() => shown(page)).toMatch(/200,00 € Chaque mois.*15 mois.*3 000,00 €/);
+  await expect.poll(() => read(page)).toMatch(/200,00 € Chaque mois.*15 mois.*3 000,00 €/);
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
@@ -402,10 +399,10 @@ test('every year, where that is possible, from a month that the saver chooses', 
   await page.getByLabel('Dernier mois').selectOption({ index: 2 });
   await goOn(page);
   await page.getByRole('textbox').fill('2000');
-  await expect.poll(() => shown(page)).toMatch(/3 ans.*6 000,00 €.*3 000,00 €/);
+  await expect.poll(() => read(page)).toMatch(/3 ans.*6 000,00 €.*3 000,00 €/);
   await goOn(page);
   await reloadAndStay(page);
-  await expect.poll(() => shown(page)).toMatch(/2 000,00 € Chaque année.*3 ans.*6 000,00 €/);
+  await expect.poll(() => read(page)).toMatch(/2 000,00 € Chaque année.*3 ans.*6 000,00 €/);
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -431,10 +428,10 @@ test('all of it, month by month, goes on until nothing is left', async ({ page, 
   await send(page);
   await demo.fault({ path: 'rachatsProgrammes/programmes$', method: 'POST', cut: 'after' });
   await confirmByCode(page, demo);
-  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
   await page.goBack();
-  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   const { rachatsProgrammes } = await saverOf(page, ODILE);
   expect(rachatsProgrammes).toHaveLength(1);
   expect(rachatsProgrammes[0].nombreOccurrencesDemande).toBeUndefined();
@@ -522,13 +519,13 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await openPapiers(/^Invalidité/);
   await demo.fault({ path: '/rachat$', method: 'POST', cut: 'before' });
   await page.getByRole('button', { name: 'Envoyer sans document' }).click();
-  await expect(page.getByText("Aucune demande n'est arrivée")).toBeVisible();
+  await expect(page.getByText('Nous ne la voyons pas')).toBeVisible();
   await demo.repair();
   await page.goto('/#/rachat');
   await openPapiers(/^Invalidité/);
   await demo.fault({ path: '/rachat$', method: 'POST', cut: 'after' });
   await page.getByRole('button', { name: 'Envoyer sans document' }).click();
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await expect(page.getByText('DS-1001')).toBeVisible();
   await reloadAndStay(page);
   await expect(page.getByText('DS-1001')).toBeVisible();
@@ -554,7 +551,7 @@ test('two employers make two requests for the same event: each has its papers, a
   await goOn(page);
   // What is available does not wait for the papers of the event.
   await expect
-    .poll(() => shown(page))
+    .poll(() => read(page))
     .toMatch(/au plus tard 99\d,\d\d € Quand vos justificatifs seront arrivés 3 9\d\d,\d\d €/);
   await expectReadable(page);
   await goOn(page);
@@ -584,7 +581,7 @@ test('an employer pays a part itself: the account gets the rest, as the order th
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   await expect
-    .poll(() => shown(page))
+    .poll(() => read(page))
     .toMatch(/Vous recevez 1 795,36 €.*•••• 0189 995,36 €.*Payé par Ateliers du Lac 800,00 €/);
   await goOn(page);
   await send(page);
@@ -602,7 +599,7 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
   await page.goBack();
   // What is told adds up.
   await expect
-    .poll(() => shown(page))
+    .poll(() => read(page))
     .toMatch(/Vous recevez 59,31 €.*100,00 €.*− 0,19 €.*payées d'abord − 40,50 €.*Sur votre compte.*59,31 €/);
   await goOn(page);
   await expect(await send(page)).toContainText('59,31');
@@ -624,10 +621,10 @@ test('an answer is lost after the booking: one withdrawal, and the truth told', 
   await send(page);
   await demo.fault({ path: 'individu/rachats$', cut: 'after' });
   await confirmByCode(page, demo);
-  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await page.reload();
-  await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
   await page.goBack();
   await expect(page.getByRole('button', { name: 'Envoyer ma demande' })).toHaveCount(0);
   const { operations, plans } = await saverOf(page);
@@ -675,7 +672,7 @@ test('money that moves meanwhile: the order is refused, and goes on with what is
   await expect(page.getByRole('alert')).toContainText('Vous ne pouvez pas retirer autant');
 
   await page.getByRole('link', { name: 'Retour' }).click();
-  await expect.poll(() => shown(page)).toMatch(/Vous vendez.*486,36 €/);
+  await expect.poll(() => read(page)).toMatch(/Vous vendez.*486,36 €/);
   await goOn(page);
   await send(page);
   await confirmByCode(page, demo);

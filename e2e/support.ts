@@ -1,5 +1,5 @@
 import AxeBuilder from '@axe-core/playwright';
-import { test as base, expect, type Page } from '@playwright/test';
+import { test as base, expect, type BrowserContext, type Locator, type Page } from '@playwright/test';
 import type { Fault, Lateness, ReceivedRequest } from '../demo-backend/demo.ts';
 import type { Message } from '../demo-backend/messages.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
@@ -18,7 +18,10 @@ export interface Demo {
   repair(): Promise<void>;
   /** Every answer comes 20 to 80 ms late, until something else is asked for. */
   late(late: Lateness): Promise<void>;
-  requests(): Promise<ReceivedRequest[]>;
+  /** What was received at this path, oldest first. */
+  requests(path?: RegExp): Promise<ReceivedRequest[]>;
+  /** The same, of what was to change something. */
+  sent<Body = unknown>(path: RegExp): Promise<(ReceivedRequest & { body: Body })[]>;
   /** SMS codes, mailed links and letters, oldest first. */
   messages(): Promise<Message[]>;
   /** The digits on a keypad, in the order of its keys. */
@@ -49,7 +52,11 @@ export const test = base.extend<Fixtures, { site: string }>({
   isBackEndElsewhere: [false, { option: true }],
   page: async ({ page, site, isBackEndElsewhere }, use) => {
     if (isBackEndElsewhere) await moveBackEnd(page, site);
+    const sites = watchToken(page.context());
     await use(page);
+    // A journey may end while its page still asks.
+    await page.unrouteAll({ behavior: 'ignoreErrors' });
+    expect(sites.size, `Sites that saw the session's token: ${[...sites]}`).toBeLessThanOrEqual(1);
   },
   phone: async ({ page, site }, use) => {
     await moveBackEnd(page, site);
@@ -58,6 +65,8 @@ export const test = base.extend<Fixtures, { site: string }>({
   demo: [
     async ({ request }, use, { titlePath, repeatEachIndex }) => {
       const late = async (data: Lateness) => void (await request.put('/demo/late', { data }));
+      const requests = async (path = /^/): Promise<ReceivedRequest[]> =>
+        (await (await request.get('/demo/requests')).json()).filter(({ url }: ReceivedRequest) => path.test(url));
       await request.post('/demo/reset');
       // `--repeat-each` tries other orders.
       await late({ from: 20, to: 80, seed: `${titlePath} ${repeatEachIndex}` });
@@ -66,7 +75,9 @@ export const test = base.extend<Fixtures, { site: string }>({
         fault: async (fault) => void (await request.post('/demo/faults', { data: fault })),
         repair: async () => void (await request.delete('/demo/faults')),
         late,
-        requests: async () => (await request.get('/demo/requests')).json(),
+        requests,
+        sent: async <Body>(path: RegExp) =>
+          (await requests(path)).filter(({ method }) => method !== 'GET') as (ReceivedRequest & { body: Body })[],
         messages: async () => (await request.get('/demo/codes')).json(),
         keypad: async (image) => (await request.post('/demo/keypad', { data: { image } })).text(),
       });
@@ -74,6 +85,25 @@ export const test = base.extend<Fixtures, { site: string }>({
     { auto: true },
   ],
 });
+
+/** The sites that are told a session's token, by a header or in an address: the back end's alone. */
+function watchToken(context: BrowserContext): Set<string> {
+  const sites = new Set<string>();
+  const tokens = new Set<string>();
+  context.on('request', (request) => {
+    const { origin, pathname, search } = new URL(request.url());
+    const token = request.headers()['x-quor-authorization'];
+    if (token) tokens.add(token);
+    if (token || [...tokens].some((known) => decodeURIComponent(pathname + search).includes(known))) sites.add(origin);
+  });
+  return sites;
+}
+
+/** What a saver reads there, each blank a plain one: figures use several kinds. */
+export async function read(place: Page | Locator): Promise<string> {
+  const text = await ('goto' in place ? place.locator('main') : place).innerText();
+  return text.replace(/\s+/g, ' ');
+}
 
 /** Presses the keys that show these digits. */
 export async function typeOnKeypad(page: Page, demo: Pick<Demo, 'keypad'>, digits: string) {

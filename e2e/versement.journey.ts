@@ -1,15 +1,11 @@
 import { type Page } from '@playwright/test';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { type Demo, expect, expectAccessible, logIn, test } from './support.ts';
+import { type Demo, expect, expectAccessible, logIn, read, test } from './support.ts';
 
 const LUCIE = '80123456';
 const next = (page: Page) => page.getByRole('button', { name: 'Continuer' }).click();
 const titre = (page: Page) => page.getByRole('heading', { level: 1 });
-const plain = (text: string) => text.replace(/[\u00a0\u202f\s]+/g, ' ');
-const main = async (page: Page) => plain(await page.locator('main').innerText());
 const saver = async (page: Page): Promise<Saver> => (await page.request.get(`/demo/savers/${LUCIE}`)).json();
-const sent = async (demo: Demo, path: RegExp) =>
-  (await demo.requests()).filter(({ method, url }) => method === 'POST' && path.test(url));
 const EXCEPTIONNEL = /versementVolontaireExceptionnel$/;
 const pdf = (name: string) => ({ name, mimeType: 'application/pdf', buffer: Buffer.from('%PDF') });
 
@@ -81,7 +77,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await next(page);
 
   await expect(page.getByText(/^\+.100,00/)).toBeVisible();
-  const recap = await main(page);
+  const recap = await read(page);
   for (const texte of [
     'Chèque 100,00 €',
     '+ 100,00 €',
@@ -97,7 +93,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await expect(titre(page)).toHaveText('Votre versement est enregistré');
   await expectAccessible(page);
 
-  const [{ body }] = await sent(demo, EXCEPTIONNEL);
+  const [{ body }] = await demo.sent(EXCEPTIONNEL);
   const { montant, typeReglement, instructions } = body as Body;
   expect([montant, typeReglement]).toEqual([100, 'CHQIN']);
   expect(instructions.map(({ idFonds, valeur }) => [idFonds, valeur]).sort()).toEqual([
@@ -114,7 +110,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await expect(page.getByRole('radio', { name: EPARGNE })).not.toBeChecked();
   await page.goBack();
   await expect(titre(page)).not.toHaveText('Votre versement est enregistré');
-  expect(await sent(demo, EXCEPTIONNEL)).toHaveLength(1);
+  expect(await demo.sent(EXCEPTIONNEL)).toHaveLength(1);
 
   // The slip can be had again, as long as the cheque is waited for.
   await page.goto('/#/operations');
@@ -149,13 +145,13 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await expect(page.getByText('Prélevé le')).toBeVisible();
   await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
   await confirmer(page, demo);
-  await expect(titre(page)).toContainText('Nous ne savons pas');
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(titre(page)).toContainText('Votre demande est enregistrée');
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
   await page.reload();
-  await expect(titre(page)).toContainText('Nous ne savons pas');
+  await expect(titre(page)).toContainText('Votre demande est enregistrée');
   await page.goBack();
-  await expect(titre(page)).toContainText('Nous ne savons pas');
+  await expect(titre(page)).toContainText('Votre demande est enregistrée');
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await expect(titre(page)).toContainText('Lucie');
 
@@ -196,8 +192,8 @@ for (const { nom, rythme, plan, journal } of [
     await page.getByLabel("J'ai compris").check();
     await demo.fault({ path: 'versementVolontaireProgramme|/per/versement/7002/A-552[?]', cut: 'after' });
     await confirmer(page, demo);
-    await expect(titre(page)).toContainText('Nous ne savons pas');
-    await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+    await expect(titre(page)).toContainText('Votre demande est enregistrée');
+    await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
     await page.goto('/#/operations');
     await expect(page.getByText(journal)).toHaveCount(1);
   });
@@ -239,7 +235,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await next(page);
 
   await expect(page.getByText('Prélevé le')).toBeVisible();
-  const recap = await main(page);
+  const recap = await read(page);
   for (const texte of [
     '600,00 € chaque mois',
     '− 6,00 €',
@@ -254,7 +250,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expectAccessible(page);
   await confirmer(page, demo);
   await expect(page.getByText('Prochain versement')).toBeVisible();
-  const [{ body }] = await sent(demo, /versementVolontaireProgramme$/);
+  const [{ body }] = await demo.sent(/versementVolontaireProgramme$/);
   expect(body).toMatchObject({ montant: 600, codeFrequence: 'Mensuelle', typeReglement: 'PRELEV' });
   expect((await saver(page)).versementsProgrammes).toHaveLength(1);
 
@@ -386,7 +382,7 @@ test('the page of the card does not open: only that is tried again, then the car
   await page.getByRole('button', { name: 'Payer' }).click();
   await expect(titre(page)).toHaveText('Votre versement est enregistré');
   await expect(page.getByText('Votre carte a été débitée')).toBeVisible();
-  expect(await sent(demo, EXCEPTIONNEL)).toHaveLength(1);
+  expect(await demo.sent(EXCEPTIONNEL)).toHaveLength(1);
 });
 
 test('by card, with a lost answer: nothing is debited, and the payment can be cancelled', async ({ page, demo }) => {
@@ -397,7 +393,7 @@ test('by card, with a lost answer: nothing is debited, and the payment can be ca
   await demo.fault({ path: 'versementVolontaireExceptionnel$', cut: 'after' });
   await confirmer(page, demo);
   await expect(page.getByText("Votre carte n'a pas été débitée")).toBeVisible();
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await page.getByRole('link', { name: 'Voir toutes mes opérations' }).click();
   await page.getByRole('button', { name: 'Voir le détail' }).click();
   await page.getByRole('button', { name: 'Annuler cette opération' }).click();
@@ -462,7 +458,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await dialog.getByRole('button', { name: 'Signer' }).click();
   await next(page);
   await expect(titre(page)).toHaveText('Votre versement');
-  const recap = await main(page);
+  const recap = await read(page);
   for (const montant of ['FR14 •••• 2606', '− 20,00 €', '326,63 €', '326,74 €', '980,00 €'])
     expect(recap).toContain(montant);
   await page.getByLabel("J'ai compris").check();
@@ -475,11 +471,11 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await page.getByRole('button', { name: 'Envoyer mon RIB' }).click();
   await expect(page.getByText('Votre RIB est bien arrivé')).toBeVisible();
 
-  const [{ url, body }, ...autres] = await sent(demo, /\/per\/versement\/7002\/A-552\?/);
+  const [{ url, body }, ...autres] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
   expect(autres).toEqual([]);
   expect(url).toMatch(/deductible=O&dateSignature=.+&statutRib=RIB_A_TRANSMETTRE/);
   expect(body).toMatchObject({ montantVersement: 1000, codeTypeVersement: 'VVL', typeReglement: 'PRELEV' });
-  expect(await sent(demo, /uploadRib/)).toHaveLength(2);
+  expect(await demo.sent(/uploadRib/)).toHaveLength(2);
 });
 
 test('regularly into a contract: on which day, how it stops, and what became of it', async ({ page, demo }) => {
@@ -498,8 +494,8 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: '/per/versement/7002/A-552[?]', cut: 'after' });
   await confirmer(page, demo);
-  await expect(page.getByText('Une demande est arrivée')).toBeVisible();
-  const [{ body }] = await sent(demo, /\/per\/versement\/7002\/A-552\?/);
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
+  const [{ body }] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
   const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement: 15 };
   expect(body).toMatchObject({ codeTypeVersement: 'VVP', typeReglement: 'PRELEV', echeancier });
   await page.goto('/#/operations?filtreOp=per');
@@ -557,7 +553,7 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await logIn(page, LUCIE);
   await page.goto('/#/versement/abondement/PEE501');
   await expect(page.getByText('Versement volontaire').first()).toBeAttached();
-  const page1 = await main(page);
+  const page1 = await read(page);
   for (const texte of ['360,00 €', '640,00 €', '1 000,00 €']) expect(page1).toContain(texte);
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Voir la règle Versement volontaire' }).click();

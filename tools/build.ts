@@ -38,7 +38,11 @@ async function gatherFirstPages() {
     test: (path: string) => files.has(basename(path)),
   });
 
-  const scripts = await rolldown({ input: join(SITE, main[0]), preserveEntrySignatures: 'allow-extension' });
+  const scripts = await rolldown({
+    input: join(SITE, main[0]),
+    preserveEntrySignatures: 'allow-extension',
+    checks: { ineffectiveDynamicImport: false },
+  });
   const { output } = await scripts.generate({
     minify: { mangle: false, compress: false },
     chunkFileNames: ({ name }) => `${name.replace(/-[\w-]{8}$/, '')}-[hash].js`,

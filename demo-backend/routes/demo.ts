@@ -54,7 +54,7 @@ export function demoRoutes(app: FastifyInstance, demo: Demo) {
     return {};
   });
   app.delete('/demo/faults', () => {
-    demo.faults = [];
+    demo.repair();
     return {};
   });
   app.put<{ Body: Lateness }>('/demo/late', ({ body }) => {

@@ -3,7 +3,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import { OperationPerService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getInstructions } from '@app/core/versement';
-import { type Trace } from '@app/shared/flux/sort-inconnu.component';
+import { type Trace } from '@app/core/envoi';
 import { type PieceJointePer } from '@app/shared/identite/iban/iban-change-pel.component';
 import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';

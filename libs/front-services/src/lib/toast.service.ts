@@ -1,5 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { type MatSnackBarConfig, type MatSnackBarRef, type TextOnlySnackBar } from '@angular/material/snack-bar';
+import { type ToastLink, type ToastLinkComponent } from './toast-link.component';
 
 /** Short messages at the foot of the page. Their widget is loaded with the first one. */
 @Injectable({ providedIn: 'root' })
@@ -16,5 +17,18 @@ export class ToastService {
     return this.injector
       .get(MatSnackBar)
       .open(message, action ?? (opts?.duration ? undefined : 'OK'), { duration: 0, ...opts });
+  }
+
+  /** Stays until the saver follows or closes it. */
+  async showLink(
+    message: string,
+    lien: ToastLink['lien'],
+    fermer: string,
+  ): Promise<MatSnackBarRef<ToastLinkComponent>> {
+    const [{ MatSnackBar }, { ToastLinkComponent }] = await Promise.all([
+      import('@angular/material/snack-bar'),
+      import('./toast-link.component'),
+    ]);
+    return this.injector.get(MatSnackBar).openFromComponent(ToastLinkComponent, { data: { message, lien, fermer } });
   }
 }

@@ -200,14 +200,11 @@ export interface DispositifsStateModel {
   dispositifs?: Dispositif[];
   /** The employer of the robo-advice, for whom the plans were asked. */
   idEntDivEp?: string;
-  /** Balance histories by card and duration. */
-  grapheLoaded: Record<string, HistoriquePositions>;
   dispositifsDivep?: ProjetDivep[];
 }
 
 export const DISPOSITIFS_INITIAL_STATE: DispositifsStateModel = {
   dispositifs: undefined,
   idEntDivEp: undefined,
-  grapheLoaded: {},
   dispositifsDivep: undefined,
 };

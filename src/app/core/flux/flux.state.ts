@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
+import { type Trace } from '../envoi';
 
 /** A flow as the tab keeps it. */
 export interface EtatFlux {
@@ -9,10 +10,11 @@ export interface EtatFlux {
   reponses: object;
   /** Funds whose notice the saver has accepted. */
   avertis?: string[];
-  /** The order has left: nobody knows yet what became of it, or it was recorded. */
-  sort?: 'parti' | 'accepte';
-  /** When it left. */
-  partiLe?: string;
+  /** The order has left, from here or from a copy of this tab: nobody knows yet what became of it, or it was recorded. */
+  sort?: 'parti' | 'ailleurs' | 'accepte';
+  /** The references that were there before it left. */
+  connues?: readonly string[];
+  traces?: readonly Trace[];
   resultat?: unknown;
 }
 

@@ -31,25 +31,25 @@ test.each<[string, Partial<Reponses>, Partial<Reponses>]>([
   expect(flux.reponses()).toEqual(expected);
 });
 
-test('an order leaves once, also from a copy of the tab, unless it was refused', () => {
+test('an order leaves once, also from a copy of the tab, unless it was refused', async () => {
   const flux = open();
   flux.repondre({ plan: 'PEE' });
   const copie = TestBed.inject(Store).snapshot();
-  expect([flux.envoyer(), flux.envoyer()]).toEqual([true, false]);
+  expect([await flux.envoyer(), await flux.envoyer()]).toEqual([true, false]);
 
   TestBed.inject(Store).reset(copie);
   expect(flux.isEnvoye()).toBe(false);
-  expect(flux.envoyer()).toBe(false);
-  expect(flux.isEnvoye()).toBe(true);
+  expect(await flux.envoyer()).toBe(false);
+  expect([flux.isEnvoye(), flux.isAilleurs()]).toEqual([true, true]);
 
   flux.rouvrir();
   expect(flux.reponses()).toEqual({ plan: 'PEE' });
-  expect(flux.envoyer()).toBe(true);
+  expect(await flux.envoyer()).toBe(true);
   flux.accepter('A1');
   expect([flux.isAccepte(), flux.resultat()]).toEqual([true, 'A1']);
 
   flux.repondre({ plan: 'PEE' });
-  expect([flux.isEnvoye(), flux.resultat(), flux.envoyer()]).toEqual([false, undefined, true]);
+  expect([flux.isEnvoye(), flux.resultat(), await flux.envoyer()]).toEqual([false, undefined, true]);
 });
 
 test('nothing stays after the session', () => {

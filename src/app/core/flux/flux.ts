@@ -1,5 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { type Trace } from '../envoi';
 import { type EtatFlux, FluxChange, FluxState } from './flux.state';
 
 /**
@@ -21,7 +22,12 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
   /** The order has left, from here or from a copy of this tab: it never leaves again. */
   readonly isEnvoye = computed(() => !!this.etat()?.sort);
   readonly isAccepte = computed(() => this.etat()?.sort === 'accepte');
-  readonly partiLe = computed(() => this.etat()?.partiLe);
+  /** It has left from a copy of this tab, which knows more. */
+  readonly isAilleurs = computed(() => this.etat()?.sort === 'ailleurs');
+  /** What was there before it left. Undefined when nobody could tell. */
+  readonly connues = computed(() => this.etat()?.connues);
+  /** What was found of it when its answer was lost. */
+  readonly traces = computed(() => this.etat()?.traces ?? []);
   /** What the back end recorded, with what the flow wants to show of it. */
   readonly resultat = computed(() => this.etat()?.resultat as Resultat | undefined);
 
@@ -50,26 +56,27 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
   }
 
   /** The order leaves. False when it has left before: it must not be sent then. */
-  envoyer(): boolean {
+  async envoyer(connues?: string[]): Promise<boolean> {
+    if (this.isEnvoye()) return false;
     const { id } = this.courant();
-    if (this.isEnvoye() || partis.lire().includes(id)) {
-      this.change({ sort: this.etat()?.sort ?? 'parti' });
-      return false;
-    }
-    partis.ecrire([...partis.lire(), id]);
-    this.change({ sort: 'parti', partiLe: new Date().toISOString() });
-    return true;
+    const isPremier = await partis.prendre(id);
+    this.change({ id, sort: isPremier ? 'parti' : 'ailleurs', connues });
+    return isPremier;
   }
 
   accepter(resultat: Resultat) {
     this.change({ sort: 'accepte', resultat });
   }
 
+  /** Its answer was lost, and it was found. */
+  retrouver(traces: readonly Trace[]) {
+    this.change({ traces });
+  }
+
   /** The order was refused, or paid by nobody: the answers serve again. */
   rouvrir() {
-    const { id } = this.courant();
-    partis.ecrire(partis.lire().filter((parti) => parti !== id));
-    this.change({ sort: undefined, resultat: undefined });
+    partis.rendre(this.courant().id);
+    this.change({ sort: undefined, resultat: undefined, connues: undefined, traces: undefined });
   }
 
   recommencer() {
@@ -85,8 +92,16 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
   }
 }
 
-/** The flows whose order has left, where all tabs can read it. Only their random ids. */
+/** What has left, where all tabs can read it: only random ids. */
 const partis = {
+  /** False when another tab was first. */
+  prendre: (id: string) =>
+    seul(() => {
+      const ids = partis.lire();
+      if (!ids.includes(id)) partis.ecrire([...ids, id]);
+      return !ids.includes(id);
+    }),
+  rendre: (id: string) => seul(() => partis.ecrire(partis.lire().filter((parti) => parti !== id))),
   lire(): string[] {
     try {
       return JSON.parse(localStorage.getItem('flux-partis') ?? '[]');
@@ -102,6 +117,10 @@ const partis = {
     }
   },
 };
+
+/** No two tabs at once, where the browser can tell. */
+const seul = async <T>(run: () => T): Promise<T> =>
+  navigator.locks ? navigator.locks.request('flux-partis', run) : run();
 
 /** As the tab's storage would give it back. */
 const isEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);

@@ -4,8 +4,8 @@ import { earlyAnswerInterceptor } from './early-answer.interceptor';
 
 const ADDRESS = '/api/individu';
 
-async function ask(token: string, method: 'GET' | 'DELETE' = 'GET') {
-  const request = new HttpRequest(method, ADDRESS);
+async function ask(token: string, method = 'GET') {
+  const request = new HttpRequest(method, ADDRESS, null);
   const authorized = request.clone({ setHeaders: { 'X-quor-authorization': token } });
   const next = () => of<HttpEvent<unknown>>(new HttpResponse({ body: 'asked now' }));
   return ((await firstValueFrom(earlyAnswerInterceptor(authorized, next))) as HttpResponse<unknown>).body;

@@ -9,7 +9,7 @@ import { type BaseJuridique, JuridiqueState, ReferentielRequest } from '@app/cor
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { getSomme } from '@app/core/utils/money';
-import { type Trace } from '@app/shared/flux/sort-inconnu.component';
+import { type Trace } from '@app/core/envoi';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, shareReplay, tap } from 'rxjs';
 import { CHOIX, FISCALITE, type ReponsesRente, SANS_SOUS_TYPE, trierPeriodicites } from './reponses';

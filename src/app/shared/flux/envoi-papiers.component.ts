@@ -1,25 +1,20 @@
-import { HttpErrorResponse } from '@angular/common/http';
+import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, inject, input, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, type UrlTree } from '@angular/router';
-import { ApresChangement } from '@app/core/app/apres-changement';
 import { type PageTag } from '@app/core/atinternet';
-import { type Flux } from '@app/core/flux';
+import { type Chercher, Envois } from '@app/core/envoi';
+import { type Chemin, type Flux } from '@app/core/flux';
 import { type BaseJuridique, type Pack } from '@app/core/juridique';
 import { AuthState } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, map, type Observable, of } from 'rxjs';
+import { firstValueFrom, map, type Observable } from 'rxjs';
 import { UploadListePieceComponent } from '../champs/documents/upload-liste-piece.component';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent } from './issue-envoi.component';
-import { SecurisationService } from './securisation/securisation.service';
-import { type Trace } from './sort-inconnu.component';
-
-/** Only these say that nothing was recorded. */
-const REFUS = [400, 401, 403, 404, 412, 422];
 
 /**
  * The step that sends a request with its papers, which takes no proof: `<app-envoi>` for what is only asked for. What the
@@ -32,6 +27,7 @@ const REFUS = [400, 401, 403, 404, 412, 422];
       <app-issue-envoi [flux]="flux()" [suite]="suite()" [chercher]="chercher()" />
     } @else {
       <app-etape
+        [chemin]="chemin()"
         [numero]="numero()"
         [total]="total()"
         [titre]="titre()"
@@ -71,13 +67,13 @@ export class EnvoiPapiersComponent<Recu> {
   private readonly upload = inject(UploadService);
   private readonly router = inject(Router);
   private readonly destroyRef = inject(DestroyRef);
-  private readonly securisation = inject(SecurisationService);
-  private readonly apresChangement = inject(ApresChangement);
+  private readonly envois = inject(Envois);
 
-  readonly numero = input.required<number>();
-  readonly total = input.required<number>();
-  readonly titre = input.required<string>();
-  readonly retour = input.required<string | UrlTree>();
+  readonly chemin = input<Chemin>();
+  readonly numero = input(0);
+  readonly total = input(0);
+  readonly titre = input('ui.component.envoi.titre');
+  readonly retour = input<string | UrlTree>();
   readonly tag = input.required<PageTag>();
 
   readonly flux = input.required<Flux<object, Recu>>();
@@ -91,7 +87,7 @@ export class EnvoiPapiersComponent<Recu> {
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
   /** Where the request shows, when its answer was lost. */
-  readonly chercher = input<() => Observable<Trace[]>>();
+  readonly chercher = input<Chercher>();
 
   protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
   protected readonly packs = computed((): Pack[] =>
@@ -113,7 +109,6 @@ export class EnvoiPapiersComponent<Recu> {
 
   protected async envoyerDemande(pieces: readonly PiecesDePack[]) {
     if (this.raison() || this.pending()) return;
-    const flux = this.flux();
     this.pending.set(true);
     this.failed.set(false);
     this.refus.set(undefined);
@@ -127,30 +122,23 @@ export class EnvoiPapiersComponent<Recu> {
         { defaultValue: undefined },
       );
       // Who has left the page has sent no request.
-      if (!lot || !flux.envoyer()) return;
-      const recu = await firstValueFrom(this.securisation.suivre(this.envoyer()(lot.idLotUpload)));
-      flux.accepter(recu);
-      this.apresChangement.recharger('dossier');
-      await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
-    } catch (failure) {
-      const isRefus =
-        flux.isEnvoye() &&
-        failure instanceof HttpErrorResponse &&
-        REFUS.includes(failure.status) &&
-        !(await this.isArrivee());
-      if (isRefus) {
-        flux.rouvrir();
-        this.refus.set(failure);
+      if (!lot) return;
+      const issue = await this.envois.envoyer({
+        envoyer: () => this.envoyer()(lot.idLotUpload),
+        chercher: this.chercher(),
+        refus: [400, 404],
+        flux: this.flux(),
+        change: 'dossier',
+        lieu: '/dashboard',
+      });
+      if (issue?.etat === 'refuse') this.refus.set(issue.refus);
+      if (issue && this.flux().isAccepte()) {
+        await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
       }
-      this.failed.set(!isRefus && !flux.isEnvoye());
+    } catch {
+      this.failed.set(true);
     } finally {
       this.pending.set(false);
     }
-  }
-
-  /** A browser may send it twice by itself: what is refused then is the second one. */
-  private async isArrivee(): Promise<boolean> {
-    const traces$ = this.chercher()?.().pipe(catchError(() => of([])));
-    return !!traces$ && (await firstValueFrom(traces$)).length > 0;
   }
 }

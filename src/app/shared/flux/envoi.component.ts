@@ -1,21 +1,17 @@
-import { HttpErrorResponse } from '@angular/common/http';
-import { Component, inject, input, signal, type TemplateRef } from '@angular/core';
-import { ApresChangement } from '@app/core/app/apres-changement';
+import { Component, computed, inject, input, signal, type TemplateRef } from '@angular/core';
 import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
-import { type Flux } from '@app/core/flux';
+import { type Chercher, getRaison } from '@app/core/envoi';
+import { type Chemin, type Flux } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
+import { OperationService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { type Observable, tap, throwError } from 'rxjs';
+import { type Observable } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent } from './issue-envoi.component';
 import { SecurisationService } from './securisation/securisation.service';
-import { type Trace } from './sort-inconnu.component';
-
-/** What the saver agrees to is known not to be booked: wrong proof, or refused. */
-const RIEN_ENREGISTRE = [401, 403, 412, 422];
 
 /**
  * The step that sends the order: what the saver agrees to stands inside, as in `<app-etape>`. It proves, sends once, and
@@ -26,15 +22,10 @@ const RIEN_ENREGISTRE = [401, 403, 412, 422];
   imports: [EtapeComponent, IssueEnvoiComponent, TelephoneComponent, TradComponent],
   template: `
     @if (flux().isAccepte() || (flux().isEnvoye() && !pending())) {
-      <app-issue-envoi
-        [flux]="flux()"
-        [suite]="suite()"
-        [typeOI]="typeOI()"
-        [chercher]="chercher()"
-        [precision]="inconnu()"
-      />
+      <app-issue-envoi [flux]="flux()" [suite]="suite()" [chercher]="traces()" [precision]="inconnu()" />
     } @else {
       <app-etape
+        [chemin]="chemin()"
         [numero]="numero()"
         [total]="total()"
         [titre]="titre()"
@@ -50,9 +41,9 @@ const RIEN_ENREGISTRE = [401, 403, 412, 422];
         @if (failed()) {
           <p class="message message--erreur" role="alert"><trad key="ui.component.envoi.echec" /></p>
         }
-        @if (refus(); as refus) {
+        @if (refus() !== undefined) {
           <p class="message message--erreur" role="alert">
-            <span><trad key="ui.component.envoi.refus" /> {{ refus }}</span>
+            <span><trad key="ui.component.envoi.refus" /> {{ refus() }}</span>
           </p>
           <app-telephone />
         }
@@ -62,16 +53,17 @@ const RIEN_ENREGISTRE = [401, 403, 412, 422];
 })
 export class EnvoiComponent<Recu> {
   private readonly router = inject(Router);
-  private readonly apresChangement = inject(ApresChangement);
+  private readonly operations = inject(OperationService);
   private readonly securisation = inject(SecurisationService);
 
-  readonly numero = input.required<number>();
-  readonly total = input.required<number>();
-  readonly titre = input.required<string>();
-  readonly retour = input.required<string | UrlTree>();
+  readonly chemin = input<Chemin>();
+  readonly numero = input(0);
+  readonly total = input(0);
+  readonly titre = input('ui.component.envoi.titre');
+  readonly retour = input<string | UrlTree>();
   readonly tag = input.required<PageTag>();
   readonly raison = input('');
-  readonly action = input('ui.button.confirm');
+  readonly action = input('ui.component.envoi.envoyer');
 
   readonly flux = input.required<Flux<object, Recu>>();
   readonly code = input.required<OperationCode>();
@@ -81,12 +73,18 @@ export class EnvoiComponent<Recu> {
   /** The types under which the order shows among the operations. */
   readonly typeOI = input<string>();
   /** Where it shows when it makes no operation. */
-  readonly chercher = input<() => Observable<Trace[]>>();
+  readonly chercher = input<Chercher>();
   /** What holds for this order even when nobody knows whether it arrived, as a text's key. */
   readonly inconnu = input('');
   /** Repeats beside the code what is being confirmed. */
   readonly apercu = input<TemplateRef<unknown>>();
 
+  protected readonly traces = computed((): Chercher | undefined => {
+    const typeOI = this.typeOI();
+    return (
+      this.chercher() ?? (typeOI ? () => this.operations.getOperations({ typeOI, offset: 0, limit: 20 }) : undefined)
+    );
+  });
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   protected readonly refus = signal<string | undefined>(undefined);
@@ -97,32 +95,20 @@ export class EnvoiComponent<Recu> {
     this.failed.set(false);
     this.refus.set(undefined);
     try {
-      const issue = await this.securisation.securiser(this.code(), (proof) => this.submit(proof), this.apercu());
-      if (issue?.etat === 'refuse') this.refus.set(getMessage(issue.refus));
+      const issue = await this.securisation.securiser(this.code(), this.envoyer(), this.apercu(), {
+        flux: this.flux(),
+        chercher: this.traces(),
+        change: 'operation',
+      });
+      if (issue?.etat === 'refuse') this.refus.set(getRaison(issue.refus));
       // What follows can fail without the order: this page then tells that it was accepted.
-      if (issue?.etat === 'accepte') await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
+      if (issue && this.flux().isAccepte()) {
+        await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
+      }
     } catch {
       this.failed.set(true);
     } finally {
       this.pending.set(false);
     }
   }
-
-  private submit(proof: CredentialOrSMSCode): Observable<Recu> {
-    const flux = this.flux();
-    // It has left from a copy of this tab.
-    if (!flux.envoyer()) return throwError(() => new HttpErrorResponse({ status: 409 }));
-    return this.envoyer()(proof).pipe(
-      tap({
-        next: (recu) => {
-          flux.accepter(recu);
-          this.apresChangement.recharger('operation');
-        },
-        error: ({ status }: HttpErrorResponse) => RIEN_ENREGISTRE.includes(status) && flux.rouvrir(),
-      }),
-    );
-  }
 }
-
-/** The reason that the back end gives, written for the saver. */
-const getMessage = ({ error }: HttpErrorResponse): string => (typeof error?.message === 'string' ? error.message : '');

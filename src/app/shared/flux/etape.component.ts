@@ -49,7 +49,9 @@ const ALERTE = '[role=alert]';
         <ng-content select="[sousTitre]" />
       </header>
       <ng-content />
-      <app-abandon class="centre" [url]="sortie()" [tagInfo]="tag()" />
+      @if (!pending()) {
+        <app-abandon class="centre" [url]="sortie()" [tagInfo]="tag()" />
+      }
     </main>
     <footer class="pied">
       <ng-content select="[pied]" />

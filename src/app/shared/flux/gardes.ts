@@ -1,7 +1,7 @@
 import { inject, type ProviderToken } from '@angular/core';
 import { type ActivatedRouteSnapshot, type CanActivateFn, type CanDeactivateFn, Router } from '@angular/router';
+import { Envois } from '@app/core/envoi';
 import { type Flux } from '@app/core/flux';
-import { SecurisationService } from './securisation/securisation.service';
 
 /** `:id` in an address stands for the parameter of that name in the page's own. */
 interface Adresses {
@@ -49,4 +49,4 @@ export const getParametre = ({ pathFromRoot }: ActivatedRouteSnapshot, nom: stri
 
 /** For the step that sends: the browser's Back waits for an order on its way; the end of a session does not. */
 export const isArrive: CanDeactivateFn<unknown> = () =>
-  !inject(SecurisationService).isSubmitting() || inject(Router).currentNavigation()?.trigger === 'imperative';
+  !inject(Envois).isEnRoute() || inject(Router).currentNavigation()?.trigger === 'imperative';

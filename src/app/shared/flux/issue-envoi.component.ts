@@ -1,34 +1,50 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, effect, inject, input, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
+import { AppProvider } from '@app/core/app/app.provider';
+import { type Chercher } from '@app/core/envoi';
 import { type Flux } from '@app/core/flux';
-import { type Observable } from 'rxjs';
 import { TradComponent } from '../texte';
-import { SortInconnuComponent, type Trace } from './sort-inconnu.component';
+import { SortEnvoiComponent } from './sort-envoi.component';
 
 /** What became of an order that has left, when its confirmation did not open by itself. */
 @Component({
   selector: 'app-issue-envoi',
-  imports: [RouterLink, SortInconnuComponent, TradComponent],
-  template: `@if (flux().isAccepte()) {
-      <main class="page">
-        <h1><trad key="ui.component.envoi.accepte" /></h1>
-        <a class="bouton bouton--fort" [routerLink]="suite()"><trad key="ui.component.envoi.voir" /></a>
-        <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
-      </main>
+  imports: [RouterLink, SortEnvoiComponent, TradComponent],
+  template: `<main class="page">
+    <h1><trad [key]="titre()" /></h1>
+    @if (flux().isAccepte()) {
+      <a class="bouton bouton--fort" [routerLink]="suite()"><trad key="ui.component.envoi.voir" /></a>
     } @else {
-      <app-sort-inconnu
-        [typeOI]="typeOI()"
-        [chercher]="chercher()"
-        [precision]="precision()"
-        [partiLe]="flux().partiLe()"
-      />
-    }`,
+      <app-sort-envoi [flux]="flux()" [chercher]="chercher()" />
+      @if (precision(); as precision) {
+        <p><trad [key]="precision" /></p>
+      }
+      <a class="bouton bouton--clair" routerLink="/operations"><trad key="ui.button.operations" /></a>
+    }
+    <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+  </main>`,
 })
 export class IssueEnvoiComponent {
-  readonly flux = input.required<Pick<Flux, 'isAccepte' | 'partiLe'>>();
+  private readonly app = inject(AppProvider);
+  private readonly navigation = toSignal(this.app.getNavigationData());
+
+  readonly flux = input.required<Flux>();
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
-  readonly typeOI = input<string>();
-  readonly chercher = input<() => Observable<Trace[]>>();
+  readonly chercher = input<Chercher>();
+  /** What holds for this order even when nobody knows whether it arrived, as a text's key. */
   readonly precision = input('');
+
+  protected readonly titre = computed(() => {
+    if (this.flux().isAccepte() || this.flux().traces().length) return 'ui.component.envoi.accepte';
+    return `ui.component.envoi.${this.flux().isAilleurs() ? 'ailleurs' : 'inconnu'}.titre`;
+  });
+
+  constructor() {
+    effect(() => {
+      const title = this.titre();
+      untracked(() => this.app.setNavigationData({ ...this.navigation(), title }));
+    });
+  }
 }

@@ -2,23 +2,30 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
-import { EMPTY, NEVER, type Observable, of, throwError } from 'rxjs';
+import { NEVER } from 'rxjs';
 import { expect, test, vi } from 'vitest';
+import { type Issue } from '@app/core/envoi';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { SecurisationOperationComponent } from './securisation-operation.component';
 
-test.each<[string, Observable<unknown>, unknown[]]>([
-  ['an answer', of('reçu'), [{ etat: 'accepte', reponse: 'reçu' }]],
-  ['an end without answer', EMPTY, [{ etat: 'inconnu' }]],
-  ['a wrong code', throwError(() => new HttpErrorResponse({ status: 403 })), []],
-])('%s ends the wait', async (_case, answer, closed) => {
+const refus = (isPreuveFausse: boolean): Issue<unknown> => {
+  return { etat: 'refuse', refus: new HttpErrorResponse({}), isPreuveFausse };
+};
+
+test.each<[string, Issue<unknown> | undefined, boolean]>([
+  ['an answer', { etat: 'accepte', reponse: 'reçu' }, true],
+  ['an end without answer', { etat: 'inconnu' }, true],
+  ['a refusal', refus(false), true],
+  ['the end of the session', undefined, true],
+  ['a wrong code', refus(true), false],
+])('%s ends the wait', async (_case, issue, isClosed) => {
   const close = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       { provide: MatDialogRef, useValue: { close } },
       {
         provide: MAT_DIALOG_DATA,
-        useValue: { confirmation: { numeroOperation: 1 }, submit: () => answer, left$: NEVER },
+        useValue: { confirmation: { numeroOperation: 1 }, submit: () => Promise.resolve(issue), left$: NEVER },
       },
       { provide: Store, useValue: { selectSnapshot: () => undefined } },
       textesParCle,
@@ -33,6 +40,6 @@ test.each<[string, Observable<unknown>, unknown[]]>([
   await fixture.whenStable();
   page.querySelector<HTMLElement>('.bouton--fort')!.click();
   await fixture.whenStable();
-  expect(close.mock.calls.flat()).toEqual(closed);
-  expect(!!page.querySelector('[role=alert]')).toBe(!closed.length);
+  expect(close.mock.calls).toEqual(isClosed ? [[issue]] : []);
+  expect(!!page.querySelector('[role=alert]')).toBe(!isClosed);
 });

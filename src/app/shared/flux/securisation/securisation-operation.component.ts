@@ -1,34 +1,27 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, effect, inject, signal, type TemplateRef } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { ConfigState } from '@app/core/config';
+import { type Issue } from '@app/core/envoi';
 import { type Confirmation, IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode, type VirtualKeyboard } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { type Observable, take, throwIfEmpty, timeout } from 'rxjs';
+import { type Observable } from 'rxjs';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { VirtualKeyboardComponent } from '../../identite/virtual-keyboard/virtual-keyboard.component';
-import { type IssueSecurisee } from './securisation.service';
 
 export interface Securisation {
   confirmation: Confirmation;
   /** Sends another code. */
   confirmer: () => Observable<Confirmation>;
-  submit: (proof: CredentialOrSMSCode) => Observable<unknown>;
+  submit: (proof: CredentialOrSMSCode) => Promise<Issue<unknown> | undefined>;
   /** What is being confirmed. */
   apercu?: TemplateRef<unknown>;
   /** The saver leaves the page. */
   left$: Observable<unknown>;
 }
-
-/** Without an answer for so long, nobody knows what became of the operation. */
-const SILENCE = 60_000;
-/** The order itself is refused; above its ceiling, a payment answers 412. Nothing was recorded. */
-const REFUS = [412, 422];
-const PREUVE_FAUSSE = [401, 403];
 
 /** Asks for the code sent by SMS, or for the password, and submits the operation with it. */
 @Component({
@@ -46,7 +39,7 @@ const PREUVE_FAUSSE = [401, 403];
 })
 export class SecurisationOperationComponent {
   private readonly store = inject(Store);
-  private readonly dialog = inject<MatDialogRef<SecurisationOperationComponent, IssueSecurisee<unknown>>>(MatDialogRef);
+  private readonly dialog = inject<MatDialogRef<SecurisationOperationComponent, Issue<unknown>>>(MatDialogRef);
   private readonly securisation = inject<Securisation>(MAT_DIALOG_DATA);
   private readonly confirmation = signal(this.securisation.confirmation);
 
@@ -84,18 +77,17 @@ export class SecurisationOperationComponent {
     this.saisie.set(saisie.trim());
   }
 
-  protected validate(event: Event) {
+  protected async validate(event: Event) {
     event.preventDefault();
     if (!this.saisie() || this.pending()) return;
     this.pending.set(true);
     this.isFaux.set(false);
-    this.securisation
-      .submit(this.proof())
-      .pipe(take(1), throwIfEmpty(), timeout(SILENCE))
-      .subscribe({
-        next: (reponse) => this.dialog.close({ etat: 'accepte', reponse }),
-        error: (failure: unknown) => this.onFailure(failure),
-      });
+    const issue = await this.securisation.submit(this.proof());
+    if (issue?.etat !== 'refuse' || !issue.isPreuveFausse) return this.dialog.close(issue);
+    this.pending.set(false);
+    this.saisie.set('');
+    this.isFaux.set(true);
+    this.keyboardReload.update((reloads) => reloads + 1);
   }
 
   /** The last code may have been lost on its way. */
@@ -116,17 +108,11 @@ export class SecurisationOperationComponent {
     const { idEvenement } = this.confirmation();
     return this.numeroOperation === 1
       ? { numeroOperation: 1, securityType: 'sms', code: this.saisie(), codeVerify: idEvenement }
-      : { numeroOperation: 2, securityType: 'password', code: this.saisie(), codeVerify: this.keyboard()?.id };
-  }
-
-  /** Only a refusal and a wrong proof are known to have booked nothing. */
-  private onFailure(failure: unknown) {
-    const status = failure instanceof HttpErrorResponse ? failure.status : 0;
-    if (REFUS.includes(status)) return this.dialog.close({ etat: 'refuse', refus: failure as HttpErrorResponse });
-    if (!PREUVE_FAUSSE.includes(status)) return this.dialog.close({ etat: 'inconnu' });
-    this.pending.set(false);
-    this.saisie.set('');
-    this.isFaux.set(true);
-    this.keyboardReload.update((reloads) => reloads + 1);
+      : {
+          numeroOperation: 2,
+          securityType: 'password',
+          code: this.saisie(),
+          codeVerify: this.keyboard()?.id ?? idEvenement,
+        };
   }
 }

@@ -1,19 +1,12 @@
-import { type HttpErrorResponse } from '@angular/common/http';
-import { inject, Injectable, signal, type TemplateRef } from '@angular/core';
+import { inject, Injectable, type TemplateRef } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
+import { type Envoi, Envois, type Issue } from '@app/core/envoi';
 import { type OperationCode } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { defer, filter, finalize, firstValueFrom, type Observable, takeUntil } from 'rxjs';
+import { filter, firstValueFrom, type Observable, takeUntil } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Securisation } from './securisation-operation.component';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
-
-/**
- * How a secured operation ended: accepted, refused by the back end for its own reason, or without anybody knowing whether
- * it arrived. Nothing when the saver went back to the form: nothing was sent then, or a wrong proof with it.
- */
-export type IssueSecurisee<T> =
-  { etat: 'accepte'; reponse: T } | { etat: 'refuse'; refus: HttpErrorResponse } | { etat: 'inconnu' } | undefined;
 
 /** The one way to submit what must be proved: confirmation, code or password, submission, another try. */
 @Injectable({ providedIn: 'root' })
@@ -21,23 +14,26 @@ export class SecurisationService {
   private readonly individu = inject(IndividuProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly router = inject(Router);
+  private readonly envois = inject(Envois);
   private isRunning = false;
-  /** An operation is on its way. */
-  readonly isSubmitting = signal(false);
 
   /**
    * `submit` sends the operation with its proof; `apercu` shows what is being confirmed. Fails when the proof could not
-   * even be asked for. Who leaves the page gives up, and only one operation is confirmed at a time.
+   * even be asked for. Who leaves the page gives up, and only one operation is confirmed at a time. There is no issue when
+   * the saver went back to the form, or left: nothing was sent then, a wrong proof with it, or `Envois` tells the rest.
    */
   async securiser<T>(
     code: OperationCode,
     submit: (proof: CredentialOrSMSCode) => Observable<T>,
     apercu?: TemplateRef<unknown>,
-  ): Promise<IssueSecurisee<T>> {
+    envoi: Omit<Envoi<T>, 'envoyer'> = {},
+  ): Promise<Issue<T> | undefined> {
     if (this.isRunning) return undefined;
     this.isRunning = true;
     const { url } = this.router;
     const left$ = this.router.events.pipe(filter((event) => event instanceof NavigationEnd && this.router.url !== url));
+    // Asked for while the saver proves.
+    const connues = this.envois.lire(envoi.chercher);
     try {
       const confirmer = () => this.individu.confirmOperation([code]);
       const confirmation = await firstValueFrom(confirmer().pipe(takeUntil(left$)), { defaultValue: undefined });
@@ -47,11 +43,11 @@ export class SecurisationService {
       const data: Securisation = {
         confirmation,
         confirmer,
-        submit: (proof) => this.suivre(submit(proof)),
+        submit: (proof) => this.envois.envoyer({ ...envoi, envoyer: () => submit(proof) }, connues),
         apercu,
         left$,
       };
-      return await this.dialogs.open<IssueSecurisee<T>, Securisation>(SecurisationOperationComponent, {
+      return await this.dialogs.open<Issue<T>, Securisation>(SecurisationOperationComponent, {
         data,
         disableClose: true,
         closeOnNavigation: false,
@@ -59,14 +55,6 @@ export class SecurisationService {
     } finally {
       this.isRunning = false;
     }
-  }
-
-  /** Nobody leaves the page while it runs: see `isArrive`. */
-  suivre<T>(operation$: Observable<T>): Observable<T> {
-    return defer(() => {
-      this.isSubmitting.set(true);
-      return operation$.pipe(finalize(() => this.isSubmitting.set(false)));
-    });
   }
 
   private async load(left$: Observable<unknown>) {

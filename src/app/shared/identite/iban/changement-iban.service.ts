@@ -1,8 +1,8 @@
+import { type Issue } from '@app/core/envoi';
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { type ChangementIban } from '@app/core/individu/iban.service';
 import { Dialogs } from '../../dialog/dialogs';
-import { type IssueSecurisee } from '../../flux/securisation/securisation.service';
 import { ChangementIbanComponent, type DemandeChangement, type ReponseChangement } from './changement-iban.component';
 
 /** Asks for another account, then for its proof. */
@@ -14,7 +14,7 @@ export class ChangementIbanService {
   /** Who comes back from the proof, or is refused, finds what was given. */
   async changer(
     demande: DemandeChangement,
-    prouver: (change: ChangementIban) => Promise<IssueSecurisee<unknown> | 'echec'>,
+    prouver: (change: ChangementIban) => Promise<Issue<unknown> | 'echec' | undefined>,
   ): Promise<void> {
     const { url } = this.router;
     let data = demande;

@@ -1,0 +1,72 @@
+import { expect, type Locator, type Page } from '@playwright/test';
+import type { Fault } from '../demo-backend/demo.ts';
+import type { Demo } from './support.ts';
+
+/** Something that a saver sends once, its last page open. */
+export interface Submission {
+  page: Page;
+  demo: Demo;
+  /** The request that carries it. */
+  path: RegExp;
+  method?: string;
+  /** From the last page of a tab to the button that sends. */
+  prepare(tab: Page): Promise<Locator>;
+}
+
+/** Sends, and resolves with the tab that has to tell the truth. */
+type Loss = (submission: Submission) => Promise<Page>;
+
+const fail =
+  (fault: Omit<Fault, 'path'>): Loss =>
+  async ({ page, demo, path, method = 'POST', prepare }) => {
+    const button = await prepare(page);
+    await demo.fault({ path: path.source, method, ...fault });
+    await button.click();
+    return page;
+  };
+
+/** It is carried out at once; this happens before the answer comes. */
+const meanwhile =
+  (act: (page: Page) => Promise<unknown>): Loss =>
+  async (submission) => {
+    const { page, demo, path } = submission;
+    await page.clock.install();
+    await fail({ delay: 20_000, done: true })(submission);
+    await expect.poll(async () => (await demo.sent(path)).length).toBe(1);
+    await act(page);
+    await demo.repair();
+    return page;
+  };
+
+/** Every way to lose the answer to a submission, or to send it twice. All but the first leave one at the back end. */
+export const LOSSES: Record<string, Loss> = {
+  'cut before': fail({ cut: 'before' }),
+  'cut after': fail({ cut: 'after' }),
+  '500 after it was done': fail({ status: 500, done: true }),
+  '502 after it was done': fail({ status: 502, done: true }),
+  '20 s late': meanwhile((page) => page.clock.runFor(20_000)),
+  reload: meanwhile((page) => page.reload()),
+  Back: meanwhile((page) => page.goBack()),
+  'two clicks': async ({ page, prepare }) => {
+    await (await prepare(page)).dblclick();
+    return page;
+  },
+  'two tabs': async ({ page, path, prepare }) => {
+    const copy = await copyTab(page);
+    const answer = page.waitForResponse(path);
+    await (await prepare(page)).click();
+    await answer;
+    await (await prepare(copy)).click();
+    return copy;
+  },
+};
+
+/** The same page in another tab, which knows what this one knows. */
+export async function copyTab(page: Page): Promise<Page> {
+  const kept = await page.evaluate(() => Object.entries(sessionStorage));
+  const copy = await page.context().newPage();
+  await copy.goto('/offline.html');
+  await copy.evaluate((entries) => entries.forEach(([key, value]) => sessionStorage.setItem(key, value)), kept);
+  await copy.goto(page.url());
+  return copy;
+}

@@ -1,0 +1,143 @@
+import { type HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable, Injector, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { LexivoProvider } from '@vek/comp';
+import { HttpCancelService, ToastService } from '@vek/services';
+import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
+import { ApresChangement } from '../app/apres-changement';
+import { type Flux } from '../flux';
+import { type Operation } from '../operation';
+import { getEchec, getRaison } from './issue';
+
+/** What something that was sent leaves behind it. */
+export type Trace = Pick<Operation, 'idOpeInd'> & Partial<Pick<Operation, 'montantBrut' | 'montantNet'>>;
+
+/** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
+export type Chercher = () => Observable<readonly Trace[]>;
+
+export interface Envoi<Recu> {
+  /** Fails, with `needed`, when the answer does not hold what it must. */
+  envoyer: () => Observable<Recu>;
+  chercher?: Chercher;
+  /** The statuses with which this call refuses, beside 412 and 422. */
+  refus?: readonly number[];
+  /** Remembers for the tab that it has left: it never leaves again, whatever Back, a reload or a copy of the tab do. */
+  flux?: Flux<object, Recu>;
+  /** What it makes out of date, also when it was refused. */
+  change?: Parameters<ApresChangement['recharger']>[0];
+  /** Where it shows, for who has left the page. */
+  lieu?: string;
+}
+
+/** Accepted: with its answer, or with its traces when that was lost. */
+export type Issue<Recu> =
+  | { etat: 'accepte'; reponse?: Recu; traces?: readonly Trace[] }
+  | { etat: 'refuse'; refus: HttpErrorResponse; isPreuveFausse: boolean }
+  | { etat: 'inconnu' };
+
+/** Without an answer for so long, nobody knows what became of it. */
+const SILENCE = 60_000;
+
+/** A look that takes longer tells nothing. */
+const LECTURE = 10_000;
+
+const getPage = ({ url }: Router) => url.split('?')[0];
+
+/**
+ * Sends what must not be done twice, and finds out what became of it. Who has left the page meanwhile is told in one line
+ * and not moved: the page gets no issue then, nor after the end of the session.
+ */
+@Injectable({ providedIn: 'root' })
+export class Envois {
+  private readonly router = inject(Router);
+  private readonly injector = inject(Injector);
+  private readonly session = inject(HttpCancelService);
+  private readonly toast = inject(ToastService);
+  private readonly apresChangement = inject(ApresChangement);
+  private readonly pages = signal<readonly string[]>([]);
+
+  /** The page that is open waits for what it has sent. */
+  isEnRoute() {
+    return this.pages().includes(getPage(this.router));
+  }
+
+  /** `connues`: what was there before, where it was asked for while the saver typed the proof. */
+  async envoyer<Recu>(envoi: Envoi<Recu>, connues?: Promise<string[] | undefined>): Promise<Issue<Recu> | undefined> {
+    const { flux, change } = envoi;
+    const page = getPage(this.router);
+    const isLeft = () => getPage(this.router) !== page;
+    let isOver = false;
+    const end = this.session.onSessionEnded().subscribe(() => (isOver = true));
+    this.pages.update((pages) => [...pages, page]);
+    try {
+      const avant = await (connues ?? this.lire(envoi.chercher));
+      // Who has left by now has sent nothing.
+      if (isOver || isLeft()) return undefined;
+      if (flux && !(await flux.envoyer(avant))) return { etat: 'inconnu' };
+      const issue = await this.attendre(envoi, avant, !!connues);
+      if (isOver) return undefined;
+      if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse)) this.apresChangement.recharger(change);
+      if (isLeft()) return this.dire(issue, envoi.lieu);
+      if (issue.etat === 'refuse') flux?.rouvrir();
+      if (issue.etat === 'accepte') {
+        if (issue.traces) flux?.retrouver(issue.traces);
+        else flux?.accepter(issue.reponse!);
+      }
+      return issue;
+    } finally {
+      end.unsubscribe();
+      this.pages.update((pages) => pages.filter((_, i) => i !== pages.indexOf(page)));
+    }
+  }
+
+  /** The references that are known now; none when they can't be read. */
+  async lire(chercher?: Chercher): Promise<string[] | undefined> {
+    return (await this.trouver(chercher, []))?.map(({ idOpeInd }) => idOpeInd);
+  }
+
+  /** What is there and was not before. Undefined when nobody can tell. */
+  async trouver(chercher?: Chercher, avant?: readonly string[]): Promise<readonly Trace[] | undefined> {
+    if (!chercher || !avant) return undefined;
+    const traces = await firstValueFrom(
+      chercher().pipe(
+        timeout(LECTURE),
+        catchError(() => of(undefined)),
+      ),
+      {
+        defaultValue: undefined,
+      },
+    );
+    return traces?.filter(({ idOpeInd }) => !avant.includes(idOpeInd));
+  }
+
+  private async attendre<Recu>(
+    { envoyer, chercher, refus }: Envoi<Recu>,
+    avant: readonly string[] | undefined,
+    isProuve: boolean,
+  ): Promise<Issue<Recu>> {
+    try {
+      return { etat: 'accepte', reponse: await firstValueFrom(envoyer().pipe(timeout(SILENCE))) };
+    } catch (failure) {
+      const echec = getEchec(failure, refus);
+      const isRefus = echec === 'refus' || echec === 'preuve';
+      // A browser may repeat by itself what it lost: without a proof, what is refused then may be the second one.
+      const traces = isRefus && isProuve ? [] : await this.trouver(chercher, avant);
+      if (traces?.length) return { etat: 'accepte', traces };
+      if (!isRefus) return { etat: 'inconnu' };
+      return { etat: 'refuse', refus: failure as HttpErrorResponse, isPreuveFausse: echec === 'preuve' };
+    }
+  }
+
+  /** One line, until it is closed. */
+  private async dire(issue: Issue<unknown>, lieu = '/operations'): Promise<undefined> {
+    const lexivo = this.injector.get(LexivoProvider);
+    const texte = lexivo.translateText(`ui.component.envoi.tard.${issue.etat}`);
+    const line = await this.toast.showLink(
+      issue.etat === 'refuse' ? `${texte} ${getRaison(issue.refus)}` : texte,
+      { texte: lexivo.translateText('ui.component.envoi.tard.voir'), open: () => this.router.navigateByUrl(lieu) },
+      lexivo.translateText('ui.button.close'),
+    );
+    const end = this.session.onSessionEnded().subscribe(() => line.dismiss());
+    line.afterDismissed().subscribe(() => end.unsubscribe());
+  }
+}

@@ -1,0 +1,98 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
+import { provideStore } from '@ngxs/store';
+import { LexivoProvider } from '@vek/comp';
+import { HttpCancelService, ToastService } from '@vek/services';
+import { EMPTY, NEVER, Observable, of, Subject, throwError } from 'rxjs';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ApresChangement } from '../app/apres-changement';
+import { Flux, FluxState } from '../flux';
+import { type Chercher, Envois } from './envois.service';
+import { getEchec } from './issue';
+
+const echec = (status: number) => new HttpErrorResponse({ status, error: { message: 'Plan fermé' } });
+
+test.each<[string, unknown, readonly number[], string]>([
+  ['a wrong password', echec(401), [], 'preuve'],
+  ['a wrong code', echec(403), [], 'preuve'],
+  ['a refused order', echec(422), [], 'refus'],
+  ['a payment above its ceiling', echec(412), [], 'refus'],
+  ['a repeated proof', echec(409), [], 'servi'],
+  ['a password that was used before', echec(409), [403, 406, 409, 417], 'refus'],
+  ['no connection', echec(0), [], 'inconnu'],
+  ['a call that may come later', echec(408), [], 'inconnu'],
+  ['a gateway that gave up', echec(504), [], 'inconnu'],
+  ['an answer without what it must hold', new TypeError(), [], 'inconnu'],
+])('%s', (_, failure, refus, expected) => expect(getEchec(failure, refus)).toBe(expected));
+
+const showLink = vi.fn(() => Promise.resolve({ dismiss: vi.fn(), afterDismissed: () => NEVER }));
+
+beforeEach(() => {
+  showLink.mockClear();
+  localStorage.clear();
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([{ path: '**', children: [] }]),
+      provideStore([FluxState]),
+      { provide: ApresChangement, useValue: { recharger: vi.fn() } },
+      { provide: ToastService, useValue: { showLink } },
+      { provide: LexivoProvider, useValue: { translateText: (key: string) => key.split('.').at(-1) } },
+    ],
+  });
+});
+
+/** What the back end holds: one of before, and this one as soon as it was recorded. */
+const registre = (isRecorded: boolean): { recorded: Observable<never>; chercher: Chercher } => {
+  const ids = ['A1'];
+  return {
+    recorded: new Observable<never>((end) => {
+      if (isRecorded) ids.push('A2');
+      end.complete();
+    }),
+    chercher: () => of(ids.map((idOpeInd) => ({ idOpeInd }))),
+  };
+};
+
+test.each<[string, number, boolean, boolean, object]>([
+  ['recorded, and its answer lost', 504, true, true, { etat: 'accepte', traces: [{ idOpeInd: 'A2' }] }],
+  ['never arrived: that of before is not taken for it', 504, false, true, { etat: 'inconnu' }],
+  ['repeated by the browser with its proof', 409, true, true, { etat: 'accepte', traces: [{ idOpeInd: 'A2' }] }],
+  ['repeated without a proof', 422, true, false, { etat: 'accepte', traces: [{ idOpeInd: 'A2' }] }],
+  ['refused', 422, false, false, { etat: 'refuse', isPreuveFausse: false }],
+  ['refused while somebody else recorded one', 422, true, true, { etat: 'refuse', isPreuveFausse: false }],
+])('%s', async (_, status, isRecorded, isProuve, expected) => {
+  const envois = TestBed.inject(Envois);
+  const { recorded, chercher } = registre(isRecorded);
+  const envoyer = () =>
+    new Observable<never>((end) => recorded.subscribe({ complete: () => end.error(echec(status)) }));
+  const issue = await envois.envoyer({ envoyer, chercher }, isProuve ? envois.lire(chercher) : undefined);
+  expect(issue).toMatchObject(expected);
+});
+
+test('what the tab remembers leaves once, until it was refused', async () => {
+  const flux = TestBed.runInInjectionContext(() => new Flux<object, string>('message', []));
+  const envoyer = vi.fn((): Observable<string> => throwError(() => echec(422)));
+  const essayer = () => TestBed.inject(Envois).envoyer({ envoyer, flux });
+  expect(await essayer()).toMatchObject({ etat: 'refuse' });
+  envoyer.mockReturnValue(EMPTY);
+  expect([await essayer(), await essayer()]).toEqual([{ etat: 'inconnu' }, { etat: 'inconnu' }]);
+  expect(envoyer).toHaveBeenCalledTimes(2);
+});
+
+test('who has left the page is told in one line; after the session nobody is', async () => {
+  const router = TestBed.inject(Router);
+  for (const isOver of [false, true]) {
+    const answer$ = new Subject<string>();
+    await router.navigateByUrl('/message');
+    const issue = TestBed.inject(Envois).envoyer({ envoyer: () => answer$ });
+    await vi.waitFor(() => expect(answer$.observed).toBe(true));
+    await router.navigateByUrl('/ailleurs');
+    if (isOver) TestBed.inject(HttpCancelService).endSession();
+    answer$.next('reçu');
+    expect(await issue).toBeUndefined();
+  }
+  expect(showLink).toHaveBeenCalledTimes(1);
+  expect(showLink).toHaveBeenCalledWith('accepte', expect.anything(), 'close');
+  expect(router.url).toBe('/ailleurs');
+});

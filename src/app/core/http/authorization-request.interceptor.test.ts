@@ -1,0 +1,38 @@
+import { HttpRequest, HttpResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { API_CONFIG } from '@vek/services';
+import { of } from 'rxjs';
+import { expect, test } from 'vitest';
+import { ConfigState } from '../config';
+import { authorizationRequestInterceptor } from './authorization-request.interceptor';
+
+const SESSION = 'a.b.c';
+
+test.each([
+  ['https://back-end.example/api/individu', SESSION],
+  ['https://back-end.example/public/theme', SESSION],
+  ['https://back-end.example.org/api/individu', null],
+  ['https://back-end.example@elsewhere.example/api/individu', null],
+  ['https://back-end.example:8443/api/individu', null],
+  ['http://back-end.example/api/individu', null],
+  ['//elsewhere.example/api/individu', null],
+  ['/api/individu', null],
+  ['assets/images/logo.svg', null],
+])('the session that %s is told: %s', (url, token) => {
+  const config = { environment: 'prod', appVersion: '1.0.0' };
+  const selectSnapshot = (selector: unknown) => (selector === ConfigState.config ? config : SESSION);
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Store, useValue: { selectSnapshot } },
+      { provide: API_CONFIG, useValue: { url: 'https://back-end.example', web: true } },
+    ],
+  });
+  let sent: HttpRequest<unknown> | undefined;
+  const next = (request: HttpRequest<unknown>) => {
+    sent = request;
+    return of(new HttpResponse());
+  };
+  TestBed.runInInjectionContext(() => authorizationRequestInterceptor(new HttpRequest('GET', url), next)).subscribe();
+  expect(sent?.headers.get('X-quor-authorization')).toBe(token);
+});
