@@ -136,8 +136,11 @@ export class ConnexionProvider {
       await this.dispatch(new AuthReinit());
       return { to: 'deceased' };
     }
-    this.appareil.check();
-    await this.goOn();
+    // A session that has ended meanwhile is led to the login already.
+    if (this.app.isAuthenticated) {
+      this.appareil.check();
+      await this.goOn();
+    }
     return { to: 'application' };
   }
 
