@@ -5,6 +5,7 @@ import { Capacitor } from '@capacitor/core';
 import { AppSetBaseUrl } from '@app/core/app/app.actions';
 import { type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
+import { NavigationService } from '@app/core/app/navigation.service';
 import { CaptchaService } from './captcha/captcha.service';
 import { ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
 import { AlerteAcquittableRequest } from '@app/core/alerte';
@@ -15,12 +16,12 @@ import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import {
   type Authentication,
   AuthLoginSuccess,
-  AuthReinit,
   ClearBioTokenRequest,
   type Credential,
   type ForgottenLogin,
   type PasswordReset,
   SecurityService,
+  SessionService,
 } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -49,6 +50,8 @@ export class ConnexionProvider {
   private readonly app = inject(AppProvider);
   private readonly config = inject(ConfigProvider);
   private readonly security = inject(SecurityService);
+  private readonly sessions = inject(SessionService);
+  private readonly navigation = inject(NavigationService);
   private readonly appareil = inject(AppareilService);
   private readonly captcha = inject(CaptchaService);
   private readonly router = inject(Router);
@@ -100,7 +103,10 @@ export class ConnexionProvider {
     const landing = await this.settle(authentication, login);
     this.login = '';
     this.app.setLoading(false);
-    if (landing.to === 'deceased') await this.tellDeceased();
+    if (landing.to === 'deceased') {
+      await this.tellDeceased();
+      this.navigation.restart('/connexion');
+    }
     if (landing.to === 'site') await this.leaveFor(landing);
   }
 
@@ -113,7 +119,6 @@ export class ConnexionProvider {
   private async leaveFor(site: { url: string; isForbiddenMobileContext: boolean }) {
     const { MultisiteDialogComponent } = await import('./password/multisite-dialog.component');
     await this.dialogs.open(MultisiteDialogComponent, { data: site });
-    await this.dispatch(new AuthReinit());
     sessionStorage.clear();
     if (Capacitor.isNativePlatform()) this.app.navigateExternal(site.url);
     else location.assign(site.url);
@@ -133,7 +138,7 @@ export class ConnexionProvider {
     await this.dispatch(new AuthLoginSuccess(authentication));
     await this.prepare();
     if (this.store.selectSnapshot(IndividuState.individu)?.oppositionIndividu === 'Decede') {
-      await this.dispatch(new AuthReinit());
+      await this.sessions.end();
       return { to: 'deceased' };
     }
     // A session that has ended meanwhile is led to the login already.
