@@ -152,7 +152,7 @@ export class ConnexionProvider {
   /** The scripts and texts of the first page come while the saver types the password. */
   loadHome() {
     import('@app/dashboard/dashboard.routes').catch(() => undefined);
-    this.lexivo.loadNamespaces(['dashboard'], () => undefined);
+    this.lexivo.loadNamespaces(['dashboard', 'suivi', 'quor-core:operations'], () => undefined);
   }
 
   /** The first page stands at once: what needs nothing but the session is asked for together, the employer after the saver. */

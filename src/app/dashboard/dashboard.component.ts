@@ -46,6 +46,9 @@ const PLACES = {
 /** So long, in milliseconds, do plans wait for what stands above them. */
 const PATIENCE = 200;
 
+/** Cards that fill the first screen. */
+const ECRAN = 8;
+
 /** What has come of all that stands above the plans. */
 interface Venus {
   messages: boolean;
@@ -96,7 +99,13 @@ export class DashboardComponent {
     this.individu()?.estIndividuRentier && !this.contratsPer() ? undefined : this.toutesCartes(),
   );
   /** A plan that an insurer keeps counts, but has no card. */
-  protected readonly cartesVisibles = computed(() => this.cartes()?.filter(({ isAssurantiel }) => !isAssurantiel));
+  protected readonly cartesVisibles = computed(() =>
+    this.cartes()
+      ?.filter(({ isAssurantiel }) => !isAssurantiel)
+      .slice(0, this.isDessine() ? undefined : ECRAN),
+  );
+  /** Cards below the first screen are drawn once that one stands. */
+  private readonly isDessine = signal(false);
   private readonly compteLie = rxResource({
     params: () => (this.individu()?.estVisionAgregeeActiveeEnt && this.individu()?.loginVisionAgregee) || undefined,
     stream: () => this.individus.getLinkedAccountAmount(),
@@ -159,6 +168,9 @@ export class DashboardComponent {
       if (!this.cartes() && !this.failed()) return;
       const attente = setTimeout(() => this.isTard.set(true), PATIENCE);
       onCleanup(() => clearTimeout(attente));
+    });
+    effect(() => {
+      if (this.enTete()) setTimeout(() => this.isDessine.set(true));
     });
     inject(DestroyRef).onDestroy(() => this.app.isActionVisible.set(false));
   }
