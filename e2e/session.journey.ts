@@ -229,6 +229,33 @@ test('a link to another account asks first, and a dead one changes nothing', asy
   expect(await stored(page)).not.toContain(CAMILLE);
 });
 
+const HOME = ['/api/alertes/acquittables', '/api/individu', '/api/individu/dispositifs'];
+
+for (const { seconds, early } of [
+  { seconds: 0, early: HOME },
+  { seconds: 600, early: [] },
+]) {
+  test(`a home reloaded after ${seconds} s asks ${early.length} questions before the application is there`, async ({
+    page,
+    demo,
+  }) => {
+    await logIn(page);
+    await expect(page.getByText('Votre épargne').first()).toBeVisible();
+    const reload = async () => {
+      const { length } = await demo.requests();
+      const activite = String(Date.now() - seconds * 1000);
+      await page.evaluate((activite) => sessionStorage.setItem('activite', activite), activite);
+      await page.reload({ waitUntil: 'networkidle' });
+      const paths = (await demo.requests()).slice(length).map(({ url }) => url.split('?')[0]);
+      return paths.filter((path) => HOME.includes(path)).sort();
+    };
+    await page.route('**/main-*.js', (route) => route.abort());
+    expect(await reload()).toEqual(early);
+    await page.unroute('**/main-*.js');
+    if (early.length) expect(await reload(), 'the application takes them over').toEqual(early);
+  });
+}
+
 test('a reload of the entry from another site goes on with the session that it opened', async ({ page, demo }) => {
   await demo.fault({ path: '/api/individu$', delay: 2_000 });
   const entry = logIn(page);

@@ -89,7 +89,12 @@ export class DashboardComponent {
 
   protected readonly tcc = inject(ConfigProvider).configTCC;
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
-  protected readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
+  private readonly toutesCartes = this.store.selectSignal(DispositifsState.getCartes);
+  private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
+  /** Which cards an annuitant has is told by the contracts. */
+  protected readonly cartes = computed(() =>
+    this.individu()?.estIndividuRentier && !this.contratsPer() ? undefined : this.toutesCartes(),
+  );
   /** A plan that an insurer keeps counts, but has no card. */
   protected readonly cartesVisibles = computed(() => this.cartes()?.filter(({ isAssurantiel }) => !isAssurantiel));
   private readonly compteLie = rxResource({
