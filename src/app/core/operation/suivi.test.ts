@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Demande } from '../demandes';
+import { isPassee } from './bulletin.model';
 import { type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
 import { type ContexteRachat, getSuivi, getSuiviDemande, type Suivi, trierSuivis } from './';
@@ -79,6 +80,14 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
 ])('%s', (_, changes, contexte, expected) => {
   expect(dire(getSuivi(uneOperation(changes), contexte))).toBe(expected);
 });
+
+test.each([
+  // It is eleven in Paris.
+  ['2026-03-20T00:00:00Z', false],
+  ['2026-03-19T00:00:00Z', true],
+  ['2026-03-20T10:30:00Z', true],
+  ['2026-03-20T11:30:00Z', false],
+])('the deadline %s is over: %s', (limite, isOver) => expect(isPassee(limite)).toBe(isOver));
 
 test('a request of its own shows when it is about papers', () => {
   const adresse = demande('INIT');
