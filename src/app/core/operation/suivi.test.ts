@@ -30,7 +30,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1200 acceptee date_previsionnel 2026-03-27',
   ],
   ['one whose day has passed', { ...retrait, datePrevReglementFCP: '2026-03-12' }, {}, '1200 acceptee'],
-  ['one without an account', retrait, { warningIban: true }, '1200 acceptee iban_absent'],
+  ['one without an account', retrait, { warningIban: true }, '1200 acceptee iban_absent /profil/coordonnees-bancaires'],
   [
     'one that waits for papers',
     { ...retrait, statut: 'FIN_SAISIE' },
@@ -97,7 +97,15 @@ test('a request of its own shows when it is about papers', () => {
 });
 
 test('what waits for the saver comes first, the most urgent before', () => {
-  const suivi = (id: string, etat: Suivi['etat'], limite?: string): Suivi => ({ id, nom: '', genre: '', etat, limite });
+  const action = { texte: '', page: [] };
+  const suivi = (id: string, etat: Suivi['etat'], limite?: string): Suivi => ({
+    id,
+    nom: '',
+    genre: '',
+    etat,
+    limite,
+    action: etat === 'acceptee' ? undefined : action,
+  });
   const suivis = [
     suivi('a', 'acceptee'),
     suivi('b', 'papiers'),
