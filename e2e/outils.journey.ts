@@ -1,11 +1,21 @@
 import { type Page } from '@playwright/test';
-import { confirmByCode, type Demo, expect, expectReadable, logIn, logInAs, reloadAndStay, test } from './support.ts';
+import {
+  confirmByCode,
+  type Demo,
+  expect,
+  expectReadable,
+  logIn,
+  logInAs,
+  openAgir,
+  reloadAndStay,
+  test,
+} from './support.ts';
 
 const LOGIN = '12345678';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
 const ouvrirOutil = async (page: Page, name: string) => {
-  await button(page, 'Agir').click();
+  await openAgir(page);
   await button(page, 'Mes outils').click();
   await page.getByRole('link', { name }).click();
 };

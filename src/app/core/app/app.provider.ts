@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { type NavigationExtras, type Params, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { type Observable, ReplaySubject } from 'rxjs';
@@ -88,6 +88,9 @@ export class AppProvider {
   }
 
   // Page frame
+
+  /** The page shows itself what the saver can do: the frame need not. */
+  readonly isActionVisible = signal(false);
 
   setNavigationData(data: NavigationData) {
     this.navigationData$.next(data);
