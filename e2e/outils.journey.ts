@@ -267,7 +267,9 @@ test('a tab that asked for its code before the other subscribed orders nothing',
   expect(envoyes.filter((nom) => nom === 'facturation')).toHaveLength(1);
 });
 
-const LIEN = '/#/simuler-retraite/upgrade?service=VERIF&returnUrl=%2Fsuite%3Fa%3D1%26b&token=a%2Bb%2F';
+const lienVers = (returnUrl: string) =>
+  `/#/simuler-retraite/upgrade?${new URLSearchParams({ service: 'VERIF', returnUrl, token: 'a+b/' })}`;
+const LIEN = lienVers('https://sapiendo.example/suite?a=1&b');
 
 test('a link to a verification passes through a new login, and opens once', async ({ page, demo }) => {
   await demo.putSaver(LOGIN, { individu: { priseEnChargeNiv3: 'ENTREPRISE' } });
@@ -292,7 +294,7 @@ test('a link to a verification passes through a new login, and opens once', asyn
   expect(autres).toHaveLength(0);
   expect(envoi.body).toMatchObject({
     service: 'VERIF',
-    returnUrl: '/suite?a=1&b',
+    returnUrl: 'https://sapiendo.example/suite?a=1&b',
     token: 'a+b/',
     produit: 'EVT-BRI-VERIFICATION',
     niveau: 1,

@@ -2,7 +2,6 @@ import { Location } from '@angular/common';
 import { inject, Injectable, signal } from '@angular/core';
 import { type NavigationExtras, type Params, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { validateToken } from '@vek/common';
 import { type Observable, ReplaySubject } from 'rxjs';
 import { type PageTag, TagProvider, TagService } from '../atinternet';
 import { NavigationService } from './navigation.service';
@@ -38,10 +37,9 @@ export class AppProvider {
     });
   }
 
+  /** Whether the session still lives knows the back end alone, whose clock counts. */
   get isAuthenticated() {
-    return (
-      !!this.store.selectSnapshot(AuthState.authentication) && validateToken(this.store.selectSnapshot(AuthState.token))
-    );
+    return !!this.store.selectSnapshot(AuthState.authentication);
   }
 
   // Navigation and history

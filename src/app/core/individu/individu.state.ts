@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { TagProvider } from '../atinternet';
 import { DerniereReponse } from '../utils/derniere-reponse';
@@ -47,9 +46,7 @@ export class IndividuState {
     return this.individuService.getIndividu().pipe(
       this.derniere.garder((individu) => {
         this.visites.setIndividu(individu);
-        // What the new record lacks is gone, but for what only the application writes.
-        const loginVisionAgregee = ctx.getState().individu?.loginVisionAgregee;
-        ctx.patchState({ individu: { loginVisionAgregee, ...individu } });
+        ctx.patchState({ individu });
       }),
     );
   }
@@ -68,10 +65,5 @@ export class IndividuState {
   @Action(IndividuConsentementsRequest)
   getConsentements(ctx: Ctx) {
     return this.individuService.getListeConsentements().pipe(tap((consentements) => ctx.patchState({ consentements })));
-  }
-
-  @Action(GlobalReinit)
-  globalReinit(ctx: Ctx) {
-    ctx.setState(INDIVIDU_INITIAL_STATE);
   }
 }
