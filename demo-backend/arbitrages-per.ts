@@ -9,11 +9,11 @@ import type { GrillePilotage } from '../src/app/core/fonds/graphe-pilote.model.t
 import type { SupportPer } from '../src/app/core/operation/operation.model.ts';
 import { fondsOf } from './fonds.ts';
 import { jour, minuit } from './jours.ts';
-import { avoirsLibres, type Mouvement, Ordre, raconter } from './ordres.ts';
+import { avoirsLibres, Ordre, raconter } from './ordres.ts';
 import { grille, toHorizon } from './pilotage.ts';
 import { fondsOuverts, gestionOf, montantOf, type Plan, PROFILS, round, somme } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
-import type { OperationContrat, Saver } from './savers/saver.ts';
+import type { Mouvement, OperationContrat, Saver } from './savers/saver.ts';
 
 /** How a compartment can be managed: freely, by a horizon, or by a fixed split. */
 export const GESTIONS = { LS: 'Gestion libre', DR: 'Gestion à horizon', GE: 'Gestion équilibrée' };

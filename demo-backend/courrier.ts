@@ -1,11 +1,5 @@
-import type { Boite, Message, PieceJointe } from '../src/app/aide/messagerie/messagerie.model.ts';
-import type { Saver } from './savers/saver.ts';
-
-/** A message as it is kept, with its attachments. */
-export interface MessageTenu extends Message {
-  dossier: Boite;
-  pieces?: PieceJointe[];
-}
+import type { PieceJointe } from '../src/app/aide/messagerie/messagerie.model.ts';
+import type { MessageTenu, Saver } from './savers/saver.ts';
 
 const HEURE = 3_600_000;
 

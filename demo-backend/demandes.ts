@@ -1,13 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import type { Activite, Demande, DemandeServiceEnum } from '../src/app/core/demandes/demandes.model.ts';
-import type { Individu } from '../src/app/core/individu/individu.model.ts';
+import type { Activite, DemandeServiceEnum } from '../src/app/core/demandes/demandes.model.ts';
 import { piecesAttendues } from './referentiel.ts';
-import type { Saver } from './savers/saver.ts';
-
-/** A request with what the record said before: that comes back when it is cancelled. */
-export interface DemandeTenue extends Demande {
-  avant?: Partial<Individu>;
-}
+import type { DemandeTenue, Saver } from './savers/saver.ts';
 
 const BASES: Partial<Record<`${DemandeServiceEnum}`, string>> = {
   adresseIndividu: 'MAD_GED_MAJREF_ADR',

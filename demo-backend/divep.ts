@@ -2,9 +2,9 @@ import type { FondsConseille, LigneFonds, PerformanceDivep, Projection } from '.
 import type { Dispositif, ProjetDivep } from '../src/app/core/dispositifs/dispositifs.model.ts';
 import { fondsOf } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
-import { avoirsLibres, type Mouvement, Ordre, retenues } from './ordres.ts';
+import { avoirsLibres, Ordre, retenues } from './ordres.ts';
 import { ACTIONNARIAT, montantOf, type Plan, round, somme } from './portefeuille.ts';
-import type { Saver } from './savers/saver.ts';
+import type { Mouvement, Saver } from './savers/saver.ts';
 
 export const PROFILS = ['PRUDENT-1', 'PRUDENT-2', 'EQUILIBRE', 'DYNAMIQUE-1', 'DYNAMIQUE-2'].map(
   (code) => `DIVEP-${code}`,

@@ -16,32 +16,11 @@ import {
   somme,
 } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
-import type { Saver } from './savers/saver.ts';
+import type { Mouvement, Saver } from './savers/saver.ts';
 
 const RETRAITE = '2100-01-01';
 /** Months for which an order waits for its price. */
 const MOIS_ATTENTE = 6;
-
-/** Parts that an order takes out of a plan, below zero, or puts into it. */
-export interface Mouvement {
-  idDispositif: string;
-  idFonds: string;
-  nbParts: number;
-  /** What these parts are worth, in euros, whatever the direction. */
-  montant: number;
-  /** yyyy-MM-dd; absent for what is available. */
-  echeance?: string;
-  /** "ABD" for the employer's top-up, "VV" for a payment. */
-  origineAvoirs?: string;
-}
-
-/** What a recorded order does to the plans. While it waits, what it sells is held back and nothing has moved. */
-export interface Execution {
-  attend: boolean;
-  mouvements: Mouvement[];
-  /** What an advised order changed: the project as it was. */
-  projet?: ProjetDivep;
-}
 
 export interface Vente {
   idDispositif: string;

@@ -53,7 +53,7 @@ async function openConfirmation(page: Page) {
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
   await accepter(page);
-  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   return page.getByRole('dialog');
 }
 
@@ -145,9 +145,9 @@ test('money that will be locked until retirement is told beside the choice, and 
   const achat = await page.getByRole('listitem').filter({ hasText: 'Sera placé au prix du' }).innerText();
   const [jour] = /\d+(?=(er)?\s\p{L}+\s\d{4})/u.exec(achat)!;
   await page.getByLabel("J'ai lu les documents").check();
-  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await page.getByLabel("J'ai compris").check();
-  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
   await expect(page.getByRole('listitem').filter({ hasText: 'Vous vendez' })).toContainText('13 375,47');
   await expect(page.getByText(perte)).toBeVisible();
@@ -277,7 +277,7 @@ for (const fault of UNKNOWN) {
     await expect(page).toHaveTitle(new RegExp(titre));
     await expect(page.getByText(isArrive ? 'Votre demande est bien arrivée' : 'Nous ne la voyons pas')).toBeVisible();
     await expectAccessible(page);
-    await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
+    await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
     await page.goBack();
     await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
     await page.getByRole('link', { name: "Retour à l'accueil" }).click();
@@ -297,7 +297,7 @@ test('a refused order says why, and can be sent again', async ({ page, demo }) =
   await demo.fault({ path: '/arbitragesEtendus', status: 422, body: { message: 'Ce fonds est fermé.' }, once: true });
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText('Ce fonds est fermé.');
-  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await expect(page.getByLabel('Code envoyé')).toBeVisible();
   await page.getByRole('button', { name: "Je n'ai rien reçu" }).click();
   await expect(page.getByText('Un nouveau code est parti')).toBeVisible();
@@ -312,7 +312,7 @@ test('who leaves while the confirmation is slow has sent nothing, and is not ask
   await demo.fault({ path: '/confirmOperation', delay: 1000 });
   await goOn(page);
   await accepter(page);
-  await page.getByRole('button', { name: 'Confirmer' }).dblclick();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).dblclick();
   await page.goBack();
   await expect(page).toHaveURL(/choix-cible/);
   await page.waitForTimeout(1500);
@@ -328,7 +328,7 @@ test('an order that left from a copy of the tab does not leave again', async ({ 
   for (const tab of [page, copy]) {
     await tab.goto('/#/arbitrage/recapitulatif');
     await accepter(tab);
-    await tab.getByRole('button', { name: 'Confirmer' }).click();
+    await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
     await expect(tab.getByLabel('Code envoyé')).toBeVisible();
     await confirmByCode(tab, demo);
     await expect(tab.getByRole('heading', { level: 1 })).toContainText(
@@ -377,7 +377,7 @@ test('a reload does not send again an order on its way', async ({ page, demo }) 
   await expect.poll(async () => (await orders(demo)).length).toBe(1);
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
-  await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
 });
 
 test('the only plan is not asked for, however slow the network', async ({ page, demo }) => {
@@ -450,7 +450,7 @@ test('one switch after the other; Back does not lose sight of an order on its wa
 
   await goOn(page);
   await accepter(page);
-  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await page.route('**/arbitragesEtendus', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 1500));
     await route.continue();
@@ -557,7 +557,7 @@ test('in English, by keyboard alone, with an amount as it is written there', asy
   await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
   await expect(page).toHaveURL(/recapitulatif/);
   await press(page.getByRole('checkbox'), 'Space');
-  await press(page.getByRole('button', { name: 'Confirm' }), 'Enter');
+  await press(page.getByRole('button', { name: 'Send', exact: true }), 'Enter');
   const code = page.getByLabel('Code sent to');
   await expect(code).toBeFocused();
   await page.keyboard.type((await demo.messages()).at(-1)!.code!);

@@ -51,7 +51,7 @@ const ligne = (page: Page, nom: string) => page.getByRole('listitem').filter({ h
 
 async function confirmer(page: Page, demo: Demo) {
   for (const box of await page.getByRole('checkbox').all()) await box.check();
-  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
 }
 
@@ -89,7 +89,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page.getByText('Environ 68,12')).toBeVisible();
   await expect(page.getByText(/Bloqué jusqu’au 1er juin/)).toBeVisible();
   await expectReadable(page);
-  await tap('Confirmer');
+  await tap('Envoyer');
   await page.getByLabel('Code envoyé').fill('000000');
   expect(taps).toBe(6);
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();

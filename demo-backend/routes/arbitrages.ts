@@ -3,10 +3,10 @@ import type {
   AvoirsEligibles,
   DispositifCible,
   DispositifEligible,
+  InstructionFonds,
   OrdreArbitrage,
   SyntheseArbitrage,
 } from '../../src/app/arbitrage/arbitrage.model.ts';
-import type { InstructionFonds } from '../../src/app/arbitrage/ordre.ts';
 import type { Demo } from '../demo.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';

@@ -7,9 +7,10 @@ import type {
   Question,
 } from '../../src/app/aide/messagerie/messagerie.model.ts';
 import type { Demo } from '../demo.ts';
-import { courrierOf, ecrire, type MessageTenu } from '../courrier.ts';
+import { courrierOf, ecrire } from '../courrier.ts';
 import { jour } from '../jours.ts';
 import { Refus, trouve } from '../refus.ts';
+import type { MessageTenu } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 import { toPdf } from './demandes.ts';

@@ -10,9 +10,8 @@ import type { Device } from '../../src/app/core/individu/individu-devices.servic
 import type { InitVersementPer } from '../../src/app/core/versement/per.service.ts';
 import type { VersementProgramme } from '../../src/app/core/versement/versement.service.ts';
 import type { Dette, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
-import type { MessageTenu } from '../courrier.ts';
-import type { DemandeTenue } from '../demandes.ts';
-import type { Execution } from '../ordres.ts';
+import type { Boite, Message, PieceJointe } from '../../src/app/aide/messagerie/messagerie.model.ts';
+import type { Demande } from '../../src/app/core/demandes/demandes.model.ts';
 import type { Plan } from '../portefeuille.ts';
 import type { RendezVous } from '../../src/app/aide/rendez-vous/rendez-vous.service.ts';
 
@@ -101,4 +100,36 @@ export interface Connexion {
   unsupportedApp?: boolean;
   /** How long a session lives, an hour unless told. */
   secondes?: number;
+}
+
+/** Parts that an order takes out of a plan, below zero, or puts into it. */
+export interface Mouvement {
+  idDispositif: string;
+  idFonds: string;
+  nbParts: number;
+  /** What these parts are worth, in euros, whatever the direction. */
+  montant: number;
+  /** yyyy-MM-dd; absent for what is available. */
+  echeance?: string;
+  /** "ABD" for the employer's top-up, "VV" for a payment. */
+  origineAvoirs?: string;
+}
+
+/** What a recorded order does to the plans. While it waits, what it sells is held back and nothing has moved. */
+export interface Execution {
+  attend: boolean;
+  mouvements: Mouvement[];
+  /** What an advised order changed: the project as it was. */
+  projet?: ProjetDivep;
+}
+
+/** A request with what the record said before: that comes back when it is cancelled. */
+export interface DemandeTenue extends Demande {
+  avant?: Partial<Individu>;
+}
+
+/** A message as it is kept, with its attachments. */
+export interface MessageTenu extends Message {
+  dossier: Boite;
+  pieces?: PieceJointe[];
 }

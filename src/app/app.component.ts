@@ -21,6 +21,7 @@ import { EnteteComponent } from './shared/page/entete.component';
 import { NavbarComponent } from './shared/page/navbar.component';
 import { SpinnerComponent } from './shared/page/spinner.component';
 import { AppProvider } from './core/app/app.provider';
+import { TagProvider } from './core/atinternet';
 
 declare global {
   /** What the site sets for the pages around the application. */
@@ -68,6 +69,7 @@ interface Notice {
 })
 export class AppComponent {
   private readonly app = inject(AppProvider);
+  private readonly visites = inject(TagProvider);
   private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly title = inject(Title);
@@ -115,10 +117,7 @@ export class AppComponent {
       const lng = this.lexivo.langue();
       if (!config) return;
       initIcons(config.tcc);
-      if (!this.app.tc_vars.customVars.site['6']) {
-        const site = { 6: config.tcc.toUpperCase(), 7: lng.slice(0, 2).toUpperCase() };
-        this.app.setTagLangNameSite({ customVars: { site } });
-      }
+      this.visites.setEdition(config.tcc, lng);
       this.app.tag.start(config.analytics, lng);
     });
     if (Capacitor.isNativePlatform()) {

@@ -18,15 +18,17 @@ import { AlerteState } from './core/alerte';
 import { AppState } from './core/app/app.state';
 import { GlobalErrorHandler } from './core/app/global-error-handler';
 import { TabStorage } from './core/app/tab-storage';
-import { TagState } from './core/atinternet';
 import { ConfigState } from './core/config';
+import { DemandesState } from './core/demandes';
 import { DispositifsState } from './core/dispositifs';
 import { EntrepriseState } from './core/entreprise';
 import { SalarieState } from './core/entreprise/salaries.state';
 import { FluxState } from './core/flux';
 import { interceptors } from './core/http/interceptors';
 import { IndividuDevicesState, IndividuState } from './core/individu';
+import { JuridiqueState } from './core/juridique';
 import { OrganisationState } from './core/organisation';
+import { PaysState } from './core/parametre/pays.state';
 import { AuthState } from './core/security/auth.state';
 
 /** A login may move to another site. */
@@ -49,13 +51,12 @@ export const appConfig: ApplicationConfig = {
     provideHttpClient(withXhr(), withInterceptors(interceptors)),
     { provide: API_CONFIG, useClass: BackEnd },
     provideStore(
-      // What the login and the page frame read. Slices of single features come with them.
+      // What several features read.
       [
         LexivoState,
         AppState,
         ConfigState,
         AuthState,
-        TagState,
         IndividuState,
         IndividuDevicesState,
         ActualitesState,
@@ -64,6 +65,9 @@ export const appConfig: ApplicationConfig = {
         OrganisationState,
         DispositifsState,
         SalarieState,
+        DemandesState,
+        JuridiqueState,
+        PaysState,
         FluxState,
       ],
       { developmentMode: !environment.production, compatibility: { strictContentSecurityPolicy: true } },

@@ -1,6 +1,5 @@
 import { type InstrumentDeclenchement } from '@app/core/dispositifs/dispositifs.model';
 import { type Repartition } from '@app/core/utils/repartition';
-import { type InstructionDispositif } from './ordre';
 
 /** A fund or a piloted plan to which money can go. */
 export interface DispositifCible {
@@ -65,6 +64,19 @@ export interface FondsArbitrable {
 export interface AvoirsEligibles {
   idDispositif: string;
   fonds: FondsArbitrable[];
+}
+
+export interface InstructionFonds {
+  idSource: string;
+  idCible: string;
+  nbParts: number;
+  echeances: { dateEcheance: string; nbParts: number }[];
+}
+
+export interface InstructionDispositif {
+  idSource: string;
+  idCible: string;
+  fonds: InstructionFonds[];
 }
 
 /** The order waits until the price of an instrument passes a value. */

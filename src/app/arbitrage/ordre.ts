@@ -1,5 +1,5 @@
 import { getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
-import { type EcheanceArbitrable } from './arbitrage.model';
+import { type EcheanceArbitrable, type InstructionDispositif } from './arbitrage.model';
 
 /** A fund that gives, with the due dates in play. */
 export interface FondsSource {
@@ -13,19 +13,6 @@ export interface LigneCible {
   idDispositif: string;
   idFonds: string;
   montant: number;
-}
-
-export interface InstructionFonds {
-  idSource: string;
-  idCible: string;
-  nbParts: number;
-  echeances: { dateEcheance: string; nbParts: number }[];
-}
-
-export interface InstructionDispositif {
-  idSource: string;
-  idCible: string;
-  fonds: InstructionFonds[];
 }
 
 interface Options {

@@ -1,10 +1,10 @@
 import { afterNextRender, Component, computed, DestroyRef, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
-import { getMotifBlocage, IndividuState } from '@app/core/individu';
+import { getMotifBlocage, IndividuService, IndividuState } from '@app/core/individu';
 import { getMontantRecu, OperationsChangees } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
@@ -69,6 +69,7 @@ const PLACES = {
 export class DashboardComponent {
   private readonly provider = inject(DashboardProvider);
   private readonly store = inject(Store);
+  private readonly individus = inject(IndividuService);
   private readonly messages = inject(MessagesService);
   private readonly lexivo = inject(LexivoProvider);
   protected readonly details = inject(DetailsOperation);
@@ -78,7 +79,12 @@ export class DashboardComponent {
   protected readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
   /** A plan that an insurer keeps counts, but has no card. */
   protected readonly cartesVisibles = computed(() => this.cartes()?.filter(({ isAssurantiel }) => !isAssurantiel));
-  private readonly montantLie = this.store.selectSignal(IndividuState.montantVisionAgregee);
+  private readonly compteLie = rxResource({
+    params: () => (this.individu()?.estVisionAgregeeActiveeEnt && this.individu()?.loginVisionAgregee) || undefined,
+    stream: () => this.individus.getLinkedAccountAmount(),
+  });
+  /** What the linked account holds; absent while it is not known, or not linked. */
+  protected readonly montantLie = computed(() => (this.compteLie.hasValue() ? this.compteLie.value() : undefined));
   protected readonly totalEpargne = computed(() =>
     getSomme([...(this.cartes() ?? []).map(({ mtBrut }) => mtBrut), this.montantLie()]),
   );

@@ -1,15 +1,15 @@
-import { inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { AbondementService } from '@app/core/versement/abondement.service';
-import { SetRichnessCategory, SetTagEntrepriseInfo } from '@app/core/atinternet';
+import { TagProvider } from '@app/core/atinternet';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseState, GetEntrepriseRequest, GetLogosRequest } from '@app/core/entreprise';
+import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
-import { OperationEnCoursRequest, OperationState, typeOIArbRequest } from '@app/core/operation';
+import { OperationService, typeOIArbRequest } from '@app/core/operation';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
-import { catchError, combineLatest, map, type Observable, of, startWith, switchMap, tap } from 'rxjs';
+import { catchError, combineLatest, map, type Observable, of, shareReplay, startWith, switchMap, tap } from 'rxjs';
 import { type DashboardMontants, getDashboardMontants } from './montants';
 
 /** What the home screen shows. Each request ends or fails on its own: one that is missing hides nothing else. */
@@ -17,9 +17,18 @@ import { type DashboardMontants, getDashboardMontants } from './montants';
 export class DashboardProvider {
   private readonly store = inject(Store);
   private readonly abondement = inject(AbondementService);
+  private readonly entreprises = inject(EntrepriseService);
+  private readonly visites = inject(TagProvider);
+  private readonly operations = inject(OperationService);
+
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  /** Asked for once for each saver. */
+  private readonly logo$ = computed(() =>
+    this.entreprises.getLogoEntreprise(this.individu()?.idEntreprise ?? '').pipe(shareReplay(1)),
+  );
 
   private get idEntreprise() {
-    return this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? '';
+    return this.individu()?.idEntreprise ?? '';
   }
 
   loadCartes(): Observable<unknown> {
@@ -29,7 +38,7 @@ export class DashboardProvider {
       switchMap(() => this.store.dispatch(new NewDispositifRequest())),
       tap(() => {
         const cartes = this.store.selectSnapshot(DispositifsState.getCartes) ?? [];
-        this.store.dispatch(new SetRichnessCategory(getSomme(cartes.map(({ mtBrut }) => mtBrut))));
+        this.visites.setEpargne(getSomme(cartes.map(({ mtBrut }) => mtBrut)));
       }),
     );
   }
@@ -43,8 +52,7 @@ export class DashboardProvider {
 
   /** As a data URL; ends without a value when the employer has none. */
   getLogoEntreprise(): Observable<string | undefined> {
-    return this.store.dispatch(new GetLogosRequest(this.idEntreprise)).pipe(
-      map(() => this.store.selectSnapshot(EntrepriseState.logo)),
+    return this.logo$().pipe(
       map((logo) => (logo?.content ? `data:${logo.mimeType};base64,${logo.content}` : undefined)),
     );
   }
@@ -54,7 +62,7 @@ export class DashboardProvider {
     const id = this.idEntreprise;
     const entreprise$ = this.store.dispatch(new GetEntrepriseRequest(id)).pipe(
       map(() => this.store.selectSnapshot(EntrepriseState.getEntreprise(id))!),
-      tap((entreprise) => this.store.dispatch(new SetTagEntrepriseInfo(entreprise))),
+      tap((entreprise) => this.visites.setEntreprise(entreprise)),
     );
     const salaries$ = this.store
       .dispatch(new SalarieContributionRequest(true))
@@ -78,8 +86,6 @@ export class DashboardProvider {
 
   /** Switches that were asked for and are not carried out yet. */
   getOperationsEnCours() {
-    return this.store
-      .dispatch(new OperationEnCoursRequest(typeOIArbRequest))
-      .pipe(map(() => this.store.selectSnapshot(OperationState.operationsEncours) ?? []));
+    return this.operations.getOperationsEnCours(typeOIArbRequest);
   }
 }

@@ -1,13 +1,11 @@
 import { type Routes } from '@angular/router';
-import { OperationState } from '@app/core/operation';
-import { provideStates } from '@ngxs/store';
 import { DashboardComponent } from './dashboard.component';
 import { DashboardProvider } from './dashboard.provider';
 
 export const dashboardRoutes: Routes = [
   {
     path: '',
-    providers: [provideStates([OperationState]), DashboardProvider],
+    providers: [DashboardProvider],
     children: [
       {
         path: '',

@@ -2,7 +2,7 @@ import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink, RouterOutlet } from '@angular/router';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
-import { AppProvider } from '@app/core/app/app.provider';
+import { TagProvider } from '@app/core/atinternet';
 import { DispositifsProvider } from './dispositif.provider';
 
 /** What stands around the screens of a plan, in the colour of its family. They open once the plan is there. */
@@ -31,15 +31,15 @@ import { DispositifsProvider } from './dispositif.provider';
   ></lexivo>`,
 })
 export class DispositifsComponent {
-  private readonly app = inject(AppProvider);
+  private readonly visites = inject(TagProvider);
   protected readonly provider = inject(DispositifsProvider);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   protected readonly failed = signal(false);
 
   constructor() {
     effect(() => this.provider.code.set(this.params()?.get('id') ?? ''));
-    effect(() => this.app.setTagDispositifInfo(`[${this.provider.carte()?.codeRegroupement ?? ''}]`));
-    inject(DestroyRef).onDestroy(() => this.app.setTagDispositifInfo(''));
+    effect(() => this.visites.setDispositif(`[${this.provider.carte()?.codeRegroupement ?? ''}]`));
+    inject(DestroyRef).onDestroy(() => this.visites.setDispositif(''));
     this.load();
   }
 

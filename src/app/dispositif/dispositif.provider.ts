@@ -1,7 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import {
   type Carte,
-  DispositifHistPosRequest,
   DispositifsService,
   DispositifsState,
   type HistoriquePositions,
@@ -11,7 +10,7 @@ import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/c
 import { IndividuState } from '@app/core/individu';
 import { famille } from '@app/core/dispositifs/familles';
 import { Store } from '@ngxs/store';
-import { filter, map, type Observable } from 'rxjs';
+import { map, type Observable, of, tap } from 'rxjs';
 
 /** The plan that is open, and what its screens ask for. */
 @Injectable()
@@ -28,6 +27,12 @@ export class DispositifsProvider {
   /** The saver's employer, whose switches hold for all plans. */
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   readonly habilitations = computed(() => this.entreprise()?.habilitationEntreprise ?? {});
+  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  /** Balance histories by card and duration: none is known of plans that were loaded anew, or of another saver's. */
+  private readonly historiques = computed(() => {
+    this.plans();
+    return new Map<string, HistoriquePositions>();
+  });
   readonly flagGroupeTova = computed(() => !!this.entreprise()?.flagGroupeTova);
 
   load(): Observable<unknown> {
@@ -38,12 +43,14 @@ export class DispositifsProvider {
 
   /** The balance over some months, asked for once. */
   getHistorique({ codeDispositifMetier, listeDispositifsDto }: Carte, duree: number): Observable<HistoriquePositions> {
+    const historiques = this.historiques();
+    const cle = `${codeDispositifMetier}-${duree}`;
+    const connu = historiques.get(cle);
+    if (connu) return of(connu);
     const ids = listeDispositifsDto.map(({ idDispositif }) => idDispositif);
-    return this.store.dispatch(new DispositifHistPosRequest(codeDispositifMetier, ids, duree)).pipe(
-      map(() => this.store.selectSnapshot(DispositifsState.getGrapheDispositif(`${codeDispositifMetier}-${duree}`))),
-      // Nothing came to who has left the page.
-      filter((historique) => !!historique),
-    );
+    return this.dispositifs
+      .getHistoriquePositionsParDispositif(ids, duree)
+      .pipe(tap((historique) => historiques.set(cle, historique)));
   }
 
   /** The card as it was on a day (yyyy-MM-dd): empty when the saver had nothing there yet. */

@@ -1,6 +1,4 @@
 import { type Routes } from '@angular/router';
-import { GraphePiloteState } from './graphe-pilote.state';
-import { provideStates } from '@ngxs/store';
 import { DetailDispositifComponent } from './detail/detail-dispositif.component';
 import { DispositifsComponent } from './dispositif.component';
 import { DispositifsProvider } from './dispositif.provider';
@@ -11,7 +9,7 @@ export const dispositifRoutes: Routes = [
   {
     path: '',
     component: DispositifsComponent,
-    providers: [provideStates([GraphePiloteState]), DispositifsProvider],
+    providers: [DispositifsProvider],
     children: [
       { path: '', component: DetailDispositifComponent, data: data('ui.page.pagetitle.votredispo') },
       {

@@ -1,7 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type CanActivateFn, Router } from '@angular/router';
-import { Categorie } from '@app/core/alerte';
-import { AlerteService } from '@app/core/alerte/alerte.service';
+import { AlerteService, Categorie } from '@app/core/alerte';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import {
   DispositifsState,
@@ -39,7 +38,7 @@ import { getProfilEnregistre, peutRepondre } from '@app/shared/questionnaire/que
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { getAujourdhui, getJour, toDateQuery } from '@app/core/utils/dates';
 import { getArrondis, getSomme } from '@app/core/utils/money';
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
 import { Store } from '@ngxs/store';
@@ -124,13 +123,12 @@ export class DivepProvider {
     this.isCharge.set(false);
     this.proposition.set(undefined);
     const liste = (type: string) => this.parametreService.getListByType({ type, limit: 300 });
-    const langue = this.store.selectSnapshot(LexivoState.languageCode);
     return forkJoin({
       profils: liste('CRMS5_PROFIL_RISQUE'),
       projets: liste('CRMS15_PROJET_DIVEP'),
       questionnaires: this.pcoService.getPco('profilRisque'),
       // Advice goes on without them.
-      alertes: this.alerteService.getAlerte(langue, [Categorie.DIVEP_CENTRE], []).pipe(catchError(() => of([]))),
+      alertes: this.alerteService.getAlertes(Categorie.DIVEP_CENTRE).pipe(catchError(() => of([]))),
       plans: this.store.dispatch([
         new GetProjetsDivepRequest(true),
         new GetALLEntrepriseRequest(),
@@ -378,7 +376,7 @@ export class DivepProvider {
       codeProjet: projet,
       idDispositif: carte.idDispositif,
       profil,
-      dateEcheance: horizon!.mois.split('-').reverse().join('/'),
+      dateEcheance: toDateQuery(horizon!.mois),
       idLigneGrille: this.proposition()!.cibles[0].idLigne,
       context: contexte,
     };

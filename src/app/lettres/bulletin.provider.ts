@@ -10,10 +10,11 @@ import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest, type Param
 import { type EffetOrdre, type Texte, Flux } from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
-import { getDernierJour, type Operation, OperationService } from '@app/core/operation';
+import { type Operation, OperationService } from '@app/core/operation';
 import { type OptionsPaiement, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
+import { optionnel } from '@app/core/utils/optionnel';
 import { isPercol } from '@app/core/dispositifs/familles';
 import { getSomme } from '@app/core/utils/money';
 import { getTotal, type LigneRepartition, type Repartition } from '@app/core/utils/repartition';
@@ -24,11 +25,8 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { LexivoState, LexivoProvider } from '@vek/comp';
-import { catchError, filter, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { filter, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { type Enjeu, type Placement, type ReponsesBulletin } from './textes-bulletin';
-
-/** What the flow can do without. */
-const optionnel = <T>(appel$: Observable<T>) => appel$.pipe(catchError(() => of(undefined)));
 
 /**
  * An answer to a letter of the employer, as its steps see it. Each kind of letter has a provider of its own, which says
@@ -382,7 +380,7 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   /** The last of the days on which something is booked. */
   readonly comptabilisation = computed(() => {
     const { datePrevComptaFCP, datePrevComptaCCB, operationCollective } = this.operation() ?? {};
-    const jour = getDernierJour([datePrevComptaFCP, datePrevComptaCCB, operationCollective?.dateAttente]);
+    const jour = getLatest([datePrevComptaFCP, datePrevComptaCCB, operationCollective?.dateAttente]);
     return jour && getJour(jour) > getJour(getAujourdhui()) ? jour : undefined;
   });
 

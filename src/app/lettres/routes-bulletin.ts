@@ -1,8 +1,5 @@
 import { type Type } from '@angular/core';
 import { type Route, type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes';
-import { JuridiqueState } from '@app/core/juridique';
-import { provideStates } from '@ngxs/store';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { AccueilBulletinComponent } from './accueil-bulletin.component';
 import { type ReponsesBulletin } from './textes-bulletin';
@@ -58,11 +55,7 @@ export function getRoutesBulletin<R extends Reponses>(
       path: '',
       component: CadreBulletinComponent,
       canActivate: [ouvrirBulletin],
-      providers: [
-        provideStates([DemandesState, JuridiqueState]),
-        provider,
-        { provide: BulletinProvider, useExisting: provider },
-      ],
+      providers: [provider, { provide: BulletinProvider, useExisting: provider }],
       children: pages.map((route) => ({ data, ...route })),
     },
   ];

@@ -1,7 +1,5 @@
 import { inject, type Type } from '@angular/core';
 import { type CanActivateFn, Router, type Route, type Routes } from '@angular/router';
-import { PaysState } from '@app/core/parametre/pays.state';
-import { provideStates } from '@ngxs/store';
 import { type Etape } from './etapes';
 import { OnboardingCguComponent } from './etapes/onboarding-cgu.component';
 import { OnboardingDevicesComponent } from './etapes/onboarding-devices.component';
@@ -33,7 +31,6 @@ export const onboardingRoutes: Routes = [
   {
     path: '',
     component: OnboardingComponent,
-    providers: [provideStates([PaysState])],
     children: [
       { path: '', pathMatch: 'full', canActivate: [garde], children: [] },
       etape('cgu', OnboardingCguComponent),

@@ -1,13 +1,8 @@
 import { type Type } from '@angular/core';
 import { type Route, type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes';
-import { JuridiqueState } from '@app/core/juridique';
-import { OperationState } from '@app/core/operation';
-import { PaysState } from '@app/core/parametre/pays.state';
 import { CadrePagesComponent } from '@app/shared/page/cadre-pages.component';
 import { MONTAGE, type Montage } from '@app/shared/questionnaire/montage';
 import { etapesQuestionnaire } from '@app/shared/questionnaire/routes-questionnaire';
-import { provideStates } from '@ngxs/store';
 
 /** `titre`: the end of the key of the page's name. */
 const page = (path: string, titre: string, loadComponent: () => Promise<Type<unknown>>, data = {}): Route => ({
@@ -33,7 +28,6 @@ export const profilRoutes: Routes = [
     path: '',
     component: CadrePagesComponent,
     data: { ns: 'profil,journal,quor-core:quor,quor-core:country' },
-    providers: [provideStates([DemandesState, JuridiqueState, PaysState, OperationState])],
     children: [
       page('', 'titre', async () => (await import('./menu/menu.component')).MenuComponent),
       page(

@@ -54,7 +54,14 @@ import {
 } from './ordre';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
-import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates, transformDateToIso } from '@app/core/utils/dates';
+import {
+  addMonthsToDate,
+  getAujourdhui,
+  getMonthsBetweenDates,
+  toDateQuery,
+  transformDateToIso,
+} from '@app/core/utils/dates';
+import { optionnel } from '@app/core/utils/optionnel';
 import { getSomme } from '@app/core/utils/money';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
@@ -146,9 +153,6 @@ const MOIS_ATTENTE = 6;
 const EN_COURS = { typeOI: 'RACH_AE,RACH_HE,ARB', statut: 'FIN_SAISIE,EN_COURS,VALIDE', offset: 0 };
 
 const PARAMETRES = ['ACTIVATION-ATTESTATION-SIMPLIFIEE', 'ACTIVATION-PAIEMENT-NOTAIRE'] as const;
-
-/** What the flow can do without. */
-const optionnel = <T>(appel$: Observable<T>) => appel$.pipe(catchError(() => of(undefined)));
 
 /** Taking money out, as its steps see it. */
 @Injectable()
@@ -651,6 +655,3 @@ export const getRaisonPrevision = (prevision: ResourceRef<unknown>): string => {
   if (prevision.hasValue()) return '';
   return `rachat#ui.page.rachat.raison.${prevision.error() ? 'simulation_echec' : 'simulation'}`;
 };
-
-/** yyyy-MM-dd as the back end is asked about a day. */
-export const toDateQuery = (jour: string) => jour.split('-').reverse().join('/');

@@ -1,10 +1,6 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, type CanMatchFn, Router, type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes';
-import { JuridiqueState } from '@app/core/juridique';
-import { SalarieState } from '@app/core/entreprise/salaries.state';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
-import { provideStates } from '@ngxs/store';
 import { RachatAccueilComponent } from './accueil/rachat-accueil.component';
 import { type Depart, type ReponsesRachat } from './chemin';
 import { RachatComponent } from './rachat.component';
@@ -39,7 +35,7 @@ export const rachatRoutes: Routes = [
   {
     path: '',
     component: RachatComponent,
-    providers: [provideStates([DemandesState, JuridiqueState, SalarieState]), RachatProvider],
+    providers: [RachatProvider],
     children: [
       { path: '', component: RachatAccueilComponent, data },
       {

@@ -1,12 +1,10 @@
 import { inject } from '@angular/core';
 import { type GuardResult, Router, type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
-import { JuridiqueState } from '@app/core/juridique';
 import { isArrive } from '@app/shared/flux/gardes';
 import { CadrePagesComponent } from '@app/shared/page/cadre-pages.component';
-import { provideStates, Store } from '@ngxs/store';
+import { Store } from '@ngxs/store';
 import { catchError, map, type Observable, of } from 'rxjs';
 import { FactureAnalyse } from './facture-analyse';
 import { SimulateurProvider } from './simulateur.provider';
@@ -46,7 +44,6 @@ export const simulateurRoutes: Routes = [
       {
         path: 'abonnement-er',
         canDeactivate: [isArrive],
-        providers: [provideStates([DemandesState, JuridiqueState])],
         data: { titre: 'simulateur#ui.page.simulateur_retraite.subscribe_page.header', backLink: '/simuler-retraite' },
         loadComponent: async () => (await import('./abonnement-analyse.component')).AbonnementAnalyseComponent,
       },

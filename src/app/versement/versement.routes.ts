@@ -1,12 +1,7 @@
 import { inject } from '@angular/core';
 import { Router, type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes';
-import { JuridiqueState } from '@app/core/juridique';
-import { OperationState } from '@app/core/operation';
-import { SalarieState } from '@app/core/entreprise/salaries.state';
 import { type ReponsesVersement } from '@app/core/versement/versement.model';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
-import { provideStates } from '@ngxs/store';
 import { VersementAccueilComponent } from './accueil/versement-accueil.component';
 import { PaiementCarte } from './carte/paiement-carte.service';
 import { EnvoiVersement } from './envoi-versement.service';
@@ -36,13 +31,7 @@ export const versementRoutes: Routes = [
   {
     path: '',
     component: VersementComponent,
-    providers: [
-      provideStates([DemandesState, JuridiqueState, OperationState, SalarieState]),
-      OffreVersement,
-      VersementProvider,
-      EnvoiVersement,
-      PaiementCarte,
-    ],
+    providers: [OffreVersement, VersementProvider, EnvoiVersement, PaiementCarte],
     children: [
       { path: '', component: VersementAccueilComponent, data },
       // Old links lead to the question that they stood before.

@@ -1,9 +1,8 @@
 import { Capacitor } from '@capacitor/core';
 import { expect, test, vi } from 'vitest';
 import { deviceStorage } from './device-storage';
-import { pwdPattern } from './forms';
 import { removeDuplicates } from './lists';
-import { isCloneurLogin, sortFilename } from './text';
+import { isCloneurLogin } from './text';
 import { validateToken } from './token';
 
 test.each([
@@ -14,23 +13,6 @@ test.each([
   ['12g34567', true],
 ])('the login "%s" is an advisor\'s: %s', (login, expected) => {
   expect(isCloneurLogin(login)).toBe(expected);
-});
-
-test.each([
-  ["Abcdef1'", true],
-  ['Abcdef1(', false],
-  ['Abcdef1é!', false],
-  ['abcdefg1!', false],
-  ['Ab1!567', false],
-  [`Ab1!${'x'.repeat(28)}`, true],
-  [`Ab1!${'x'.repeat(29)}`, false],
-])('the password %s is accepted: %s', (password, expected) => {
-  expect(new RegExp(pwdPattern).test(password)).toBe(expected);
-});
-
-test('file names: one that goes on comes after, others as text', () => {
-  expect(['doc9.pdf', 'doc2.pdf', 'doc10.pdf', 'doc.pdf'].sort(sortFilename)[0]).toBe('doc.pdf');
-  expect(sortFilename('doc10.pdf', 'doc9.pdf')).toBeLessThan(0);
 });
 
 test('the first record of each value stays', () => {

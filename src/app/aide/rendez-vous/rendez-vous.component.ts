@@ -4,7 +4,7 @@ import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { IndividuState } from '@app/core/individu';
 import { type DemiJournee, type RendezVous, RendezVousService } from './rendez-vous.service';
-import { getJour } from '@app/core/utils/dates';
+import { getJour, toDateQuery } from '@app/core/utils/dates';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -114,7 +114,7 @@ export class RendezVousComponent {
     const choisi = this.choisi();
     if (!choisi || !this.isAccepte() || this.envoi() === 'en-cours') return;
     this.envoi.set('en-cours');
-    const date = choisi.jour.split('-').reverse().join('/');
+    const date = toDateQuery(choisi.jour);
     const action = this.reserve() ? 'modifier' : 'enregistrer';
     this.service.reserver(this.id(), { date, numCreneau: choisi.numCreneau, action }).subscribe({
       next: (isPris) => (isPris ? this.partir('reserve') : this.recharger('pris')),

@@ -10,6 +10,7 @@ import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { VirtualKeyboardComponent } from '@app/shared/identite/virtual-keyboard/virtual-keyboard.component';
 import { isCloneurLogin } from '@vek/common';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
+import { TagProvider } from '@app/core/atinternet';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ConnexionProvider } from '../connexion.provider';
 
@@ -34,6 +35,7 @@ const ATTEMPTS = 3;
 export class ConnexionPasswordComponent {
   private readonly provider = inject(ConnexionProvider);
   private readonly app = inject(AppProvider);
+  private readonly visites = inject(TagProvider);
   private readonly dialogs = inject(Dialogs);
   private isLeft = false;
   /** The drawing on which the password was typed. */
@@ -86,7 +88,7 @@ export class ConnexionPasswordComponent {
   private async findLogin() {
     if (!this.login()) this.login.set((await this.provider.getStorageLogin()).trim());
     if (!this.login()) this.app.navigate(['/connexion']);
-    this.app.setTagCloneurInfo(this.isCloneur());
+    this.visites.setCloneur(this.isCloneur());
   }
 
   protected onClickKeyboard(position: number) {

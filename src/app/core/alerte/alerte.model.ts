@@ -31,12 +31,6 @@ export enum Categorie {
   DIVEP_CENTRE = 'DIVEP-CENTRE',
 }
 
-export enum CodeAlerte {
-  CommOFAC = 'COMM-OFAC',
-  Test = 'MAJ-REFERENTIEL-ENATTENTE',
-  SmbNonLus = 'SMB-MESSAGES-NONLUS',
-}
-
 export interface Alerte {
   id?: string;
   code: string;
@@ -64,25 +58,3 @@ export interface AlerteFonds {
   /** A decimal number. */
   valeur?: string;
 }
-
-export interface AlerteStateModel {
-  alerte: Alerte[];
-  /** What is said about funds, by the place where they are chosen; absent while it is not known. */
-  avertissements: Partial<Record<Categorie, Alerte[]>>;
-  popinsVues: string[];
-  /** What is under way and holds the next alerts back. */
-  evenements: string[];
-  /** What the saver has to acknowledge before going on, step by step. Absent until it was asked for. */
-  stepsAcquittements?: Alerte[][];
-  /** The alerts of the fund asked last; absent while they are not known. */
-  alertesFond?: { idFonds: string; alertes: AlerteFonds[] };
-}
-
-export const ALERTE_INITIAL_STATE: AlerteStateModel = {
-  alerte: [],
-  avertissements: {},
-  popinsVues: [],
-  evenements: [],
-  stepsAcquittements: undefined,
-  alertesFond: undefined,
-};

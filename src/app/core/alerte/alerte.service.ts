@@ -1,16 +1,29 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query, toList } from '@vek/services';
-import { type Observable } from 'rxjs';
-import { type Alerte, type AlerteFonds } from './alerte.model';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { API_CONFIG, path, query, runsOn, toList } from '@vek/services';
+import { concat, forkJoin, map, type Observable, toArray } from 'rxjs';
+import { ConfigState } from '../config';
+import { type Alerte, type AlerteFonds, type Categorie } from './alerte.model';
+
+/** News comes without an id: its words are its own. */
+const withId = (alerte: Alerte): Alerte => ({
+  ...alerte,
+  id: alerte.id ?? [alerte.codeMaquetteAlerte, alerte.title, alerte.body].join('-'),
+});
 
 @Injectable({ providedIn: 'root' })
 export class AlerteService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
+  private readonly store = inject(Store);
 
-  getAlerte(langue: string, categories: string[], codes: string[]) {
-    return this.list('/api/alertes', { langue, categories: categories.join(','), codes: codes.join(',') });
+  /** What the account keeper says in some places, in the saver's language. */
+  getAlertes(...categories: Categorie[]) {
+    const code = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
+    const langue = this.store.selectSnapshot(ConfigState.langues).find(({ codeIso2 }) => codeIso2 === code);
+    return this.list('/api/alertes', { langue: langue?.langId ?? 'FRA', categories: categories.join(',') });
   }
 
   getAlerteAcquittable(lang: string) {
@@ -29,19 +42,29 @@ export class AlerteService {
     const params = { statut: 'EN_COURS' };
     return this.http.get<AlerteFonds[]>(this.api.url + path`/api/fonds/${idFonds}/alertes`, { params }).pipe(toList());
   }
-  postAlerteFonds(alerte: AlerteFonds): Observable<unknown> {
-    return this.http.post(this.api.url + path`/api/fonds/${alerte.idFonds}/alertes`, alerte);
+
+  /** Creates the alerts of a fund, or changes those that it has. */
+  saveAlertesFonds(tenues: readonly AlerteFonds[], voulues: readonly AlerteFonds[]): Observable<unknown> {
+    const calls = voulues.map((alerte) => {
+      const address = this.api.url + path`/api/fonds/${alerte.idFonds}/alertes`;
+      const tenue = tenues.find(({ sens, type }) => sens === alerte.sens && type === alerte.type);
+      return tenue?.id ? this.http.put(address + path`/${tenue.id}`, alerte) : this.http.post(address, alerte);
+    });
+    return concat(...calls).pipe(toArray());
   }
-  putAlerteFonds(id: string, alerte: AlerteFonds): Observable<unknown> {
-    return this.http.put(this.api.url + path`/api/fonds/${alerte.idFonds}/alertes/${id}`, alerte);
-  }
-  deleteAlerteFond(idFonds: string, id: string): Observable<unknown> {
-    return this.http.delete(this.api.url + path`/api/fonds/${idFonds}/alertes/${id}`);
+
+  deleteAlertesFonds(tenues: readonly AlerteFonds[]): Observable<unknown> {
+    return forkJoin(
+      tenues.map(({ idFonds, id = '' }) => this.http.delete(this.api.url + path`/api/fonds/${idFonds}/alertes/${id}`)),
+    );
   }
 
   private list(address: string, params: Record<string, string>) {
     return this.http
-      .get<{ alertes?: Alerte[] }>(this.api.url + address, { params: query(params) })
-      .pipe(toList('alertes'));
+      .get<{ alertes?: Alerte[] }>(this.api.url + address, { params: query(params), context: runsOn() })
+      .pipe(
+        toList('alertes'),
+        map((alertes) => alertes.map(withId)),
+      );
   }
 }

@@ -1,5 +1,5 @@
-export * from './alerte.actions';
 export * from './alerte.model';
 export * from './groupes';
-export { AlerteState } from './alerte.state';
+export { AlerteService } from './alerte.service';
+export * from './alerte.state';
 export { AlerteUtilService } from './alerte-util.service';

@@ -4,16 +4,7 @@ import { type NavigationExtras, type Params, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { validateToken } from '@vek/common';
 import { type Observable, ReplaySubject } from 'rxjs';
-import {
-  type PageTag,
-  SetTag,
-  SetTagCloneurInfo,
-  SetTagDispositifInfo,
-  SetTagLangNameSite,
-  TagService,
-  TagState,
-  type TcVars,
-} from '../atinternet';
+import { type PageTag, TagProvider, TagService } from '../atinternet';
 import { NavigationService } from './navigation.service';
 import { AuthState } from '../security';
 import {
@@ -34,6 +25,7 @@ export class AppProvider {
   private readonly router = inject(Router);
   private readonly location = inject(Location);
   private readonly navigationService = inject(NavigationService);
+  private readonly visites = inject(TagProvider);
   readonly tag = inject(TagService);
 
   private readonly navigationData$ = new ReplaySubject<NavigationData>(1);
@@ -116,18 +108,6 @@ export class AppProvider {
   // Measuring
 
   setTc_vars(page: PageTag) {
-    this.store.dispatch(new SetTag(page));
-  }
-  get tc_vars() {
-    return this.store.selectSnapshot(TagState.tc_vars);
-  }
-  setTagDispositifInfo(group: string) {
-    this.store.dispatch(new SetTagDispositifInfo(group));
-  }
-  setTagLangNameSite(vars: TcVars) {
-    this.store.dispatch(new SetTagLangNameSite(vars));
-  }
-  setTagCloneurInfo(isCloneur: boolean) {
-    this.store.dispatch(new SetTagCloneurInfo(isCloneur));
+    this.visites.sendPage(page);
   }
 }

@@ -28,19 +28,3 @@ export async function reloadTranslations(): Promise<void> {
   const registration = await workers?.ready;
   registration?.active?.postMessage({ action: 'translations' });
 }
-
-/** Shows a notification if the saver allows it. */
-export async function showNotification(title: string, options?: NotificationOptions): Promise<void> {
-  if (!workers || !('Notification' in window)) return;
-  const permission = await Notification.requestPermission();
-  if (permission === 'denied') console.log('SW: User denied notifications...Damn!');
-  if (permission !== 'granted') return;
-  console.log('SW: User granted notifications...Good!');
-  const registration = await workers.ready;
-  await registration.showNotification(title, {
-    icon: '/assets/icons/check.svg',
-    tag: 'installation-success',
-    ...{ vibrate: [200, 100, 200, 100, 200, 100, 200] },
-    ...options,
-  });
-}

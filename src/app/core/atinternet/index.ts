@@ -1,4 +1,3 @@
-export * from './tag.actions';
-export { type ClickTag, type PageTag, type SiteVariables, type TcVars, type UploadTag } from './tag.model';
+export { type ClickTag, type PageTag } from './tag.model';
+export { TagProvider } from './tag.provider';
 export { TagService } from './tag.service';
-export { TagState } from './tag.state';

@@ -1,10 +1,6 @@
 /** Numbered variables that describe the saver, sent with every page. */
 export type SiteVariables = Record<string, string | number | boolean | undefined>;
 
-export interface TcVars {
-  customVars: { site: SiteVariables };
-}
-
 /** A page that the saver sees. */
 export interface PageTag {
   name: string;
@@ -26,14 +22,6 @@ export interface ClickTag {
   chapter2?: string;
 }
 
-export interface UploadTag {
-  file?: File;
-  idLotUpload?: string;
-  typeUpload: string;
-  statutAppel: '[ok]' | '[nok]' | '[timeout]';
-  etape: '[envoi]' | '[retour_serveur]';
-}
-
 export interface PublisherEvent {
   campaignId: string;
   creation: string;
@@ -43,12 +31,3 @@ export interface PublisherEvent {
   detailedPlacement?: string;
   advertiserId?: string;
 }
-
-export interface TagStateModel {
-  tc_vars: TcVars;
-  indId?: string;
-  /** Richness, from 1 to 7. */
-  category?: number;
-}
-
-export const TAG_INITIAL_STATE: TagStateModel = { tc_vars: { customVars: { site: {} } } };

@@ -15,20 +15,11 @@ export class ConfigProvider {
   get configTCC(): Tcc {
     return (this.config?.tcc ?? Tcc.KOR) as Tcc;
   }
-  get kivBaseUrl() {
-    return this.config?.kivBaseUrl;
-  }
-  get versionQuor() {
-    return this.config?.versionQuor;
-  }
   get idTc() {
     return this.config?.idTc;
   }
   get wesaveUrl() {
     return this.config?.wesaveUrl;
-  }
-  get baseUrlCms() {
-    return this.config?.baseUrlCms;
   }
 
   private get config() {

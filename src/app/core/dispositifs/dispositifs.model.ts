@@ -198,13 +198,10 @@ export type CompartimentDetail = (Part & { libelleCompartiment: string })[];
 
 export interface DispositifsStateModel {
   dispositifs?: Dispositif[];
-  /** Balance histories by card and duration. */
-  grapheLoaded: Record<string, HistoriquePositions>;
   dispositifsDivep?: ProjetDivep[];
 }
 
 export const DISPOSITIFS_INITIAL_STATE: DispositifsStateModel = {
   dispositifs: undefined,
-  grapheLoaded: {},
   dispositifsDivep: undefined,
 };

@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
-import { Action, createSelector, Selector, State, type StateContext, Store } from '@ngxs/store';
+import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { type ContratsPer } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
 import { DerniereReponse } from '../utils/derniere-reponse';
 import { getCartes } from './cartes';
-import { DispositifHistPosRequest, GetProjetsDivepRequest, NewDispositifRequest } from './dispositifs.actions';
+import { GetProjetsDivepRequest, NewDispositifRequest } from './dispositifs.actions';
 import { DISPOSITIFS_INITIAL_STATE, type DispositifsStateModel } from './dispositifs.model';
 import { DispositifsService } from './dispositifs.service';
 
@@ -41,11 +41,6 @@ export class DispositifsState {
   ) {
     return dispositifs && getCartes(dispositifs, projets, isRentier ? contratsPer?.contrats : []);
   }
-  static getGrapheDispositif(key: string) {
-    return createSelector([DispositifsState], ({ grapheLoaded }: DispositifsStateModel) =>
-      key in grapheLoaded ? grapheLoaded[key] : undefined,
-    );
-  }
 
   @Action(NewDispositifRequest)
   request(ctx: Ctx, { reload }: NewDispositifRequest) {
@@ -54,18 +49,7 @@ export class DispositifsState {
     const individu = this.store.selectSnapshot(IndividuState.individu);
     return this.dispositifsService
       .getDispositifs({ idEntDivEp: individu?.idEntDivEp || individu?.idEntDivEpAcces })
-      .pipe(
-        this.derniere.garder((dispositifs) => ctx.patchState({ dispositifs, ...(reload && { grapheLoaded: {} }) })),
-      );
-  }
-
-  @Action(DispositifHistPosRequest)
-  historique(ctx: Ctx, { codeDispositif, allDispositifIds, duree }: DispositifHistPosRequest) {
-    const key = `${codeDispositif}-${duree}`;
-    if (key in ctx.getState().grapheLoaded) return;
-    return this.dispositifsService
-      .getHistoriquePositionsParDispositif(allDispositifIds, duree)
-      .pipe(tap((graphe) => ctx.patchState({ grapheLoaded: { ...ctx.getState().grapheLoaded, [key]: graphe } })));
+      .pipe(this.derniere.garder((dispositifs) => ctx.patchState({ dispositifs })));
   }
 
   @Action(GetProjetsDivepRequest)

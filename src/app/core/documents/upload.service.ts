@@ -4,6 +4,7 @@ import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
 import { API_CONFIG, path } from '@vek/services';
 import {
+  BehaviorSubject,
   catchError,
   concat,
   defer,
@@ -15,9 +16,9 @@ import {
   tap,
   throwError,
 } from 'rxjs';
-import { LibererAlertes, RetenirAlertes } from '../alerte';
 import { AppShowSnackBar } from '../app/app.actions';
-import { PublishEventTag } from '../atinternet';
+import { TagService } from '../atinternet/tag.service';
+import { formatBytes } from '../atinternet/tagging';
 import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
 
 /** What the back end takes as a supporting document. */
@@ -83,9 +84,12 @@ export class UploadService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
   private readonly store = inject(Store);
+  private readonly tags = inject(TagService);
   private readonly lexivo = inject(LexivoProvider);
 
   readonly progress = signal(NOTHING_SENT);
+  /** How many bundles are on their way. */
+  readonly enCours$ = new BehaviorSubject(0);
 
   /** Answers the bundle; without files there is none. A failure is shown to the saver here. */
   send(fichiers: FichierJoint[], typeUpload = '', options: OptionsEnvoi = {}): Observable<string | undefined> {
@@ -95,7 +99,7 @@ export class UploadService {
       ? of({ idLotUpload: options.idLotUpload })
       : this.http.post<{ idLotUpload: string }>(`${this.api.url}/api/individu/lotUpload`, {});
     return defer(() => {
-      this.store.dispatch(new RetenirAlertes('upload'));
+      this.enCours$.next(this.enCours$.value + 1);
       return lot$;
     }).pipe(
       mergeMap(({ idLotUpload }) => this.sendAll(fichiers, idLotUpload, typeUpload, options)),
@@ -106,7 +110,7 @@ export class UploadService {
         );
         return throwError(() => failure);
       }),
-      finalize(() => this.store.dispatch(new LibererAlertes('upload'))),
+      finalize(() => this.enCours$.next(this.enCours$.value - 1)),
     );
   }
 
@@ -119,16 +123,16 @@ export class UploadService {
     const total = fichiers.reduce((sum, { file }) => sum + file.size, 0) || 1;
     let sent = 0;
     const files = fichiers.map((fichier) => {
-      const tag = (etape: '[envoi]' | '[retour_serveur]', statutAppel: '[ok]' | '[nok]' | '[timeout]' = '[ok]') =>
-        this.store.dispatch(
-          new PublishEventTag({
-            ...(!isDiscret && { file: fichier.file }),
-            idLotUpload,
-            typeUpload,
-            statutAppel,
-            etape,
-          }),
-        );
+      const { name, size } = fichier.file;
+      const tag = (creation: '[envoi]' | '[retour_serveur]', variant: '[ok]' | '[nok]' | '[timeout]' = '[ok]') =>
+        this.tags.publish({
+          campaignId: '[upload_fichier]',
+          creation,
+          variant,
+          format: typeUpload,
+          generalPlacement: `[${idLotUpload}]`,
+          ...(!isDiscret && { detailedPlacement: `[${name}]`, advertiserId: `[${formatBytes(size)}]` }),
+        });
       return defer(() => {
         tag('[envoi]');
         return this.sendOne(fichier, idLotUpload);

@@ -4,8 +4,7 @@ import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
 import { Subject } from 'rxjs';
-import { expect, test, vi } from 'vitest';
-import { LibererAlertes, RetenirAlertes } from '../alerte';
+import { expect, test } from 'vitest';
 import { type FichierJoint, getRefus, toFichiersJoints, UploadService } from './upload.service';
 
 const PDF = 'application/pdf';
@@ -41,22 +40,20 @@ test('each file answers the first piece of its own pack', () => {
   ]);
 });
 
-test('alerts wait until the files have left, or were given up', () => {
+test('files are on their way until they have left, or were given up', () => {
   const lot$ = new Subject();
-  const dispatch = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       { provide: HttpClient, useValue: { post: () => lot$ } },
-      { provide: Store, useValue: { dispatch } },
+      { provide: Store, useValue: {} },
       { provide: API_CONFIG, useValue: { url: '' } },
       { provide: LexivoProvider, useValue: { translateText: String } },
     ],
   });
   const file = new File(['a'], 'a.pdf', { type: PDF });
-  const sending = TestBed.inject(UploadService)
-    .send([{ file } as FichierJoint])
-    .subscribe();
-  expect(dispatch.mock.calls).toEqual([[new RetenirAlertes('upload')]]);
+  const uploads = TestBed.inject(UploadService);
+  const sending = uploads.send([{ file } as FichierJoint]).subscribe();
+  expect(uploads.enCours$.value).toBe(1);
   sending.unsubscribe();
-  expect(dispatch).toHaveBeenLastCalledWith(new LibererAlertes('upload'));
+  expect(uploads.enCours$.value).toBe(0);
 });

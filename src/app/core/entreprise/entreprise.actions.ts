@@ -13,9 +13,3 @@ export class GetEntrepriseRequest {
 export class GetALLEntrepriseRequest {
   static readonly type = '[Entreprise] Get ALL Entreprise Request';
 }
-
-/** Loads the logo of the saver's employer, once. */
-export class GetLogosRequest {
-  static readonly type = '[Entreprise] Get logo Request';
-  constructor(readonly idEnt: string) {}
-}

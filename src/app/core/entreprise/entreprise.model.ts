@@ -1,4 +1,3 @@
-import { type Logo } from '@vek/services';
 import { type PositionFonds } from '../dispositifs';
 
 /** What an employer opens to its savers, or hides from them. */
@@ -83,11 +82,9 @@ export interface DispositifsEntreprise {
 export interface EntrepriseStateModel {
   entreprises: Entreprise[];
   gotAllEntreprise: boolean;
-  logo?: Logo;
 }
 
 export const ENTREPRISE_INITIAL_STATE: EntrepriseStateModel = {
   entreprises: [],
   gotAllEntreprise: false,
-  logo: undefined,
 };

@@ -46,7 +46,7 @@ export class EntrepriseService {
   }
 
   getLogoEntreprise(idEnt: string) {
-    return this.http.get<Logo>(this.api.url + path`/api/entreprise/${idEnt}/logo`);
+    return this.http.get<Logo>(this.api.url + path`/api/entreprise/${idEnt}/logo`, { context: runsOn() });
   }
 }
 

@@ -5,7 +5,7 @@ import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { type Individu } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
-import { GetALLEntrepriseRequest, GetEntrepriseRequest, GetLogosRequest } from './entreprise.actions';
+import { GetALLEntrepriseRequest, GetEntrepriseRequest } from './entreprise.actions';
 import { ENTREPRISE_INITIAL_STATE, type Entreprise, type EntrepriseStateModel } from './entreprise.model';
 import { EntrepriseService } from './entreprise.service';
 
@@ -21,9 +21,6 @@ export class EntrepriseState {
 
   @Selector() static getAllEntreprises({ entreprises }: EntrepriseStateModel) {
     return entreprises;
-  }
-  @Selector() static logo({ logo }: EntrepriseStateModel) {
-    return logo;
   }
   static getEntreprise(id: string) {
     return createSelector([EntrepriseState.getAllEntreprises], (entreprises) => find(entreprises, id));
@@ -55,12 +52,6 @@ export class EntrepriseState {
         ctx.patchState({ gotAllEntreprise: true });
       }),
     );
-  }
-
-  @Action(GetLogosRequest)
-  getLogo(ctx: Ctx, { idEnt }: GetLogosRequest) {
-    if (ctx.getState().logo) return;
-    return this.entrepriseService.getLogoEntreprise(idEnt).pipe(tap((logo) => ctx.patchState({ logo })));
   }
 
   @Action(GlobalReinit)

@@ -24,13 +24,3 @@ export interface OptionsPilotage {
   /** MM/yyyy. */
   horizon?: string;
 }
-
-export interface GraphePiloteStateModel {
-  graphePilote?: GrillePilotage;
-  graphePilotePer?: GrillesPer;
-}
-
-export const GRAPHE_PILOTE_INITIAL_STATE: GraphePiloteStateModel = {
-  graphePilote: undefined,
-  graphePilotePer: undefined,
-};

@@ -20,8 +20,3 @@ export class IndividuContratsPerRequest {
 export class IndividuConsentementsRequest {
   static readonly type = '[Individu] Consentements Request';
 }
-
-/** Loads what the linked account holds. */
-export class IndividuGetMontantLinkedAccountVisAgregRequest {
-  static readonly type = '[Individu] Get Montant Linked Account Vis Agreg Request';
-}

@@ -155,15 +155,12 @@ export interface IndividuStateModel {
   individu?: Individu;
   contratsPer?: ContratsPer;
   consentements: Consentement[];
-  /** What the linked account holds; absent while it is not known, or not linked. */
-  montantVisionAgregee?: number;
 }
 
 export const INDIVIDU_INITIAL_STATE: IndividuStateModel = {
   individu: undefined,
   contratsPer: undefined,
   consentements: [],
-  montantVisionAgregee: undefined,
 };
 
 /** Families of consents, in the order in which they are asked for. */

@@ -2,12 +2,11 @@ import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
-import { SetTagIndividuInfo } from '../atinternet';
+import { TagProvider } from '../atinternet';
 import { DerniereReponse } from '../utils/derniere-reponse';
 import {
   IndividuConsentementsRequest,
   IndividuContratsPerRequest,
-  IndividuGetMontantLinkedAccountVisAgregRequest,
   IndividuRequest,
   IndividuSuccess,
 } from './individu.actions';
@@ -21,6 +20,7 @@ type Ctx = StateContext<IndividuStateModel>;
 @Injectable()
 export class IndividuState {
   private readonly individuService = inject(IndividuService);
+  private readonly visites = inject(TagProvider);
   private readonly derniere = new DerniereReponse();
 
   @Selector() static individu({ individu }: IndividuStateModel) {
@@ -31,10 +31,6 @@ export class IndividuState {
   }
   @Selector() static consentements({ consentements }: IndividuStateModel) {
     return consentements;
-  }
-  /** Only of an account that is linked now. An amount below zero says that there is none to tell. */
-  @Selector() static montantVisionAgregee({ individu, montantVisionAgregee }: IndividuStateModel) {
-    return individu?.loginVisionAgregee && (montantVisionAgregee ?? -1) >= 0 ? montantVisionAgregee : undefined;
   }
   /** The saver holds retirement contracts only. */
   @Selector() static isMono83({ individu }: IndividuStateModel) {
@@ -50,7 +46,7 @@ export class IndividuState {
     if (ctx.getState().individu && !reload) return;
     return this.individuService.getIndividu().pipe(
       this.derniere.garder((individu) => {
-        ctx.dispatch(new SetTagIndividuInfo(individu));
+        this.visites.setIndividu(individu);
         ctx.patchState({ individu });
       }),
     );
@@ -70,14 +66,6 @@ export class IndividuState {
   @Action(IndividuConsentementsRequest)
   getConsentements(ctx: Ctx) {
     return this.individuService.getListeConsentements().pipe(tap((consentements) => ctx.patchState({ consentements })));
-  }
-
-  @Action(IndividuGetMontantLinkedAccountVisAgregRequest)
-  getMontantVisionAgregee(ctx: Ctx) {
-    ctx.patchState({ montantVisionAgregee: undefined });
-    return this.individuService
-      .getLinkedAccountAmount()
-      .pipe(tap((montantVisionAgregee) => ctx.patchState({ montantVisionAgregee })));
   }
 
   @Action(GlobalReinit)

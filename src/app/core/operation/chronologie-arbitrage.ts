@@ -1,8 +1,8 @@
 import { type FondVl } from '../fonds/fonds.model';
+import { getLatest } from '../utils/dates';
 import { getSomme } from '../utils/money';
 import {
   type EtapeOperation,
-  getDernierJour,
   getEtapeDemande,
   getOrdreSeuil,
   isAcceptee,
@@ -62,15 +62,13 @@ export function opArbitrageToTimeline(fondsVl: FondVl[] | undefined, operation: 
     isSeuil: !!seuil,
     isSeuilValidated: !!seuil?.dateVlExecution,
     isRachatPartOk: oiCompta || isExecutee(sources),
-    dateRachatPart: getDernierJour(sources.map(({ dateVlReel }) => dateVlReel)),
+    dateRachatPart: getLatest(sources.map(({ dateVlReel }) => dateVlReel)),
     valeurPartRachat: isOneSource ? sources[0].vlReel : undefined,
-    dateRachatPartEstimee: getDernierJour(
-      sources.map((source) => source.dateVlExecution ?? vlOf(source)?.dateProchaineVL),
-    ),
+    dateRachatPartEstimee: getLatest(sources.map((source) => source.dateVlExecution ?? vlOf(source)?.dateProchaineVL)),
     isSouscriptionCibleOk: oiCompta || isExecutee(cibles),
-    dateSouscription: getDernierJour(cibles.map(({ dateVlReel }) => dateVlReel)),
+    dateSouscription: getLatest(cibles.map(({ dateVlReel }) => dateVlReel)),
     // The new funds have their own price day, once the money is there.
-    dateSouscriptionEstimee: getDernierJour([
+    dateSouscriptionEstimee: getLatest([
       ...sources.map((source) => source.dateDenouement ?? vlOf(source)?.dateDenouement),
       ...cibles.map(({ dateVlExecution }) => dateVlExecution),
     ]),

@@ -46,10 +46,3 @@ export const getEtapeDemande = ({ dateDeLaDemande, idOpeInd }: Operation, attein
   ],
   atteinte,
 });
-
-/** The last of some days; those that are missing count nothing. */
-export const getDernierJour = (jours: (string | undefined)[]) =>
-  jours
-    .filter((jour) => !!jour)
-    .sort()
-    .at(-1);

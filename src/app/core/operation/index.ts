@@ -8,4 +8,4 @@ export * from './operation.model';
 export * from './reglements';
 export * from './operation-per.service';
 export { OperationService } from './operation.service';
-export { OperationByYearRequest, OperationEnCoursRequest, OperationsChangees, OperationState } from './operation.state';
+export { OperationsChangees } from './operation.actions';

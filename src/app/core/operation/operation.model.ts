@@ -304,10 +304,3 @@ export function isEnCours({ casDeGestion = '', statut, dateComptabilisation }: O
   const isRecent = !!dateComptabilisation && Date.parse(dateComptabilisation) > since;
   return casGestionsRachatEnCours.includes(casDeGestion) && (statut !== 'CPTA' || isRecent);
 }
-
-export interface OperationStateModel {
-  operationsEnCours?: Operation[];
-  operationByYear: Record<number, Operation[]>;
-}
-
-export const OPERATION_INITIAL_STATE: OperationStateModel = { operationsEnCours: undefined, operationByYear: {} };

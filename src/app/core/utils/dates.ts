@@ -14,6 +14,9 @@ export const transformDateToIso = (date: Date | string) => new Date(date).toISOS
 /** The day as "yyyy-MM-dd": days compare and sort as these texts do. */
 export const getJour = (date: Date | string) => transformDateToIso(date).slice(0, 10);
 
+/** A day, or a month, as some calls ask for it: dd/MM/yyyy. */
+export const toDateQuery = (jour: string) => jour.slice(0, 10).split('-').reverse().join('/');
+
 /** The whole months between two days; one counts once its day of the month is reached. */
 export function getMonthsBetweenDates(from: Date | string, to: Date | string): number {
   const [start, end] = [new Date(from), new Date(to)];

@@ -106,9 +106,4 @@ export class PerServices {
       documents,
     );
   }
-
-  getOperationsEnCours(idInd: string, nature: string, filtres: Record<string, string> = {}): Observable<unknown> {
-    const params = { ...filtres, limit: 10, nature };
-    return this.http.get(this.api.url + path`/api/individu/per/${idInd}/operations`, { params });
-  }
 }

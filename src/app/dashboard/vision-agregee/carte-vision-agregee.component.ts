@@ -1,5 +1,5 @@
-import { Component, inject } from '@angular/core';
-import { IndividuGetMontantLinkedAccountVisAgregRequest, IndividuState } from '@app/core/individu';
+import { Component, inject, input } from '@angular/core';
+import { IndividuState } from '@app/core/individu';
 import { GetLinkedAccountTokenRequest } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { PriceDirective } from '@app/shared/texte/price.directive';
@@ -47,22 +47,15 @@ export class CarteVisionAgregeeComponent {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
-  protected readonly montant = this.store.selectSignal(IndividuState.montantVisionAgregee);
-
-  constructor() {
-    if (this.individu()?.loginVisionAgregee) this.loadMontant();
-  }
+  /** Absent while it is not known. */
+  readonly montant = input<number>();
 
   protected async showModalLogin() {
     const { ConnexionVisionAgregeeComponent } = await import('./connexion-vision-agregee.component');
-    if (await this.dialogs.open(ConnexionVisionAgregeeComponent)) this.loadMontant();
+    await this.dialogs.open(ConnexionVisionAgregeeComponent);
   }
 
   protected doSsoPel(username: string) {
     this.store.dispatch(new GetLinkedAccountTokenRequest(username));
-  }
-
-  private loadMontant() {
-    this.store.dispatch(new IndividuGetMontantLinkedAccountVisAgregRequest()).subscribe({ error: () => undefined });
   }
 }

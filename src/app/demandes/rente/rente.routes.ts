@@ -1,9 +1,6 @@
 import { type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes';
-import { JuridiqueState } from '@app/core/juridique';
 import { OrganisationEnum } from '@app/core/organisation';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
-import { provideStates } from '@ngxs/store';
 import { siOuvert } from '../si-ouvert';
 import { RenteAccueilComponent } from './accueil.component';
 import { ChoixRenteComponent } from './choix-rente.component';
@@ -29,7 +26,7 @@ export const renteRoutes: Routes = [
     path: '',
     component: RenteComponent,
     canActivate: [siOuvert((activations) => activations.forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER))],
-    providers: [provideStates([DemandesState, JuridiqueState]), RenteProvider],
+    providers: [RenteProvider],
     children: [
       { path: '', component: RenteAccueilComponent, data },
       { path: 'infos', component: RenteInfosComponent, canActivate: [apres(({ idContrat }) => idContrat)], data },

@@ -1,8 +1,5 @@
 import { type Routes } from '@angular/router';
-import { DemandesState } from '@app/core/demandes';
-import { JuridiqueState } from '@app/core/juridique';
 import { isArrive } from '@app/shared/flux/gardes';
-import { provideStates } from '@ngxs/store';
 import { siOuvert } from '../si-ouvert';
 import { reculerDabord, TransfertEtapesComponent } from './etapes.component';
 import { TransfertEntrantComponent } from './transfert-entrant.component';
@@ -13,7 +10,7 @@ export const transfertEntrantRoutes: Routes = [
     path: '',
     component: TransfertEntrantComponent,
     canActivate: [siOuvert((activations) => activations.forTransfertEntrant())],
-    providers: [provideStates([DemandesState, JuridiqueState]), TransfertEntrantProvider],
+    providers: [TransfertEntrantProvider],
     children: [
       {
         path: '',

@@ -1,10 +1,11 @@
-import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, computed, inject } from '@angular/core';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { type Dispositif } from '@app/core/dispositifs';
 import { getFondsActifs } from '../fonds-actifs';
-import { ClearGraphePilote, GraphePilotePERRequest, GraphePiloteRequest } from '../graphe-pilote.actions';
-import { GraphePiloteState } from '../graphe-pilote.state';
+import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
+import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
+import { toDateQuery } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { PriceDirective } from '@app/shared/texte/price.directive';
@@ -12,8 +13,10 @@ import { GrapheGrilleComponent } from '@app/shared/fonds/grille-pilote/graphe-gr
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { Store } from '@ngxs/store';
+import { needed } from '@vek/services';
+import { map, type Observable } from 'rxjs';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
@@ -21,10 +24,18 @@ import { DispositifsProvider } from '../dispositif.provider';
 /** Plans of these types get their grid from the retirement contract. */
 const TYPES_PER = ['ART 83', 'PER'];
 
+/** A retirement contract names its profile and management beside the grid. */
+interface Pilotage {
+  grille: GrillePilotage;
+  profil?: string;
+  gestion?: string;
+}
+
 /** The part of a plan that moves from risk to safety by itself. */
 @Component({
   selector: 'app-parts-pilotees',
   imports: [
+    AttenteComponent,
     FormatPipe,
     GrapheGrilleComponent,
     PriceDirective,
@@ -37,7 +48,7 @@ const TYPES_PER = ['ART 83', 'PER'];
   host: { class: 'colonne' },
 })
 export class PartsPiloteesComponent {
-  private readonly store = inject(Store);
+  private readonly graphePilote = inject(GraphePiloteService);
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(DispositifsProvider);
@@ -66,43 +77,33 @@ export class PartsPiloteesComponent {
     () => !!this.provider.habilitations().flagInternetPilotage && !this.plan()?.dispositifArt83 && !!this.grille(),
   );
 
-  private readonly graphePilote = this.store.selectSignal(GraphePiloteState.graphePilote);
-  private readonly graphePilotePer = this.store.selectSignal(GraphePiloteState.graphePilotePER);
-  private readonly compartiment = computed(() =>
-    this.graphePilotePer()?.compartiments.find(
-      ({ codeCompartiment }) => codeCompartiment === this.plan()?.codePocheEpargneRetraite,
-    ),
-  );
-  protected readonly typeGestion = computed(() => this.compartiment()?.libelleInvestisssement);
-  protected readonly grille = computed(() =>
-    isPer(this.plan()) ? this.compartiment()?.arbitrageHorizon : this.graphePilote(),
-  );
-  protected readonly profil = computed(
-    () => this.compartiment()?.libelleProfilInvestissement ?? this.grille()?.profilRisque,
-  );
-  protected readonly state = signal<'loading' | 'ready' | 'failed'>('loading');
+  /** A changed profile or horizon comes with the reloaded plan. */
+  protected readonly pilotage = rxResource({ params: this.plan, stream: ({ params }) => this.getPilotage(params) });
+  protected readonly grille = computed(() => (this.pilotage.hasValue() ? this.pilotage.value().grille : undefined));
 
   constructor() {
     this.app.setTc_vars({ name: 'consultation_gestion', level2: 1 });
-    // A changed profile or horizon comes with the reloaded plan.
-    effect(() => {
-      const plan = this.plan();
-      if (plan) untracked(() => this.load(plan));
-    });
   }
 
-  protected load(plan: Dispositif) {
+  private getPilotage(plan: Dispositif): Observable<Pilotage> {
     const { idDispositif, idContratPER: id = '', numeroAffilieRetraite: numAffilie = '', profilePilotageDto } = plan;
-    const horizon = profilePilotageDto?.dateHorizonPlacement?.slice(0, 10).split('-').reverse().join('/');
-    this.state.set('loading');
-    this.store.dispatch(new ClearGraphePilote());
-    this.store
-      .dispatch(
-        isPer(plan)
-          ? new GraphePilotePERRequest({ id, numAffilie })
-          : new GraphePiloteRequest(idDispositif, profilePilotageDto?.profilDeRisque, horizon),
-      )
-      .subscribe({ next: () => this.state.set('ready'), error: () => this.state.set('failed') });
+    if (TYPES_PER.includes(plan.typeDispositif ?? '')) {
+      return this.graphePilote.getGraphPilotePer({ id, numAffilie }).pipe(
+        map(({ compartiments }) =>
+          needed(compartiments.find(({ codeCompartiment }) => codeCompartiment === plan.codePocheEpargneRetraite)),
+        ),
+        map((compartiment) => ({
+          grille: needed(compartiment.arbitrageHorizon),
+          profil: compartiment.libelleProfilInvestissement,
+          gestion: compartiment.libelleInvestisssement,
+        })),
+      );
+    }
+    const horizon = toDateQuery(profilePilotageDto?.dateHorizonPlacement ?? '');
+    return this.graphePilote.getGraphPilote(idDispositif, profilePilotageDto?.profilDeRisque, horizon).pipe(
+      map(needed),
+      map((grille) => ({ grille })),
+    );
   }
 
   protected async displayGrapheModal(plan: Dispositif) {
@@ -111,5 +112,3 @@ export class PartsPiloteesComponent {
     await this.dialogs.open(GrillePiloteComponent, { data: plan, maxWidth: 560 });
   }
 }
-
-const isPer = (plan?: Dispositif) => TYPES_PER.includes(plan?.typeDispositif ?? '');

@@ -1,6 +1,6 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { AcquitteAlerteRequest, AcquitteAlertesRequest, type Alerte, AlerteState } from '@app/core/alerte';
+import { type Alerte, AlerteService, AlerteState, EtapeAcquittee } from '@app/core/alerte';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -15,6 +15,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 export class AlertesAcquittablesComponent {
   private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
+  private readonly service = inject(AlerteService);
   private readonly router = inject(Router);
   private readonly steps = this.store.selectSignal(AlerteState.stepsAcquittement);
 
@@ -46,7 +47,7 @@ export class AlertesAcquittablesComponent {
     if (this.read().includes(id)) return;
     this.read.update((read) => [...read, id]);
     this.echecs.update((echecs) => echecs.filter((echec) => echec !== id));
-    this.store.dispatch(new AcquitteAlerteRequest(id)).subscribe({
+    this.service.acquitteAlerte(id).subscribe({
       error: () => {
         this.read.update((read) => read.filter((other) => other !== id));
         this.echecs.update((echecs) => [...echecs, id]);
@@ -56,7 +57,7 @@ export class AlertesAcquittablesComponent {
 
   protected navigateNext() {
     if (!this.isComplete()) return;
-    this.store.dispatch(new AcquitteAlertesRequest());
+    this.store.dispatch(new EtapeAcquittee());
     if (!this.alertes().length) this.leave();
     else this.router.navigate([], { queryParams: { etape: ++this.etape }, replaceUrl: true });
   }

@@ -1,14 +1,15 @@
 import { Component, computed, DestroyRef, effect, inject, linkedSignal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, type ParamMap, RouterLink } from '@angular/router';
-import { AlerteRequest, AlerteState, Categorie } from '@app/core/alerte';
+import { Categorie } from '@app/core/alerte';
 import { type Evenement, type Operation, OperationsChangees } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
+import { MessagesService } from '@app/shared/messages/messages.service';
 import { CourriersComponent } from '@app/shared/operation/courriers.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
-import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { startWith, switchMap } from 'rxjs';
+import { Actions, ofActionDispatched } from '@ngxs/store';
+import { catchError, of, startWith, switchMap } from 'rxjs';
 import { getIdBulletin } from './evenements';
 import { type Filtre } from './filtre';
 import { JournalFiltreComponent } from './journal-filtre.component';
@@ -40,7 +41,6 @@ const OFFRE = 'CAMPAGNEROLFIN-CHOIX-AFAIRE';
   templateUrl: './journal.component.html',
 })
 export class JournalComponent {
-  private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
   private readonly params = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
   protected readonly provider = inject(JournalProvider);
@@ -53,7 +53,12 @@ export class JournalComponent {
     return categorie === 'OPERATION' ? famille : 'evenements';
   });
 
-  private readonly alertes = this.store.selectSignal(AlerteState.all);
+  private readonly alertes = toSignal(
+    inject(MessagesService)
+      .getAlertes(Categorie.Journal, Categorie.Slider)
+      .pipe(catchError(() => of([]))),
+    { initialValue: [] },
+  );
   /** A partner's offer stands on the event that told of it. */
   protected readonly offres = computed(() =>
     Object.fromEntries(
@@ -76,7 +81,6 @@ export class JournalComponent {
 
   constructor() {
     inject(AppProvider).setTc_vars({ name: 'liste', chapter1: 'journal', level2: 5 });
-    this.store.dispatch(new AlerteRequest([Categorie.Journal, Categorie.Slider])).subscribe({ error: () => undefined });
     effect(() => {
       const filtre = this.filtre();
       untracked(() => this.provider.ouvrir(filtre));

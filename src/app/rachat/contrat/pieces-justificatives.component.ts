@@ -4,7 +4,8 @@ import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component'
 import { TradComponent } from '@app/shared/texte';
 import { map, type Observable } from 'rxjs';
 import { type Depart } from '../chemin';
-import { type RachatEnregistre, toDateQuery } from '../rachat.provider';
+import { toDateQuery } from '@app/core/utils/dates';
+import { type RachatEnregistre } from '../rachat.provider';
 import { tagRachat } from '../tag';
 import { RachatProvider } from '../rachat.provider';
 

@@ -4,7 +4,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, Envois } from '@app/core/envoi';
-import { type Flux } from '@app/core/flux';
+import { type Chemin, type Flux } from '@app/core/flux';
 import { type BaseJuridique, type Pack } from '@app/core/juridique';
 import { AuthState } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
@@ -27,6 +27,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
       <app-issue-envoi [flux]="flux()" [suite]="suite()" [chercher]="chercher()" />
     } @else {
       <app-etape
+        [chemin]="chemin()"
         [numero]="numero()"
         [total]="total()"
         [titre]="titre()"
@@ -68,10 +69,11 @@ export class EnvoiPapiersComponent<Recu> {
   private readonly destroyRef = inject(DestroyRef);
   private readonly envois = inject(Envois);
 
-  readonly numero = input.required<number>();
-  readonly total = input.required<number>();
-  readonly titre = input.required<string>();
-  readonly retour = input.required<string | UrlTree>();
+  readonly chemin = input<Chemin>();
+  readonly numero = input(0);
+  readonly total = input(0);
+  readonly titre = input('ui.component.envoi.titre');
+  readonly retour = input<string | UrlTree>();
   readonly tag = input.required<PageTag>();
 
   readonly flux = input.required<Flux<object, Recu>>();

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal, type TemplateRef } from '@a
 import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, getRaison } from '@app/core/envoi';
-import { type Flux } from '@app/core/flux';
+import { type Chemin, type Flux } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -25,6 +25,7 @@ import { SecurisationService } from './securisation/securisation.service';
       <app-issue-envoi [flux]="flux()" [suite]="suite()" [chercher]="traces()" [precision]="inconnu()" />
     } @else {
       <app-etape
+        [chemin]="chemin()"
         [numero]="numero()"
         [total]="total()"
         [titre]="titre()"
@@ -55,13 +56,14 @@ export class EnvoiComponent<Recu> {
   private readonly operations = inject(OperationService);
   private readonly securisation = inject(SecurisationService);
 
-  readonly numero = input.required<number>();
-  readonly total = input.required<number>();
-  readonly titre = input.required<string>();
-  readonly retour = input.required<string | UrlTree>();
+  readonly chemin = input<Chemin>();
+  readonly numero = input(0);
+  readonly total = input(0);
+  readonly titre = input('ui.component.envoi.titre');
+  readonly retour = input<string | UrlTree>();
   readonly tag = input.required<PageTag>();
   readonly raison = input('');
-  readonly action = input('ui.button.confirm');
+  readonly action = input('ui.component.envoi.envoyer');
 
   readonly flux = input.required<Flux<object, Recu>>();
   readonly code = input.required<OperationCode>();

@@ -1,15 +1,10 @@
-import { inject, Injectable } from '@angular/core';
-import {
-  type Alerte,
-  AlerteState,
-  AlerteUtilService,
-  AvertissementsFondsRequest,
-  type Categorie,
-} from '@app/core/alerte';
+import { inject, Injectable, signal } from '@angular/core';
+import { type Alerte, AlerteService, AlerteUtilService, type Categorie } from '@app/core/alerte';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { isFondRecyclage } from '@app/core/dispositifs/familles';
-import { Store } from '@ngxs/store';
-import { firstValueFrom } from 'rxjs';
+import { Actions, ofActionDispatched } from '@ngxs/store';
+import { GlobalReinit } from '@vek/comp';
+import { firstValueFrom, type Observable, tap } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { FormatPipe } from '../texte/format.pipe';
 import { type AvertissementFonds } from './avertissement-fonds.component';
@@ -25,15 +20,26 @@ const detail = (donnee: string, valeurAvant = '') => ({ donnee, valeurAvant, val
  */
 @Injectable({ providedIn: 'root' })
 export class AvertissementsFondsService {
-  private readonly store = inject(Store);
+  private readonly alertes = inject(AlerteService);
   private readonly dialogs = inject(Dialogs);
   private readonly alerteUtil = inject(AlerteUtilService);
   private readonly format = inject(FormatPipe);
   private readonly app = inject(AppProvider);
 
+  /** By the place where funds are chosen; absent while it is not known. */
+  private readonly connus = signal<Partial<Record<Categorie, Alerte[]>>>({});
+
+  constructor() {
+    inject(Actions)
+      .pipe(ofActionDispatched(GlobalReinit))
+      .subscribe(() => this.connus.set({}));
+  }
+
   /** Fails when they can't be loaded: an order can't do without them. */
-  charger(categorie: Categorie) {
-    return this.store.dispatch(new AvertissementsFondsRequest(categorie));
+  charger(categorie: Categorie): Observable<unknown> {
+    return this.alertes
+      .getAlertes(categorie)
+      .pipe(tap((alertes) => this.connus.update((connus) => ({ ...connus, [categorie]: alertes }))));
   }
 
   has(fonds: Fonds, categorie: Categorie) {
@@ -58,8 +64,7 @@ export class AvertissementsFondsService {
   }
 
   private getAlertes({ idFonds }: Fonds, categorie: Categorie): Alerte[] | undefined {
-    const alertes = this.store.selectSnapshot(AlerteState.avertissements)[categorie];
-    return alertes?.filter(({ listeFonds }) => listeFonds?.includes(idFonds));
+    return this.connus()[categorie]?.filter(({ listeFonds }) => listeFonds?.includes(idFonds));
   }
 
   private async getAvertissements(fonds: Fonds, categorie: Categorie): Promise<AvertissementFonds[]> {

@@ -1,8 +1,7 @@
 import { AsyncPipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { type Alerte, AlertePopinVue } from '@app/core/alerte';
-import { Store } from '@ngxs/store';
+import { type Alerte } from '@app/core/alerte';
 import { TradComponent } from '../texte';
 import { BypassSanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
 import { AlerteComponent } from './alerte.component';
@@ -21,10 +20,4 @@ import { AlerteComponent } from './alerte.component';
 })
 export class AlertePopinComponent {
   protected readonly alerte = inject<Alerte>(MAT_DIALOG_DATA);
-
-  constructor() {
-    inject(Store)
-      .dispatch(new AlertePopinVue(this.alerte))
-      .subscribe({ error: () => undefined });
-  }
 }

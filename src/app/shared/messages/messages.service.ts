@@ -1,7 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { type Alerte, AlerteRequest, AlerteState, AlerteUtilService, type Categorie } from '@app/core/alerte';
-import { Store } from '@ngxs/store';
-import { firstValueFrom } from 'rxjs';
+import { type Alerte, AlerteService, AlerteUtilService, Categorie } from '@app/core/alerte';
+import { UploadService } from '@app/core/documents/upload.service';
+import { AuthState } from '@app/core/security';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { GlobalReinit } from '@vek/comp';
+import { first, lastValueFrom, type Observable, switchMap, takeUntil } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 
 /** What the account keeper says on a screen, by the place where it stands. */
@@ -9,21 +12,44 @@ import { Dialogs } from '../dialog/dialogs';
 export class MessagesService {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
+  private readonly alertes = inject(AlerteService);
   private readonly alerteUtil = inject(AlerteUtilService);
+  private readonly uploads = inject(UploadService);
+  private readonly sessionEnded$ = inject(Actions).pipe(ofActionDispatched(GlobalReinit));
+  /** Messages that stood in front of a page: they don't come back during this session. */
+  private popinsVues: string[] = [];
 
-  /** All places of a screen are asked for together: another request would replace the answer. */
+  constructor() {
+    this.sessionEnded$.subscribe(() => (this.popinsVues = []));
+  }
+
+  /** While papers are on their way, alerts would tell of what is just being changed: none is asked for. */
+  getAlertes(...categories: Categorie[]): Observable<Alerte[]> {
+    return this.uploads.enCours$.pipe(
+      first((enCours) => !enCours),
+      switchMap(() => this.alertes.getAlertes(...categories)),
+      takeUntil(this.sessionEnded$),
+    );
+  }
+
   async load<Place extends string>(places: Record<Place, Categorie>): Promise<Record<Place, Alerte[]>> {
-    await firstValueFrom(this.store.dispatch(new AlerteRequest(Object.values(places))));
-    const entries = Object.entries<Categorie>(places).map(async ([place, categorie]) => {
-      const alertes = this.store.selectSnapshot(AlerteState.getAlerteByCategorie(categorie));
-      return [place, await this.alerteUtil.transformAlertes(alertes)];
-    });
+    const toutes = await lastValueFrom(this.getAlertes(...Object.values<Categorie>(places)), { defaultValue: [] });
+    const alertes = toutes.filter(({ id = '' }) => !this.popinsVues.includes(id));
+    const entries = Object.entries<Categorie>(places).map(async ([place, wanted]) => [
+      place,
+      await this.alerteUtil.transformAlertes(alertes.filter(({ categorie }) => categorie === wanted)),
+    ]);
     return Object.fromEntries(await Promise.all(entries));
   }
 
-  /** One at a visit. */
+  /** One at a visit. That of the home screen never comes back, but what an advisor has seen stays new for the saver. */
   async showPopin(alerte: Alerte) {
     const { AlertePopinComponent } = await import('./alerte-popin.component');
+    const { id = '', categorie } = alerte;
+    this.popinsVues.push(id);
+    if (categorie === Categorie.DASHBOARD_POPIN && !this.store.selectSnapshot(AuthState.isAgentCloneur)) {
+      this.alertes.eteindreAlerte([id]).subscribe({ error: () => undefined });
+    }
     await this.dialogs.open(AlertePopinComponent, { data: alerte });
   }
 }

@@ -3,7 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { FondService } from '@app/core/fonds';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getAujourdhui } from '@app/core/utils/dates';
+import { getAujourdhui, getLatest } from '@app/core/utils/dates';
 import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { getBlocage } from '@app/core/versement';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
@@ -80,8 +80,8 @@ export class VersementRecapComponent {
       if (!ids.length) return of(undefined);
       return this.fondService.getFondsVl(ids).pipe(
         map((prix) => ({
-          achat: dernier(prix.map(({ dateProchaineVL }) => dateProchaineVL)),
-          prelevement: dernier(prix.map(({ dateDenouement }) => dateDenouement)),
+          achat: getLatest(prix.map(({ dateProchaineVL }) => dateProchaineVL)),
+          prelevement: getLatest(prix.map(({ dateDenouement }) => dateDenouement)),
         })),
       );
     },
@@ -162,5 +162,3 @@ export class VersementRecapComponent {
   protected readonly chercher = computed(() => (this.provider.contrat() ? () => this.envoi.chercherPer() : undefined));
   protected readonly envoyer = (proof: CredentialOrSMSCode) => this.envoi.envoyer(proof);
 }
-
-const dernier = (jours: (string | undefined)[]) => jours.filter(Boolean).sort().at(-1);

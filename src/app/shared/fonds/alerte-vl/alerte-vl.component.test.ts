@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { AlerteService } from '@app/core/alerte';
 import { Store } from '@ngxs/store';
 import { of } from 'rxjs';
 import { expect, test } from 'vitest';
@@ -13,10 +14,8 @@ test('a threshold being typed stays when the plans are loaded again, not when th
       textesParCle,
       { provide: AppProvider, useValue: {} },
       { provide: ConfigProvider, useValue: {} },
-      {
-        provide: Store,
-        useValue: { dispatch: () => of(undefined), selectSnapshot: () => [], selectSignal: () => () => 'fr-FR' },
-      },
+      { provide: AlerteService, useValue: { getAlertesFonds: () => of([]) } },
+      { provide: Store, useValue: { selectSnapshot: () => [], selectSignal: () => () => 'fr-FR' } },
     ],
   });
   const fixture = TestBed.createComponent(AlerteVlComponent);

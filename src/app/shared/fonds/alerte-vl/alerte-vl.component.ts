@@ -1,15 +1,9 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
-import {
-  type AlerteFonds,
-  AlerteState,
-  DeleteAlertesFondRequest,
-  GetAlertesFondRequest,
-  PostAlertesFondRequest,
-} from '@app/core/alerte';
+import { type AlerteFonds, AlerteService } from '@app/core/alerte';
 import { Tcc } from '@app/core/config';
 import { type PositionFonds } from '@app/core/dispositifs';
-import { Store } from '@ngxs/store';
-import { finalize } from 'rxjs';
+import { ApresChangement } from '@app/core/app/apres-changement';
+import { finalize, type Observable, type Subscription } from 'rxjs';
 import { ChampMontantComponent } from '../../champs/champ-montant.component';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -23,7 +17,8 @@ import { ConfigProvider } from '@app/core/config/config.provider';
   templateUrl: './alerte-vl.component.html',
 })
 export class AlerteVlComponent {
-  private readonly store = inject(Store);
+  private readonly service = inject(AlerteService);
+  private readonly apresChangement = inject(ApresChangement);
   private readonly app = inject(AppProvider);
 
   readonly fond = input.required<Pick<PositionFonds, 'dtVl' | 'idFonds' | 'vl'>>();
@@ -33,7 +28,9 @@ export class AlerteVlComponent {
   protected readonly vlSous = signal<number | undefined>(undefined);
   protected readonly report = signal(false);
   protected readonly state = signal<'loading' | 'ready' | 'saving' | 'failed'>('loading');
-  protected readonly existAlerte = signal(false);
+  /** Those that are kept. */
+  protected readonly alertes = signal<AlerteFonds[]>([]);
+  private demande?: Subscription;
 
   protected readonly isTooLow = computed(() => !!this.vlDepasse() && this.vlDepasse()! < this.fond().vl);
   protected readonly isTooHigh = computed(() => !!this.vlSous() && this.vlSous()! > this.fond().vl);
@@ -52,10 +49,10 @@ export class AlerteVlComponent {
   }
 
   protected load() {
-    const idFonds = this.idFonds();
     this.state.set('loading');
-    this.store.dispatch(new GetAlertesFondRequest(idFonds)).subscribe({
-      next: () => this.fill(this.store.selectSnapshot(AlerteState.getAlertesFond(idFonds)) ?? []),
+    this.demande?.unsubscribe();
+    this.demande = this.service.getAlertesFonds(this.idFonds()).subscribe({
+      next: (alertes) => this.fill(alertes),
       error: () => this.state.set('failed'),
     });
   }
@@ -68,7 +65,7 @@ export class AlerteVlComponent {
     this.vlDepasse.set(valeur('PLAFOND'));
     this.vlSous.set(valeur('PLANCHER'));
     this.report.set(alertes.some(({ type }) => type === 'REPORT'));
-    this.existAlerte.set(alertes.length > 0);
+    this.alertes.set(alertes);
     this.state.set('ready');
   }
 
@@ -79,7 +76,7 @@ export class AlerteVlComponent {
     const seuil = (sens: AlerteFonds['sens'], valeur?: number): AlerteFonds[] =>
       valeur ? [{ idFonds, type: 'VL', sens, valeur: String(valeur) }] : [];
     this.save(
-      new PostAlertesFondRequest([
+      this.service.saveAlertesFonds(this.alertes(), [
         ...seuil('PLAFOND', this.vlDepasse()),
         ...seuil('PLANCHER', this.vlSous()),
         ...(this.report() ? [{ idFonds, type: 'REPORT' } as const] : []),
@@ -88,15 +85,19 @@ export class AlerteVlComponent {
   }
 
   protected deleteAlerte() {
-    if (this.state() === 'ready') this.save(new DeleteAlertesFondRequest(this.fond().idFonds));
+    if (this.state() === 'ready') this.save(this.service.deleteAlertesFonds(this.alertes()));
   }
 
   /** What is kept is shown anew: a threshold left empty does not remove the one that was set. */
-  private save(request: object) {
+  private save(changement$: Observable<unknown>) {
     this.state.set('saving');
-    this.store
-      .dispatch(request)
-      .pipe(finalize(() => this.load()))
-      .subscribe({ error: () => this.app.showSnackBar({}) });
+    changement$.pipe(finalize(() => this.load())).subscribe({
+      next: () => {
+        this.app.showSnackBar({ message: 'ui.page.error.changeffectue', opts: { duration: 5000 } });
+        // The plans say which funds have alerts.
+        this.apresChangement.recharger('plans');
+      },
+      error: () => this.app.showSnackBar({}),
+    });
   }
 }

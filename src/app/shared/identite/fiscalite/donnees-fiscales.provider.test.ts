@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { type Instruction, type Operation } from '@app/core/operation';
-import { Store } from '@ngxs/store';
+import { type Instruction, type Operation, OperationService } from '@app/core/operation';
 import { expect, test } from 'vitest';
 import { DonneesFiscalesProvider } from './donnees-fiscales.provider';
 
@@ -26,7 +25,7 @@ test.each([
     [0, 0, 5],
   ],
 ])('%s', (_, operations, figures) => {
-  TestBed.configureTestingModule({ providers: [{ provide: Store, useValue: {} }] });
+  TestBed.configureTestingModule({ providers: [{ provide: OperationService, useValue: {} }] });
   const donnees = TestBed.inject(DonneesFiscalesProvider).getDonneesFiscales(operations);
   expect([donnees.montantAbdNetPerco, donnees.congeCetVersPerco, donnees.vvPersonnelDed]).toEqual(figures);
 });

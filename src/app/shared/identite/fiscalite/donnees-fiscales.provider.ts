@@ -1,30 +1,25 @@
 import { inject, Injectable } from '@angular/core';
-import { type Instruction, type Operation, OperationByYearRequest, OperationState } from '@app/core/operation';
+import { type Instruction, type Operation, OperationService } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
-import { Store } from '@ngxs/store';
-import { filter, map, type Observable } from 'rxjs';
+import { type Observable } from 'rxjs';
 
 /** Days of leave or rest that were turned into savings. */
 const CADRES_CONGES = ['CET', 'CONGES_PAYES', 'RTT'];
 
-/** What the saver paid into collective retirement plans in a year. The route that uses it binds `OperationState`. */
+/** What the saver paid into collective retirement plans in a year. */
 @Injectable({ providedIn: 'root' })
 export class DonneesFiscalesProvider {
-  private readonly store = inject(Store);
+  private readonly operations = inject(OperationService);
 
   /** The payments booked in a year. */
   getOperationByYear(year: number): Observable<Operation[]> {
-    const request = new OperationByYearRequest({
+    return this.operations.getToutesOperations({
       limit: 1000,
       statut: 'CPTA',
       dtDebut: `01/01/${year}`,
       dtFin: `31/12/${year}`,
       typeOI: 'SOUS',
     });
-    return this.store.dispatch(request).pipe(
-      map(() => this.store.selectSnapshot(OperationState.operationsByYear(year))),
-      filter((operations) => operations !== undefined),
-    );
   }
 
   /** The saver's own deductible payments. */

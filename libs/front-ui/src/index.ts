@@ -1,1 +1,0 @@
-export { LoadingSpinnerComponent } from './lib/loading-spinner.component';

@@ -1,0 +1,99 @@
+import { inject, Injectable } from '@angular/core';
+import { Actions, ofActionDispatched } from '@ngxs/store';
+import { GlobalReinit } from '@vek/comp';
+import { BehaviorSubject, first, switchMap, takeUntil } from 'rxjs';
+import { type Individu } from '../individu/individu.model';
+import {
+  type EntrepriseTag,
+  getCategorieProfilRisque,
+  getIndividuCategory,
+  getRoboAdvisor,
+  getTypeAbondement,
+} from './tagging';
+import { type PageTag, type SiteVariables } from './tag.model';
+import { TagService } from './tag.service';
+
+declare global {
+  interface Window {
+    /** The data layer that the tag manager reads. */
+    tc_vars?: object;
+  }
+}
+
+/**
+ * What measuring knows of the saver. Nothing is kept or sent before the saver agrees: the work waits for that, up to the
+ * end of the session.
+ */
+@Injectable({ providedIn: 'root' })
+export class TagProvider {
+  private readonly tags = inject(TagService);
+  private readonly sessionEnded$ = inject(Actions).pipe(ofActionDispatched(GlobalReinit));
+  private readonly site$ = new BehaviorSubject<SiteVariables>({});
+  private idIndividu = '';
+
+  constructor() {
+    this.sessionEnded$.subscribe(() => {
+      this.tags.forgetVisitor();
+      this.idIndividu = '';
+      // The edition and the language stay: they are nobody's.
+      this.site$.next({ '6': this.site$.value['6'], '7': this.site$.value['7'] });
+    });
+  }
+
+  /** Sends a page with the edition and the language, once these are known. */
+  sendPage({ customVars, ...page }: PageTag) {
+    this.tags.isEnabled$
+      .pipe(
+        first(Boolean),
+        switchMap(() => this.site$),
+        first((site) => !!site['6'] && !!site['7']),
+        takeUntil(this.sessionEnded$),
+      )
+      .subscribe((site) => {
+        const tag = { customVars: { site: { ...site, ...customVars?.site } }, ...page };
+        window.tc_vars = tag;
+        this.tags.pageSend(tag);
+      });
+  }
+
+  /** Those of the start stay. */
+  setEdition(tcc: string, langue: string) {
+    if (!this.site$.value['6']) this.setSite({ '6': tcc.toUpperCase(), '7': langue.slice(0, 2).toUpperCase() });
+  }
+
+  setCloneur(isCloneur: boolean) {
+    this.setSite({ '9': isCloneur });
+  }
+
+  setIndividu(individu: Individu) {
+    this.onceEnabled(() => {
+      this.idIndividu = individu.id;
+      this.setSite({
+        '8': individu.codeEntreprise,
+        '4': getCategorieProfilRisque(individu.individuProfilDto.codeQuestionnaire),
+        '2': getRoboAdvisor(individu),
+      });
+    });
+  }
+
+  /** The sum of the saver's savings. */
+  setEpargne(total: number) {
+    this.onceEnabled(() => this.tags.identifiedVisitor(this.idIndividu, getIndividuCategory(total)));
+  }
+
+  setEntreprise(entreprise: EntrepriseTag) {
+    this.onceEnabled(() => this.setSite({ '3': getTypeAbondement(entreprise) }));
+  }
+
+  setDispositif(codeRegroupement: string) {
+    this.onceEnabled(() => this.setSite({ '1': codeRegroupement }));
+  }
+
+  private onceEnabled(run: () => void) {
+    this.tags.isEnabled$.pipe(first(Boolean), takeUntil(this.sessionEnded$)).subscribe(run);
+  }
+
+  private setSite(variables: SiteVariables) {
+    this.site$.next({ ...this.site$.value, ...variables });
+  }
+}

@@ -1,0 +1,70 @@
+import { TestBed } from '@angular/core/testing';
+import { type Alerte, AlerteService, AlerteUtilService, Categorie } from '@app/core/alerte';
+import { UploadService } from '@app/core/documents/upload.service';
+import { provideStore, Store } from '@ngxs/store';
+import { GlobalReinit } from '@vek/comp';
+import { BehaviorSubject, of } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { Dialogs } from '../dialog/dialogs';
+import { MessagesService } from './messages.service';
+
+function setup(agentCloneur = false) {
+  const alerte = (id: string, categorie: Categorie) => ({ id, categorie }) as Alerte;
+  const toutes = [alerte('1', Categorie.DASHBOARD_POPIN), alerte('2', Categorie.Main)];
+  const alertes = { getAlertes: vi.fn(() => of(toutes)), eteindreAlerte: vi.fn(() => of({})) };
+  const enCours$ = new BehaviorSubject(0);
+  TestBed.configureTestingModule({
+    providers: [
+      provideStore([]),
+      { provide: AlerteService, useValue: alertes },
+      { provide: AlerteUtilService, useValue: { transformAlertes: async (some: Alerte[]) => some } },
+      { provide: UploadService, useValue: { enCours$ } },
+      { provide: Dialogs, useValue: { open: async () => undefined } },
+    ],
+  });
+  const store = TestBed.inject(Store);
+  vi.spyOn(store, 'selectSnapshot').mockReturnValue(agentCloneur);
+  return { store, alertes, enCours$, messages: TestBed.inject(MessagesService) };
+}
+
+const PLACES = { popin: Categorie.DASHBOARD_POPIN, bandeau: Categorie.Main };
+
+test('alerts are asked for once no papers are on their way, and stand in their places', async () => {
+  const { alertes, enCours$, messages } = setup();
+  enCours$.next(2);
+  const loading = messages.load(PLACES);
+  enCours$.next(1);
+  expect(alertes.getAlertes).not.toHaveBeenCalled();
+  enCours$.next(0);
+  expect(alertes.getAlertes).toHaveBeenCalledExactlyOnceWith(Categorie.DASHBOARD_POPIN, Categorie.Main);
+  expect(await loading).toMatchObject({ popin: [{ id: '1' }], bandeau: [{ id: '2' }] });
+});
+
+test('alerts that were held back are not asked for after the session', async () => {
+  const { store, alertes, enCours$, messages } = setup();
+  enCours$.next(1);
+  const loading = messages.load(PLACES);
+  store.dispatch(new GlobalReinit());
+  enCours$.next(0);
+  expect(await loading).toEqual({ popin: [], bandeau: [] });
+  expect(alertes.getAlertes).not.toHaveBeenCalled();
+});
+
+test('a message that stood in front of a page comes back in the next session alone', async () => {
+  const { store, messages } = setup();
+  const getPopins = async () => (await messages.load(PLACES)).popin.length;
+  await messages.showPopin({ id: '1' } as Alerte);
+  expect(await getPopins()).toBe(0);
+  store.dispatch(new GlobalReinit());
+  expect(await getPopins()).toBe(1);
+});
+
+test.each([
+  ['a saver has seen on the home screen', Categorie.DASHBOARD_POPIN, false, 1],
+  ['a saver has seen in a flow', Categorie.RACHAT_ACCUEIL_POPIN, false, 0],
+  ['an advisor has seen', Categorie.DASHBOARD_POPIN, true, 0],
+])('what %s', async (_, categorie, agentCloneur, times) => {
+  const { alertes, messages } = setup(agentCloneur);
+  await messages.showPopin({ id: '1', categorie } as Alerte);
+  expect(alertes.eteindreAlerte).toHaveBeenCalledTimes(times);
+});
