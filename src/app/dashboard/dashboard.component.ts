@@ -136,7 +136,7 @@ export class DashboardComponent {
 
   protected readonly logo = toSignal(this.provider.getLogoEntreprise().pipe(catchError(() => of(undefined))));
   protected readonly montants = toSignal(this.provider.getDashboardMontants().pipe(catchError(() => of(undefined))));
-  private readonly enCours = inject(EnCoursProvider).enCours;
+  protected readonly enCours = inject(EnCoursProvider).enCours;
   /** Absent until they have come; null when they can't be had. */
   protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | null | undefined>(undefined);
   protected readonly bandeau = computed(() =>
