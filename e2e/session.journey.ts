@@ -265,6 +265,33 @@ test('a second click on the logo loses nothing that is on its way', async ({ pag
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
+const HOME = ['/api/alertes/acquittables', '/api/individu', '/api/individu/dispositifs'];
+
+for (const { seconds, early } of [
+  { seconds: 0, early: HOME },
+  { seconds: 600, early: [] },
+]) {
+  test(`a home reloaded after ${seconds} s asks ${early.length} questions before the application is there`, async ({
+    page,
+    demo,
+  }) => {
+    await logIn(page);
+    await expect(page.getByText('Votre épargne').first()).toBeVisible();
+    const reload = async () => {
+      const { length } = await demo.requests();
+      const activite = String(Date.now() - seconds * 1000);
+      if (seconds) await page.evaluate((activite) => sessionStorage.setItem('activite', activite), activite);
+      await page.reload({ waitUntil: 'networkidle' });
+      const paths = (await demo.requests()).slice(length).map(({ url }) => url.split('?')[0]);
+      return paths.filter((path) => HOME.includes(path)).sort();
+    };
+    await page.route('**/main-*.js', (route) => route.abort());
+    expect(await reload()).toEqual(early);
+    await page.unroute('**/main-*.js');
+    if (early.length) expect(await reload(), 'the application takes them over').toEqual(early);
+  });
+}
+
 /** A link of another site that opens this saver's account. */
 async function getLien(page: Page, username: string, route = '/operations') {
   const login = await page.request.post('/public/login/virtualKeyboard', { data: { username, password: '049527' } });
