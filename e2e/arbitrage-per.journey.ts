@@ -116,7 +116,10 @@ test('part of one support goes to two others, and the journal shows it', async (
   await page.goBack();
   await expect(page).toHaveURL(/pel-synthese$/);
   await page.getByRole('link', { name: 'Suivre ma demande' }).click();
-  await page.getByRole('button', { name: /Changement de fonds/ }).first().click();
+  await page
+    .getByRole('button', { name: /Changement de fonds/ })
+    .first()
+    .click();
   await expect(page.getByRole('dialog')).toContainText(/1\s280,00\s€/);
   await expect(page.getByRole('dialog')).toContainText(/768,00\s€/);
   await expectAccessible(page);
