@@ -1,3 +1,4 @@
+import { getAujourdhui, getJour } from '../utils/dates';
 import { type Operation } from './operation.model';
 
 export interface LigneInstruction {
@@ -37,6 +38,11 @@ export interface BulletinEnregistre {
 /** The last day to answer: a legal maturity has its own. */
 export const getLimite = ({ casDeGestion, operationCollective }: Operation) =>
   casDeGestion === 'ECHLEG' ? operationCollective?.dateLimiteSaisieInternet : operationCollective?.dateLimiteRetourBO;
+
+export function isLimitePassee(operation: Operation) {
+  const limite = getLimite(operation);
+  return !!limite && getJour(limite) < getJour(getAujourdhui());
+}
 
 /** The employer wrote a letter, or sends something with it. */
 export const hasLettre = ({ operationCollective }: Operation) =>
