@@ -1,24 +1,14 @@
 import { computed, inject, Injectable, Injector, runInInjectionContext, signal } from '@angular/core';
-import { type HttpErrorResponse } from '@angular/common/http';
-import { type Params, Router } from '@angular/router';
 import { type Alerte, type Categorie } from '@app/core/alerte';
-import {
-  type BulletinEnregistre,
-  getLimite,
-  getPageBulletin,
-  isLimitePassee,
-} from '@app/core/operation/bulletin.model';
-import { type Destination, type DispositifOffert, proposerFonds } from './destinations';
+import { type BulletinEnregistre } from '@app/core/operation/bulletin.model';
+import { type Destination, proposerFonds } from './destinations';
 import { DemandesRequest } from '@app/core/demandes';
-import { DispositifsState, isProfilComplet, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest, type Parametres } from '@app/core/entreprise';
+import { isProfilComplet, NewDispositifRequest } from '@app/core/dispositifs';
+import { GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { Chemin, type EffetOrdre, Flux, type Question, type Texte } from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
-import { IndividuState } from '@app/core/individu';
-import { getCleLibelle, getNomsPropres, type Operation, OperationService } from '@app/core/operation';
-import { type OptionsPaiement, RachatService } from '@app/core/rachat';
+import { type Operation } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { isPercol } from '@app/core/dispositifs/familles';
 import { getSomme } from '@app/core/utils/money';
@@ -26,33 +16,19 @@ import { getTotal, type LigneRepartition, type Repartition } from '@app/core/uti
 import { type Support } from '@app/core/versement';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { TranslatePipe } from '@app/shared/texte';
-import { Store } from '@ngxs/store';
-import { LexivoState, LexivoProvider } from '@vek/comp';
-import { catchError, forkJoin, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
+import { forkJoin, map, type Observable, of, tap } from 'rxjs';
 import { type Enjeu, type Placement, type RecuBulletin, type ReponsesBulletin } from './textes-bulletin';
+import { LettreProvider } from './lettre.provider';
 
 /**
  * An answer to a letter of the employer, as its steps see it. Each kind of letter has a provider of its own, which says
  * what is at stake, which plans take it, and what the order is. Every letter has its own answers.
  */
 @Injectable()
-export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBulletin> {
-  protected readonly store = inject(Store);
-  protected readonly router = inject(Router);
-  protected readonly translate = inject(TranslatePipe);
-  protected readonly format = inject(FormatPipe);
-  protected readonly lexivo = inject(LexivoProvider);
+export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBulletin> extends LettreProvider {
   private readonly injector = inject(Injector);
-  private readonly operationService = inject(OperationService);
-  private readonly entrepriseService = inject(EntrepriseService);
-  private readonly rachatService = inject(RachatService);
   private readonly avertissements = inject(AvertissementsFondsService);
 
-  /** The first segment of the addresses, and the namespace of the texts. */
-  abstract readonly page: 'prime' | 'amed' | 'transfert-cet';
-  protected abstract readonly type: 'AMED' | 'CET' | undefined;
   protected abstract readonly etapes: (keyof R)[];
   /** Where the notices about funds stand. */
   abstract readonly notices: Categorie;
@@ -83,29 +59,11 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   /** An answer that is recorded is the one that was sent, and not one given elsewhere. */
   protected abstract isEnvoyee(recorded: Operation): boolean;
 
-  // The letter
+  // The answers
 
-  readonly id = signal('');
   private readonly tous = new Map<string, Flux<R, RecuBulletin>>();
-  readonly operation = signal<Operation | undefined>(undefined);
-  /** What the home calls it. */
-  readonly nom = computed(() => {
-    const operation = this.operation();
-    return operation ? getCleLibelle(operation, 'DUNAREL') : '';
-  });
-  readonly limite = computed(() => {
-    const operation = this.operation();
-    return operation && getLimite(operation);
-  });
-  /** It waits for an answer. */
-  readonly isOuvert = computed(() => {
-    const operation = this.operation();
-    return operation?.statut === 'EN_COURS' && !isLimitePassee(operation);
-  });
   /** What it is about is known. */
   readonly isChiffre = computed(() => !!(this.enjeu()?.jours ?? this.enjeu()?.montant));
-  readonly nomEntreprise = computed(() => this.operation()?.operationCollective?.nomEntreprise ?? '');
-
   ouvrir(id: string) {
     if (!this.tous.has(id)) {
       const flux = runInInjectionContext(
@@ -114,6 +72,7 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
       );
       this.tous.set(id, flux);
     }
+    if (id !== this.id()) this.operation.set(undefined);
     this.id.set(id);
   }
   get flux() {
@@ -121,15 +80,6 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   }
   readonly reponses = computed(() => this.flux.reponses());
 
-  readonly individu = this.store.selectSignal(IndividuState.individu);
-  readonly tenus = computed(() => this.plans() ?? []);
-  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
-  private readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
-  readonly entreprise = computed(() =>
-    this.entreprises().find(({ idEntreprise }) => idEntreprise === this.operation()?.idEnt),
-  );
-  protected readonly dispositifs = signal<readonly DispositifOffert[]>([]);
-  readonly options = signal<OptionsPaiement | undefined>(undefined);
   private readonly isAvertisConnus = signal(false);
 
   load(): Observable<unknown> {
@@ -143,51 +93,6 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
     ]);
   }
 
-  /** The letter as it stands now, with what its employer offers. */
-  loadLettre(): Observable<unknown> {
-    return this.operationService.getBulletinOptions(this.type).pipe(
-      switchMap((formulaires) => {
-        const ouvert = formulaires.find(({ idOpeInd }) => idOpeInd === this.id());
-        return ouvert ? of(ouvert) : this.getClos();
-      }),
-      switchMap((operation) => (operation ? this.loadOffre(operation) : of(undefined)).pipe(map(() => operation))),
-      tap((operation) => this.operation.set(operation)),
-    );
-  }
-  /** After its deadline it is an operation like any other. */
-  private getClos(): Observable<Operation | undefined> {
-    return this.operationService.getOperation(this.id()).pipe(
-      map((operation) => (getPageBulletin(operation)?.[1] === this.page ? operation : undefined)),
-      catchError((failure: HttpErrorResponse) =>
-        [403, 404].includes(failure.status) ? of(undefined) : throwError(() => failure),
-      ),
-    );
-  }
-
-  readonly textes = () => ['bulletin', 'prime', 'journal', 'quor-core:operations', this.page];
-  /** What is told of plans is worked out with its texts. Answers whether they came. */
-  protected loadTextes(...ns: string[]): Promise<boolean> {
-    return new Promise((resolve) => this.lexivo.loadNamespaces(ns, (error) => resolve(!error)));
-  }
-
-  /** What depends on the employer that wrote. */
-  protected loadOffre(operation: Operation): Observable<unknown> {
-    const noms = getNomsPropres(operation, 'DUNAREL');
-    const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
-    return forkJoin([
-      noms ? this.loadTextes(noms) : of(true),
-      this.entrepriseService
-        .getDispositifs(operation.idEnt, { codeLangueIso2, ...this.getParametresPlans(operation) })
-        .pipe(tap(({ dispositifs }) => this.dispositifs.set(dispositifs))),
-      // Without an answer the employer is taken not to pay: the saver then says where the money shall arrive.
-      optionnel(this.rachatService.getOptionsPaiement(operation.idEnt)).pipe(
-        tap((options) => this.options.set(options)),
-      ),
-    ]);
-  }
-  /** Which of the employer's plans the letter is about. */
-  protected abstract getParametresPlans(operation: Operation): Parametres;
-
   /** What was answered can still be answered. */
   isOffert(): boolean {
     const offerts = this.lignesPlans().map(({ cle }) => cle);
@@ -198,17 +103,8 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
     );
   }
 
-  /** The saver leaves it. */
-  fermer() {}
-
   // The way through
 
-  adresse(page = '', queryParams: Params = {}): string {
-    const segments = ['/', this.page, this.id(), ...page.split('/').filter(Boolean)];
-    return this.router.serializeUrl(this.router.createUrlTree(segments, { queryParams }));
-  }
-  /** The home, once the letter was read. */
-  readonly accueil = computed(() => this.adresse('', { letterIsRead: true }));
   readonly chemin = new Chemin(
     () => this.accueil(),
     () => this.questions(),
@@ -400,12 +296,6 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   protected readonly destinationPaiement = computed(
     () => this.paiement.masque() || this.dire({ key: 'bulletin#bulletin.paiement.cheque' }),
   );
-  /** Follows a change of language. */
-  protected dire({ key, interpolation }: Texte): string {
-    this.lexivo.langue();
-    return this.translate.transform(key, interpolation);
-  }
-
   /** Something is paid out, and not by the employer. */
   readonly isPaye: () => boolean = () => false;
   protected readonly pagesReglement = computed(() =>
@@ -442,17 +332,5 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   readonly isOfacAttendu = computed(() => {
     const { estSoumisOfac, flagOfacValide } = this.individu() ?? {};
     return this.isPaye() && !!estSoumisOfac && !flagOfacValide;
-  });
-
-  /** The last of the days on which something is booked. */
-  readonly comptabilisation = computed(() => {
-    const { datePrevComptaFCP, datePrevComptaCCB, operationCollective } = this.operation() ?? {};
-    const jour = getLatest([datePrevComptaFCP, datePrevComptaCCB, operationCollective?.dateAttente]);
-    return jour && getJour(jour) > getJour(getAujourdhui()) ? jour : undefined;
-  });
-
-  protected readonly jourLimite = computed(() => {
-    const limite = this.limite();
-    return limite && getJour(limite);
   });
 }

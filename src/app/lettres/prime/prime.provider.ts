@@ -81,11 +81,6 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
     this.fermer();
     if (isLoaded) this.rendreMots = this.lexivo.surcharger('prime', codeEnt);
   }
-  private rendreMots = () => {};
-  override fermer() {
-    this.rendreMots();
-    this.rendreMots = () => {};
-  }
 
   /** An advisor who looks at it has not begun for the saver. */
   override async commencer() {
