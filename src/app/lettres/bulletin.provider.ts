@@ -62,8 +62,6 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   // The answers
 
   private readonly tous = new Map<string, Flux<R, RecuBulletin>>();
-  /** What it is about is known. */
-  readonly isChiffre = computed(() => !!(this.enjeu()?.jours ?? this.enjeu()?.montant));
   ouvrir(id: string) {
     if (!this.tous.has(id)) {
       const flux = runInInjectionContext(
@@ -93,6 +91,8 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
     ]);
   }
 
+  /** What it is about is known. */
+  readonly isChiffre = computed(() => !!(this.enjeu()?.jours ?? this.enjeu()?.montant));
   /** What was answered can still be answered. */
   isOffert(): boolean {
     const offerts = this.lignesPlans().map(({ cle }) => cle);

@@ -23,7 +23,7 @@ import { type ReponsesBulletin } from '../textes-bulletin';
 import { BulletinProvider } from '../bulletin.provider';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { type Interpolation } from '@vek/comp';
-import { forkJoin, type Observable } from 'rxjs';
+import { forkJoin, from, type Observable, of, tap } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 
 export interface ReponsesPrime extends ReponsesBulletin {
@@ -76,10 +76,13 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
     if (messages?.popin[0]) this.messagesService.showPopin(messages.popin[0]);
   }
   /** An employer may have words of its own, for its own letters. */
-  private async loadMots({ codeEnt }: Operation) {
-    const isLoaded = codeEnt && (await this.loadTextes('prime', codeEnt));
-    this.fermer();
-    if (isLoaded) this.rendreMots = this.lexivo.surcharger('prime', codeEnt);
+  private loadMots({ codeEnt }: Operation): Observable<unknown> {
+    return (codeEnt ? from(this.loadTextes('prime', codeEnt)) : of(false)).pipe(
+      tap((isLoaded) => {
+        this.fermer();
+        if (isLoaded) this.rendreMots = this.lexivo.surcharger('prime', codeEnt!);
+      }),
+    );
   }
 
   /** An advisor who looks at it has not begun for the saver. */
