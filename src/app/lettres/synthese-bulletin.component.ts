@@ -22,6 +22,14 @@ import { BulletinProvider } from './bulletin.provider';
           [entreprise]="recu.nomEntreprise ?? provider.nomEntreprise()"
           [tag]="{ name: 'confirmation', chapter1: provider.page, level2: 2 }"
         >
+          @if (provider.comptabilisation(); as jour) {
+            <p>
+              <trad
+                key="bulletin#bulletin.synthese.comptabilisation"
+                [interpolation]="{ date: jour | format: 'date' : 'longDate' }"
+              />
+            </p>
+          }
           @if (provider.isOfacAttendu()) {
             <p class="message message--attention"><trad key="bulletin#bulletin.synthese.ofac" /></p>
           }
@@ -33,14 +41,6 @@ import { BulletinProvider } from './bulletin.provider';
                 <trad key="bulletin#bulletin.synthese.repondre" />
               </a>
             </section>
-          }
-          @if (provider.comptabilisation(); as jour) {
-            <p>
-              <trad
-                key="bulletin#bulletin.synthese.comptabilisation"
-                [interpolation]="{ date: jour | format: 'date' : 'longDate' }"
-              />
-            </p>
           }
           <button suite type="button" class="bouton bouton--lien" (click)="modifier(recu.idOpeInd)">
             <trad key="bulletin#bulletin.accueil.modifier" />

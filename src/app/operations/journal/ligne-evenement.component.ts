@@ -7,6 +7,7 @@ import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
+import { getLimite, isLimitePassee } from '@app/core/operation/bulletin.model';
 import { getAvancement, getFormat, getIdBulletin, getIdOperation, getProgrammation } from './evenements';
 
 /** Something that happened, and what the saver can do about it. */
@@ -44,13 +45,12 @@ export class LigneEvenementComponent {
   );
   protected readonly reponse = computed(() => {
     const bulletin = getIdBulletin(this.evenement()) && this.bulletin();
-    if (!bulletin) return undefined;
-    const { datePrevComptaFCP, datePrevReglementFCP, operationCollective: collective } = bulletin;
+    if (!bulletin || isLimitePassee(bulletin)) return undefined;
+    const { datePrevComptaFCP, datePrevReglementFCP } = bulletin;
     const { codeAlerteActive, creDate } = this.evenement();
     const isPrime = codeAlerteActive === 'BO-A-MODIFIER';
     const fin = datePrevComptaFCP ?? datePrevReglementFCP;
-    const limite =
-      codeAlerteActive === 'ECHLEG-A-MODIFIER' ? collective?.dateLimiteSaisieInternet : collective?.dateLimiteRetourBO;
+    const limite = getLimite(bulletin);
     return {
       bulletin,
       isPrime,

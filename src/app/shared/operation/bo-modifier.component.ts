@@ -5,13 +5,13 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { Envois, getRaison } from '@app/core/envoi';
 import { getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/bulletin.model';
 import { type Operation, OperationService } from '@app/core/operation';
+import { getPrimeParDefaut } from '@app/core/operation/prime-par-defaut';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, of } from 'rxjs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { TelephoneComponent } from '../messages/telephone.component';
-import { MessageSaisiePrimeComponent } from './message-saisie-prime.component';
 
 /** The operation, or only its id. */
 export interface BulletinAModifier {
@@ -25,15 +25,7 @@ const SANS_PRIME = ['ECHLEG', 'VVENT'];
 /** Opens an answered option form again, once the saver knows what that means. */
 @Component({
   selector: 'app-bo-modifier',
-  imports: [
-    CloneurPermDirective,
-    FormatPipe,
-    LexivoComponent,
-    MatDialogModule,
-    MessageSaisiePrimeComponent,
-    TelephoneComponent,
-    TradComponent,
-  ],
+  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, MatDialogModule, TelephoneComponent, TradComponent],
   templateUrl: './bo-modifier.component.html',
 })
 export class BoModifierComponent {
@@ -47,9 +39,12 @@ export class BoModifierComponent {
 
   protected readonly detail = signal(this.data.currentDetail);
   protected readonly concomitantes = signal<Operation[]>([]);
-  protected readonly dispositifs = computed(() =>
-    (this.plans() ?? []).filter(({ idEntreprise }) => idEntreprise === this.detail()?.idEnt),
-  );
+  /** Where a bonus goes when the saver lets the deadline pass. */
+  protected readonly parDefaut = computed(() => {
+    const { casDeGestion, idEnt } = this.detail() ?? {};
+    const plans = (this.plans() ?? []).filter(({ idEntreprise }) => idEntreprise === idEnt);
+    return getPrimeParDefaut(casDeGestion, plans);
+  });
   protected readonly isPrime = computed(() => !SANS_PRIME.includes(this.detail()?.casDeGestion ?? ''));
   private readonly page = computed(() => {
     const detail = this.detail();
