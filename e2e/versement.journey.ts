@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { type Demo, expect, expectAccessible, logIn, read, test } from './support.ts';
+import { type Demo, expect, expectAccessible, logIn, openAgir, read, test } from './support.ts';
 
 const LUCIE = '80123456';
 const next = (page: Page) => page.getByRole('button', { name: 'Continuer' }).click();
@@ -623,7 +623,7 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
 test('whose employer takes no payment online is not led to one, and told so', async ({ page }) => {
   await logIn(page, '23456781');
   await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
-  await page.getByRole('button', { name: 'Agir' }).click();
+  await openAgir(page);
   await expect(page.getByRole('link', { name: 'Retirer' })).toHaveCount(2);
   await expect(page.getByRole('link', { name: 'Verser' })).toHaveCount(0);
   await expectAccessible(page);

@@ -53,7 +53,7 @@ import {
   type Seuils,
 } from './ordre';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
-import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
+import { type CredentialOrSMSCode } from '@app/core/security';
 import {
   addMonthsToDate,
   getAujourdhui,
@@ -516,11 +516,6 @@ export class RachatProvider {
   }
 
   // The order
-
-  /** An advisor may prepare a withdrawal, and send it only when allowed to. */
-  readonly isNonAutorise = !inject(Store)
-    .selectSnapshot(AuthState.authentication)
-    ?.permissions?.includes('individuOperation.valider');
 
   getDemande(): DemandeRachat {
     const { depart, documents, reglement } = this.reponses();

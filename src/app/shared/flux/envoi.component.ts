@@ -5,7 +5,8 @@ import { type Chercher, getRaison } from '@app/core/envoi';
 import { type Chemin, type Flux } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
-import { type CredentialOrSMSCode } from '@app/core/security';
+import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
+import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
@@ -31,7 +32,7 @@ import { SecurisationService } from './securisation/securisation.service';
         [titre]="titre()"
         [retour]="retour()"
         [tag]="tag()"
-        [raison]="raison()"
+        [raison]="obstacle()"
         [pending]="pending()"
         [action]="action()"
         (suivant)="envoyerOrdre()"
@@ -85,12 +86,17 @@ export class EnvoiComponent<Recu> {
       this.chercher() ?? (typeOI ? () => this.operations.getOperations({ typeOI, offset: 0, limit: 20 }) : undefined)
     );
   });
+  /** An advisor may prepare any order, and sends it only when allowed to. */
+  private readonly isAutorise = inject(Store)
+    .selectSnapshot(AuthState.authentication)
+    ?.permissions?.includes('individuOperation.valider');
+  protected readonly obstacle = computed(() => (this.isAutorise ? this.raison() : 'ui.component.envoi.conseiller'));
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   protected readonly refus = signal<string | undefined>(undefined);
 
   protected async envoyerOrdre() {
-    if (this.raison() || this.pending()) return;
+    if (this.obstacle() || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
     this.refus.set(undefined);
