@@ -93,13 +93,13 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
 
   /** What it is about is known. */
   readonly isChiffre = computed(() => !!(this.enjeu()?.jours ?? this.enjeu()?.montant));
-  /** What was answered can still be answered. */
+  /** What was answered can still be answered, and is about as much as there is. */
   isOffert(): boolean {
     const offerts = this.lignesPlans().map(({ cle }) => cle);
+    const { plans } = this.reponses();
+    const isMeme = !plans || getSomme(Object.values(plans)) === this.aPlacer();
     return (
-      this.isOuvert() &&
-      this.isChiffre() &&
-      Object.keys(this.reponses().plans ?? {}).every((cle) => offerts.includes(cle))
+      this.isOuvert() && this.isChiffre() && isMeme && Object.keys(plans ?? {}).every((cle) => offerts.includes(cle))
     );
   }
 

@@ -16,7 +16,7 @@ import { isDeclarationUsDemandee } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
 import { getPrimeParDefaut } from '@app/core/operation/prime-par-defaut';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
-import { getSomme } from '@app/core/utils/money';
+import { getReste, getSomme } from '@app/core/utils/money';
 import { type Repartition } from '@app/core/utils/repartition';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type ReponsesBulletin } from '../textes-bulletin';
@@ -126,7 +126,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
   // The way through
 
   readonly partage = computed(() => this.reponses().partage ?? { recu: 0, investi: this.montant() });
-  readonly aPlacer = computed(() => this.partage().investi);
+  readonly aPlacer = computed(() => getReste(this.montant(), [this.partage().recu]));
   readonly isPayeParEmployeur = computed(() => !!this.options()?.entreprisePayeuse);
   override readonly isPaye = computed(() => this.partage().recu > 0 && !this.isPayeParEmployeur());
 
