@@ -158,6 +158,44 @@ test('what is not mandatory can wait, for the whole login', async ({ page, demo 
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
 
+test('the address that the employer gave is confirmed as it is, and a number from abroad as it is written', async ({
+  page,
+  demo,
+}) => {
+  const email = "sean.o'connor@exemple.fr";
+  await demo.putSaver(INES, saver({ email, flagAdresseMailObligatoire: true, flagTelPortableObligatoire: true }));
+  await logInAs(page, demo, INES);
+  const adresse = page.getByLabel('Votre adresse e-mail');
+  await expect(adresse).toHaveValue(email);
+  await adresse.fill('sean@exemple');
+  await press(page, 'Suivant');
+  await expect(page.getByRole('alert')).toContainText("n'est pas correcte");
+  await adresse.fill('sean.o’connor@exemple.fr');
+  await press(page, 'Suivant');
+  await expect(page.getByText(email)).toBeVisible();
+  await typeCode(page, demo, 'mail');
+
+  const numero = page.getByLabel('Votre numéro de mobile');
+  const pays = page.getByLabel('Pays du numéro');
+  await press(page, 'Suivant');
+  await expect(page.getByRole('alert')).toContainText("Ce n'est pas un numéro de mobile français");
+  await numero.fill('+41 79 123 45 67');
+  await expect(pays).toHaveValue('+41');
+  await expect(numero).toHaveValue('791234567');
+  await numero.fill('079 123 45 67');
+  await press(page, 'Suivant');
+  await expect(page.getByText('+41791234567')).toBeVisible();
+
+  // Typed as in France, the back end moves it overseas.
+  await press(page, 'changer le numéro');
+  await pays.selectOption({ label: 'France (+33)' });
+  await numero.fill('0692 12 34 56');
+  await press(page, 'Suivant');
+  await expect(page.getByText("l'indicatif +262")).toBeVisible();
+  const numeros = (await demo.sent(/majTelPortable/)).map(({ url }) => /%2B\d+/.exec(url)![0]);
+  expect(numeros).toEqual(['%2B41791234567', '%2B33692123456']);
+});
+
 test('answers that are lost or late keep nobody in, and nobody out', async ({ page, demo }) => {
   await demo.fault({ path: '/public/external/cgu', status: 500 });
   await logInAs(page, demo, INES);

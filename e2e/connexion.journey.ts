@@ -102,9 +102,31 @@ test('three wrong passwords block the access, and no fourth one leaves', async (
   await expect(page).toHaveURL(/pwd-recovery/);
 });
 
-test('a deceased saver is told whom to call', async ({ page, demo }) => {
+test('of a deceased saver the login says whom to call, and nothing else, whoever asks', async ({ page, demo }) => {
+  const dialog = page.getByRole('dialog');
+  const expectAlone = async () => {
+    await expect(dialog).toHaveCount(1);
+    await expect(dialog).toContainText('décès');
+    await dialog.getByRole('button', { name: 'Fermer' }).click();
+    await expect(dialog).toHaveCount(0);
+    await expect(page.getByRole('alert')).toHaveCount(0);
+  };
   await logInAs(page, demo, '67812345');
-  await expect(page.getByRole('dialog')).toBeVisible();
+  await expectAlone();
+
+  // The death is recorded while the code is on its way.
+  await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
+  await logInAs(page, demo);
+  await dialog.getByLabel('Code').fill('000000');
+  await demo.fault({ path: LOGIN, status: 406 });
+  await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  await expectAlone();
+
+  await logInAs(page, demo, 'GDURAND', '271828');
+  await demo.fault({ path: '/public/login\\?', status: 406 });
+  await dialog.getByLabel("Identifiant de l'épargnant").fill('67812345');
+  await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  await expectAlone();
 });
 
 test('the code sent by SMS: a wrong one, then the right one', async ({ page, demo }) => {
@@ -122,6 +144,19 @@ test('the code sent by SMS: a wrong one, then the right one', async ({ page, dem
   await field.fill(code);
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
   await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('three wrong codes block the access, as three wrong passwords do', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
+  await logInAs(page, demo);
+  const dialog = page.getByRole('dialog');
+  for (const suite of ['Il vous reste 2 essais', 'Il vous reste 1 essai', 'votre accès est bloqué']) {
+    await dialog.getByLabel('Code').fill('000000');
+    await dialog.getByRole('button', { name: 'Me connecter' }).click();
+    await expect(dialog).toContainText(suite);
+  }
+  await expect(dialog).toHaveCount(1);
+  await expect(dialog.getByLabel('Code')).toHaveCount(0);
 });
 
 test('the state of the service stands on both login pages', async ({ page }) => {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal, type TemplateRef } from '@angular/core';
+import { Component, computed, inject, input, output, signal, type TemplateRef } from '@angular/core';
 import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, getRaison } from '@app/core/envoi';
@@ -79,6 +79,8 @@ export class EnvoiComponent<Recu> {
   readonly inconnu = input('');
   /** Repeats beside the code what is being confirmed. */
   readonly apercu = input<TemplateRef<unknown>>();
+  /** Nothing was recorded: what the order rests on is to be loaded anew. */
+  readonly refuse = output();
 
   protected readonly traces = computed((): Chercher | undefined => {
     const typeOI = this.typeOI();
@@ -106,7 +108,10 @@ export class EnvoiComponent<Recu> {
         chercher: this.traces(),
         change: 'operation',
       });
-      if (issue?.etat === 'refuse') this.refus.set(getRaison(issue.refus));
+      if (issue?.etat === 'refuse') {
+        this.refus.set(getRaison(issue.refus));
+        this.refuse.emit();
+      }
       // What follows can fail without the order: this page then tells that it was accepted.
       if (issue && this.flux().isAccepte()) {
         await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
