@@ -76,5 +76,6 @@ export class EffetOrdreComponent {
     const { jusque = '', disponible } = this.effet().blocage ?? {};
     return disponible ? { disponible, jusque } : undefined;
   });
+  protected readonly isJour = (jusque: string) => /^\d/.test(jusque);
   readonly raison = computed(() => (this.pire() && this.compris() === false ? 'ui.component.effet.raison' : ''));
 }
