@@ -22,6 +22,7 @@ async function ouvrir(page: Page, but: RegExp, rythme = /^Une fois/) {
   await next(page);
   await page.getByRole('radio', { name: rythme }).check();
 }
+const ENREGISTRE = 'Votre demande est enregistrée';
 const EPARGNE = /projet/;
 const RETRAITE = /retraite/;
 
@@ -36,7 +37,7 @@ async function verserPee(page: Page, montant: string) {
 }
 
 async function confirmer(page: Page, demo: Demo) {
-  await page.getByRole('button', { name: 'Confirmer mon versement' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await taperCode(page, demo);
 }
 async function taperCode(page: Page, demo: Demo) {
@@ -82,15 +83,15 @@ test('once, by cheque, shared out as the money that is there; then all begins an
     'Chèque 100,00 €',
     '+ 100,00 €',
     'Frais Aucun',
-    'Placé dans PEE 190,30 €',
+    "Placé dans PEE Bloqué jusqu'au 1er juin 2031 190,30 €",
     'Pas de réduction',
-    'Bloqué jusqu',
+    'Risque de cet argent 3 sur 7',
   ]) {
     expect(recap).toContain(texte);
   }
   await expectAccessible(page);
   await confirmer(page, demo);
-  await expect(titre(page)).toHaveText('Votre versement est enregistré');
+  await expect(titre(page)).toHaveText(ENREGISTRE);
   await expectAccessible(page);
 
   const [{ body }] = await demo.sent(EXCEPTIONNEL);
@@ -109,7 +110,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('link', { name: 'Faire un autre versement' }).click();
   await expect(page.getByRole('radio', { name: EPARGNE })).not.toBeChecked();
   await page.goBack();
-  await expect(titre(page)).not.toHaveText('Votre versement est enregistré');
+  await expect(titre(page)).not.toHaveText(ENREGISTRE);
   expect(await demo.sent(EXCEPTIONNEL)).toHaveLength(1);
 
   // The slip can be had again, as long as the cheque is waited for.
@@ -131,7 +132,7 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await verserPee(page, '250');
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await next(page);
-  await expect(titre(page)).toHaveText('Votre versement');
+  await expect(titre(page)).toHaveText(/^Vérifiez avant/);
   await demo.fault({ path: 'dateVl', status: 500 });
   // An answer that says nothing is not "nothing is added".
   await demo.fault({ path: 'simulationAbondement', status: 200, body: {} });
@@ -142,7 +143,7 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
     await page.getByRole('button', { name: 'Réessayer' }).first().click();
     await expect(page.getByRole('alert')).toHaveCount(reste);
   }
-  await expect(page.getByText('Prélevé le')).toBeVisible();
+  await expect(page.getByText('Sera placé au prix du')).toBeVisible();
   await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
   await confirmer(page, demo);
   await expect(titre(page)).toContainText('Votre demande est enregistrée');
@@ -234,15 +235,14 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await page.getByRole('button', { name: 'Signer' }).click();
   await next(page);
 
-  await expect(page.getByText('Prélevé le')).toBeVisible();
+  await expect(page.getByText('Sera placé au prix du')).toBeVisible();
   const recap = await read(page);
   for (const texte of [
     '600,00 € chaque mois',
     '− 6,00 €',
-    'PER collectif 594,00 €',
+    "PER collectif Bloqué jusqu'à votre retraite 594,00 €",
     'Monétaire Risque 1 sur 7 297,00',
     'Déduit de votre revenu',
-    'votre retraite',
   ]) {
     expect(recap).toContain(texte);
   }
@@ -292,7 +292,7 @@ test('a ceiling is told before and after, and a contract is paid into alone', as
   await confirmer(page, demo);
   await expect(page.getByRole('alert')).toContainText(/au plus 1.500,00/);
   await confirmer(page, demo);
-  await expect(titre(page)).toHaveText('Votre versement est enregistré');
+  await expect(titre(page)).toHaveText(ENREGISTRE);
 });
 
 const CARTES: { nom: string; parametres: Record<string, string> }[] = [
@@ -326,7 +326,7 @@ for (const { nom, parametres } of CARTES) {
       }
       await confirmer(page, demo);
       await page.getByRole('button', { name: 'Payer' }).click();
-      await expect(titre(page)).toHaveText('Votre versement est enregistré');
+      await expect(titre(page)).toHaveText(ENREGISTRE);
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE', 'ANNULE']);
     });
 
@@ -344,7 +344,7 @@ for (const { nom, parametres } of CARTES) {
       await next(page);
       await confirmer(page, demo);
       await page.getByRole('button', { name: 'Payer' }).click();
-      await expect(titre(page)).toHaveText('Votre versement est enregistré');
+      await expect(titre(page)).toHaveText(ENREGISTRE);
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE']);
     });
 
@@ -363,7 +363,7 @@ for (const { nom, parametres } of CARTES) {
       const [{ idOpeInd }] = (await saver(page)).operations!;
       await page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut: 'VALIDE' } });
       await page.getByRole('button', { name: 'Vérifier' }).click();
-      await expect(titre(page)).toHaveText('Votre versement est enregistré');
+      await expect(titre(page)).toHaveText(ENREGISTRE);
       expect(await statuts(page)).toEqual(['VALIDE']);
     });
   });
@@ -380,7 +380,7 @@ test('the page of the card does not open: only that is tried again, then the car
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await page.getByRole('button', { name: 'Payer' }).click();
-  await expect(titre(page)).toHaveText('Votre versement est enregistré');
+  await expect(titre(page)).toHaveText(ENREGISTRE);
   await expect(page.getByText('Votre carte a été débitée')).toBeVisible();
   expect(await demo.sent(EXCEPTIONNEL)).toHaveLength(1);
 });
@@ -457,7 +457,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await expectAccessible(page);
   await dialog.getByRole('button', { name: 'Signer' }).click();
   await next(page);
-  await expect(titre(page)).toHaveText('Votre versement');
+  await expect(titre(page)).toHaveText(/^Vérifiez avant/);
   const recap = await read(page);
   for (const montant of ['FR14 •••• 2606', '− 20,00 €', '326,63 €', '326,74 €', '980,00 €'])
     expect(recap).toContain(montant);
@@ -536,7 +536,7 @@ test('a fund that closes in the meantime: the payment begins anew, none of it is
   await verserPee(page, '250');
   await page.getByRole('radio', { name: 'Par chèque' }).check();
   await next(page);
-  await expect(titre(page)).toHaveText('Votre versement');
+  await expect(titre(page)).toHaveText(/^Vérifiez avant/);
   await page.route('**/api/**', async (route) => {
     const response = await route.fetch();
     const close = (_: string, valeur: { idFonds?: string } | null) =>
@@ -578,7 +578,7 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await next(page);
   await expect(page.getByText('640,00')).toBeVisible();
   await confirmer(page, demo);
-  await expect(titre(page)).toHaveText('Votre versement est enregistré');
+  await expect(titre(page)).toHaveText(ENREGISTRE);
   expect((await saver(page)).abondement).toEqual({ percu: 1000, restant: 0 });
 });
 
@@ -607,10 +607,8 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   });
   await logIn(page, LUCIE);
   await page.goto('/#/versement');
-  await page.getByRole('radio', { name: EPARGNE }).check();
-  await next(page);
   await expect(page.getByRole('alert')).toContainText('à partir du 1er février 2031');
-  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await expect(page.getByRole('radio')).toHaveCount(0);
 
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: 'Saisie' } });
   await page.goto('/#/dashboard');

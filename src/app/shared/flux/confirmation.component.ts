@@ -17,7 +17,7 @@ import { EffetOrdreComponent } from './effet/effet-ordre.component';
   imports: [EffetOrdreComponent, RouterLink, TradComponent],
   template: `<main class="page page--lecture">
     <h1><trad [key]="titre()" /></h1>
-    <div class="message message--succes" role="status">
+    <div class="message message--succes formulaire" role="status">
       @if (phrase(); as phrase) {
         <p>
           <strong><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></strong>
