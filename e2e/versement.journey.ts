@@ -1,6 +1,6 @@
 import { type Page } from '@playwright/test';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { type Demo, expect, expectAccessible, logIn, read, test } from './support.ts';
+import { type Demo, expect, expectAccessible, logIn, read, test, typeOnKeypad } from './support.ts';
 
 const LUCIE = '80123456';
 const next = (page: Page) => page.getByRole('button', { name: 'Continuer' }).click();
@@ -368,6 +368,50 @@ for (const { nom, parametres } of CARTES) {
     });
   });
 }
+
+test('back from the bank when the session has ended, or in another tab: what became of the card', async ({
+  page,
+  demo,
+  context,
+}) => {
+  await logIn(page, LUCIE);
+  await verserPee(page, '50');
+  await page.getByRole('radio', { name: 'Par carte' }).check();
+  await next(page);
+  await confirmer(page, demo);
+  const payer = page.getByRole('button', { name: 'Payer' });
+  await payer.waitFor();
+  const banque = await context.newPage();
+  await page.evaluate(() => sessionStorage.clear());
+  await payer.click();
+  await expect(page).toHaveURL(/connexion/);
+  await page.getByLabel('Identifiant').fill(LUCIE);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await typeOnKeypad(page, demo, '049527');
+  await page.getByRole('button', { name: 'Me connecter', exact: true }).click();
+  await expect(titre(page)).toHaveText('Votre paiement par carte');
+  await expect(page.locator('main')).toContainText('Votre carte a été débitée');
+  await expectAccessible(page);
+
+  await logIn(banque, LUCIE);
+  await banque.goto('/#/versement/mode-reglement?status=canceled');
+  await expect(banque.locator('main')).toContainText(/Votre carte a été débitée.*50,00/);
+});
+
+test('a payment that was cancelled while the page of the bank is open debits no card', async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  await verserPee(page, '50');
+  await page.getByRole('radio', { name: 'Par carte' }).check();
+  await next(page);
+  await confirmer(page, demo);
+  const payer = page.getByRole('button', { name: 'Payer' });
+  await payer.waitFor();
+  const [{ idOpeInd }] = (await saver(page)).operations!;
+  await page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut: 'ANNULE' } });
+  await payer.click();
+  await expect(page.getByRole('alert')).toContainText("rien n'a été débité");
+  expect((await saver(page)).operations!.map(({ statut }) => statut)).toEqual(['ANNULE']);
+});
 
 test('the page of the card does not open: only that is tried again, then the card is paid', async ({ page, demo }) => {
   await logIn(page, LUCIE);

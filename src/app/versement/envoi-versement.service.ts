@@ -92,16 +92,14 @@ export class EnvoiVersement {
 
   private chercherPer(): Observable<Trace[]> {
     const nature = this.codeTypeVersement;
-    return this.operationsPer
-      .getOperations(this.provider.individu()?.id ?? '', 0, nature)
-      .pipe(
-        map((operations) =>
-          operations.map(({ referenceOperation: idOpeInd, montantOperation: montantBrut }) => ({
-            idOpeInd,
-            montantBrut,
-          })),
-        ),
-      );
+    return this.operationsPer.getOperations(this.provider.individu()?.id ?? '', 0, nature).pipe(
+      map((operations) =>
+        operations.map(({ referenceOperation: idOpeInd, montantOperation: montantBrut }) => ({
+          idOpeInd,
+          montantBrut,
+        })),
+      ),
+    );
   }
 
   /** A payment above the ceiling is refused with the most that may be paid. */
