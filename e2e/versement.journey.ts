@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { type Demo, expect, expectAccessible, logIn, read, test, typeOnKeypad } from './support.ts';
 
@@ -591,6 +592,90 @@ test('a fund that closes in the meantime: the payment begins anew, none of it is
   });
   await page.reload();
   await expect(titre(page)).toHaveText(/Pourquoi versez-vous/);
+  await expect(page.getByText("Rien n'a été envoyé : choisissez à nouveau")).toBeVisible();
+});
+
+test('shared out as the money that is there: notices are asked for, what can take nothing is named, and all gives way', async ({
+  page,
+  demo,
+}) => {
+  const notice = (idFonds: string, body: string) => ({
+    code: 'INFO',
+    codeMaquetteAlerte: 'LIBRE',
+    categorie: 'VERSEMENT_FONDS_POPIN',
+    listeFonds: [idFonds],
+    title: 'Avant de verser',
+    body,
+  });
+  await demo.putSaver(LUCIE, {
+    alertes: [notice('101', '<p>Ce fonds ferme.</p>'), notice('103', '<p>Ce fonds baisse.</p>')],
+  });
+  await logIn(page, LUCIE);
+  await ouvrir(page, EPARGNE);
+  await next(page);
+  await page.getByLabel(/^PEE/).fill('100');
+  await next(page);
+  await page.getByRole('button', { name: 'Répartir comme' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('Ce fonds ferme');
+  await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
+  await expect(dialog).toContainText('Ce fonds baisse');
+  await dialog.getByRole('button', { name: "J'ai lu" }).click();
+  await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('50,00');
+  await expect(page.getByText('Monétaire : rien ne peut y aller')).toBeVisible();
+  await page.getByLabel('Solidaire Équilibre').fill('80');
+  await expect(page.getByLabel('Actions Monde')).toHaveValue('20,00');
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
+});
+
+test('a piloted plan asks for its profile, and the payment goes on from there', async ({ page, demo }) => {
+  const { plans } = await saver(page);
+  await demo.putSaver(LUCIE, { plans: plans.map((plan, i) => (i ? plan : { ...plan, ...pilote('', '', '') })) });
+  await logIn(page, LUCIE);
+  await ouvrir(page, EPARGNE);
+  await next(page);
+  await page.getByLabel(/^PEE/).fill('100');
+  await next(page);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByRole('button', { name: 'Changer' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.getByRole('combobox').nth(0)).toHaveValue('');
+  await dialog.getByRole('combobox').nth(0).selectOption('Prudent');
+  await dialog.getByRole('combobox').nth(1).selectOption({ index: 1 });
+  await dialog.getByRole('combobox').nth(2).selectOption('2040');
+  for (const bouton of ['Continuer', 'Confirmer'])
+    await dialog.getByRole('button', { name: bouton }).click();
+  await next(page);
+  await expect(titre(page)).toHaveText(/Comment payez-vous/);
+});
+
+test('an insured plan: its fee, and its own split, are those of the order', async ({ page, demo }) => {
+  const { plans } = await saver(page);
+  const assure = { typeGestionnaire: 'ASSURANCE', idContratPER: '7002', numeroAffilieRetraite: 'A-552' };
+  await demo.putSaver(LUCIE, {
+    plans: plans.flatMap((plan) =>
+      plan.idDispositif === '9302' ? { ...plan, ...assure } : plan.typeDispositif === 'PEE' ? plan : [],
+    ),
+  });
+  await logIn(page, LUCIE);
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: RETRAITE }).check();
+  await next(page);
+  await page.getByRole('radio', { name: /^Une fois/ }).check();
+  await next(page);
+  await page.getByLabel(/^PER collectif/).fill('500');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await expect(page.getByText('490,00 € seront placés')).toBeVisible();
+  await next(page);
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  await next(page);
+  await page.getByLabel("J'ai compris").check();
+  await confirmer(page, demo);
+  await expect(page.getByText('500,00 € partent de votre compte.')).toBeVisible();
+  expect(await read(page)).toContain('− 10,00 €');
+  expect((await saver(page)).operations!.map(({ montantBrut, montantNet }) => [montantBrut, montantNet])).toEqual([
+    [500, 490],
+  ]);
 });
 
 test("the employer's top-up: what came, what is left, its rules, and a payment for it", async ({ page, demo }) => {
