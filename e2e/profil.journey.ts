@@ -471,7 +471,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(page.getByRole('alert')).toBeVisible();
   await button(page, 'Arrêter ces versements').click();
   await button(page, 'Confirmer').click();
-  await expect(page.getByText('Aucun versement programmé')).toBeVisible();
+  await expect(page.getByText('Aucun versement régulier')).toBeVisible();
   await page.goto('/#/profil/operations/S-VVP?type=versement');
   await expect(page.getByText("n'existe plus")).toBeVisible();
 
@@ -481,7 +481,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await retrait.getByRole('link').click();
   await button(page, 'Arrêter ces retraits').click();
   await button(page, 'Confirmer').click();
-  await expect(page.getByText('Aucun retrait programmé')).toBeVisible();
+  await expect(page.getByText('Aucun retrait régulier')).toBeVisible();
 });
 
 test('the phone opens the account with a finger once the saver says so', async ({ page, demo, phone }) => {

@@ -50,7 +50,7 @@ export interface EffetOrdre {
   impots?: string;
   /** The values in that sentence. */
   impotsValeurs?: Record<string, unknown>;
-  /** Into funds or plans, on the saver's account, or paid by the employer itself. `blocage`: a day, or "retraite". */
+  /** Into funds or plans, on the saver's account, or paid by the employer itself. `blocage`: a day, "retraite", or "regles" where only the plan's rules tell. */
   arrivees?: readonly (Mouvement & { type: 'place' | 'compte' | 'employeur'; blocage?: string })[];
   /** Risk classes, 1 to 7. */
   risque?: { avant: number; apres: number };

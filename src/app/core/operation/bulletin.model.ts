@@ -48,6 +48,11 @@ export function isPassee(limite: string): boolean {
   return isMinuit(limite) ? fin.slice(0, 10) < maintenant.slice(0, 10) : fin.slice(0, 19) < maintenant;
 }
 
+export function isLimitePassee(operation: Operation) {
+  const limite = getLimite(operation);
+  return !!limite && isPassee(limite);
+}
+
 /** The employer wrote a letter, or sends something with it. */
 export const hasLettre = ({ operationCollective }: Operation) =>
   !!operationCollective?.motEntreprise || !!operationCollective?.encarts;

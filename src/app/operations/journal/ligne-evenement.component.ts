@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { type Alerte } from '@app/core/alerte';
 import { type Evenement, getDocument, getDonnees, type Operation } from '@app/core/operation';
-import { getLimite, isMinuit, isPassee } from '@app/core/operation/bulletin.model';
+import { getLimite, isLimitePassee, isMinuit } from '@app/core/operation/bulletin.model';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
@@ -45,12 +45,12 @@ export class LigneEvenementComponent {
   );
   protected readonly reponse = computed(() => {
     const bulletin = getIdBulletin(this.evenement()) && this.bulletin();
-    const limite = bulletin && getLimite(bulletin);
-    if (!bulletin || (limite && isPassee(limite))) return undefined;
+    if (!bulletin || isLimitePassee(bulletin)) return undefined;
     const { datePrevComptaFCP, datePrevReglementFCP } = bulletin;
     const { codeAlerteActive, creDate } = this.evenement();
     const isPrime = codeAlerteActive === 'BO-A-MODIFIER';
     const fin = datePrevComptaFCP ?? datePrevReglementFCP;
+    const limite = getLimite(bulletin);
     return {
       bulletin,
       isPrime,

@@ -81,5 +81,7 @@ export class EffetOrdreComponent {
     const isDit = this.compact() ? this.pire() : this.effet().arrivees?.some((arrivee) => arrivee.blocage);
     return isDit ? undefined : this.effet().blocage;
   });
+
+  protected readonly isJour = (jusque: string) => /^\d/.test(jusque);
   readonly raison = computed(() => (this.pire() && this.compris() === false ? 'ui.component.effet.raison' : ''));
 }
