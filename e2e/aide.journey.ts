@@ -458,6 +458,7 @@ test('a saver with both kinds of savings chooses whom to complain to; a company 
 test('help on a screen: one kind at a time, and those that the employer leaves', async ({ page, demo }) => {
   await open(page, 'profil/donnees-fiscales');
   await page.reload();
+  await page.getByText("Besoin d'aide").click();
   await button(page, 'Vidéo').click();
   await expect(page.locator('video')).toHaveAttribute('data-pret', 'true');
   await button(page, 'Fiches pratiques').click();
