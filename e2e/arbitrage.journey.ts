@@ -557,7 +557,7 @@ test('in English, by keyboard alone, with an amount as it is written there', asy
   await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
   await expect(page).toHaveURL(/recapitulatif/);
   await press(page.getByRole('checkbox'), 'Space');
-  await press(page.getByRole('button', { name: 'Confirm' }), 'Enter');
+  await press(page.getByRole('button', { name: 'Send', exact: true }), 'Enter');
   const code = page.getByLabel('Code sent to');
   await expect(code).toBeFocused();
   await page.keyboard.type((await demo.messages()).at(-1)!.code!);

@@ -46,9 +46,8 @@ for (const [kind, { login, open, confirm, ...request }] of Object.entries(ENVOIS
       };
       const tab = await send({ page, demo, prepare, ...request });
       const held = loss === 'cut before' ? 0 : 1;
-      await expect(tab.getByRole('heading', { level: 1 })).toHaveText(/enregistrée|Nous ne savons pas/);
-      await expect(tab.getByRole('main')).toContainText(
-        held ? /enregistrée|est arrivée/ : "Aucune demande n'est arrivée",
+      await expect(tab.getByRole('heading', { level: 1 })).toHaveText(
+        held ? /est enregistrée|est déjà partie/ : 'Nous ne savons pas si votre demande est arrivée',
       );
       const { operations = [] } = await (await page.request.get(`/demo/savers/${login}`)).json();
       expect(operations).toHaveLength(held);

@@ -1,9 +1,12 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectAccessible, logIn, logInAs, test, typeOnKeypad } from './support.ts';
+import { type Demo, expect, expectAccessible, expectReadable, logIn, logInAs, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
+const NOE = '87654321';
 
 const stored = (page: Page) => page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }));
+
+const token = (page: Page) => page.evaluate(() => JSON.parse(sessionStorage.getItem('AuthState')!).token as string);
 
 async function logInByKeypad(page: Page, demo: Demo, login = CAMILLE) {
   await page.getByLabel('Identifiant').fill(login);
@@ -167,7 +170,7 @@ test('after a logout nothing on the way back names the saver', async ({ page, de
   await logInByKeypad(page, demo);
   await expect(page).toHaveURL(/#\/dashboard$/);
   await page.goto('/#/logout');
-  await expect(page).toHaveURL(/logout=true$/);
+  await expect(page.getByLabel('Identifiant')).toBeVisible();
   for (let i = 0; i < 3; i++) {
     await page.goBack();
     await expect(page).toHaveURL(/#\/connexion/);
@@ -187,6 +190,45 @@ test('a second click on the logo loses nothing that is on its way', async ({ pag
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
+/** A link of another site that opens this saver's account. */
+async function getLien(page: Page, username: string, route = '/operations') {
+  const login = await page.request.post('/public/login/virtualKeyboard', { data: { username, password: '049527' } });
+  const headers = { 'X-quor-authorization': (await login.json()).token };
+  const { generatedToken } = await (await page.request.post('/api/sso/token', { data: {}, headers })).json();
+  return `/#/sso?authToken=${generatedToken}&callbackUrl=${btoa(route)}`;
+}
+
+test('a link to another account asks first, and a dead one changes nothing', async ({ page, demo }) => {
+  await demo.putSaver(NOE, { individu: { prenom: 'Noé' } });
+  await logIn(page);
+  await page.goto('/#/profil');
+  await page.goto('/#/sso?authToken=old');
+  await expect(page.getByRole('alert')).toContainText(`Le compte ${CAMILLE} reste ouvert`);
+  expect(page.url()).not.toContain('old');
+  await expectAccessible(page);
+  await page.getByRole('button', { name: `Rester sur le compte ${CAMILLE}` }).click();
+  await expect(page).toHaveURL(/#\/profil$/);
+
+  await page.goto(await getLien(page, NOE));
+  await expect(page.getByText(`Ce lien ouvre le compte ${NOE}`)).toBeVisible();
+  expect(page.url()).not.toContain('authToken');
+  await expectReadable(page);
+  const refuse = page.waitForRequest(/session\/logout/);
+  await page.getByRole('button', { name: `Rester sur le compte ${CAMILLE}` }).click();
+  await expect(page).toHaveURL(/#\/profil$/);
+  const [stays, dropped] = [await token(page), (await refuse).headers()['x-quor-authorization']];
+  expect(dropped).not.toBe(stays);
+
+  await page.goto(await getLien(page, NOE));
+  const ended = page.waitForRequest(/session\/logout/);
+  await page.getByRole('button', { name: `Ouvrir le compte ${NOE}` }).click();
+  expect((await ended).headers()['x-quor-authorization']).toBe(stays);
+  await expect(page).toHaveURL(/#\/operations$/);
+  await page.goto('/#/dashboard');
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Noé');
+  expect(await stored(page)).not.toContain(CAMILLE);
+});
+
 test('a reload of the entry from another site goes on with the session that it opened', async ({ page, demo }) => {
   await demo.fault({ path: '/api/individu$', delay: 2_000 });
   const entry = logIn(page);
@@ -200,4 +242,36 @@ test('an entry that is answered without a session ends in an answer', async ({ p
   await demo.fault({ path: '/public/sso/', status: 200, body: {} });
   await page.goto('/#/sso?authToken=any');
   await expect(page.getByRole('link', { name: 'Me connecter' })).toBeVisible();
+});
+
+test('a window that opens beside the application holds nothing of the session', async ({ page, demo, context }) => {
+  const consentement = { codeProduit: 'W', nomProduit: 'CONSENTEMENT-AGREGATEUR-WESAVE', statut: true };
+  await demo.putSaver(CAMILLE, { individu: { flagWesave: true } });
+  await demo.fault({ path: 'wesave/consentement', status: 200, body: consentement });
+  await demo.fault({ path: 'wesave/token', delay: 2_000 });
+  await context.route('https://wesave.example/', (route) => route.fulfill({ body: route.request().postData()! }));
+  await logIn(page);
+  const open = page.getByRole('button', { name: 'Ouvrir WeSave' });
+  const opened = page.waitForEvent('popup');
+  await open.click();
+  const partner = await opened;
+  await expect(partner.getByText("Un instant, la page s'ouvre")).toBeVisible();
+  await expect(partner.getByText(/^token=/)).toBeVisible();
+  await open.click();
+  await expect(open).toBeEnabled();
+  await expect(page.getByRole('alert')).toBeHidden();
+
+  await partner.goto(page.url());
+  await expect(partner).toHaveURL(/#\/connexion$/);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test('a text from outside stays in its place, however it is styled', async ({ page, demo }) => {
+  const style = 'POSITION:fixed; inset:0; margin:-900px; padding:900px; z-index:9999; background:red';
+  const body = `<div class="cdk-overlay-container" style="${style}">Composez le 0199</div><p>Fin du texte</p>`;
+  await demo.fault({ path: '/public/external/(cgu|info_trafic)', status: 200, body });
+  await page.goto('/#/info-utiles/cgu');
+  await expect(page.getByText('Fin du texte')).toBeVisible();
+  // Playwright clicks only what nothing lies over.
+  await page.getByRole('button', { name: 'Retour' }).click({ trial: true });
 });

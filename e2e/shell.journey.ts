@@ -41,6 +41,16 @@ test.describe('after a first visit', () => {
     expect(kept.filter((path) => path.startsWith('/api/'))).toEqual([]);
   });
 
+  test('without a network a logout leaves nothing of the saver', async ({ page, site, context }) => {
+    await visit(page, site);
+    await logIn(page);
+    await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+    await context.setOffline(true);
+    await page.evaluate(() => (location.hash = '#/logout'));
+    await expect(loginField(page)).toBeVisible();
+    expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage }))).not.toContain('12345678');
+  });
+
   test('a cut network shows the offline page, which asks before it goes on', async ({ page, context }) => {
     const site = await openSite();
     await visit(page, site.address);
@@ -260,13 +270,4 @@ test('a page whose script does not arrive says so, and opens with a reload', asy
   await notice.getByRole('button', { name: 'Actualiser' }).click();
   await expect(page).toHaveURL(/#\/dispositif\//);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('PEE');
-});
-
-test('without a network a logout leaves nothing of the saver', async ({ page, context }) => {
-  await logIn(page);
-  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
-  await context.setOffline(true);
-  await page.evaluate(() => (location.hash = '#/logout'));
-  await expect(page.getByText('Camille')).toBeHidden();
-  await expect.poll(() => page.evaluate(() => JSON.stringify({ ...sessionStorage }))).not.toContain('12345678');
 });

@@ -135,6 +135,16 @@ export async function logInAs(page: Page, demo: Demo, login = '12345678', passwo
   await page.getByRole('button', { name: 'Me connecter', exact: true }).click();
 }
 
+/** Opens the menu of the home, which comes once the buttons of the first screen have scrolled away. */
+export async function openAgir(page: Page) {
+  const agir = page.getByRole('button', { name: 'Agir' });
+  await expect(async () => {
+    await page.mouse.wheel(0, 400);
+    await expect(agir).toBeVisible({ timeout: 500 });
+  }).toPass();
+  await agir.click();
+}
+
 /** Types the code of the last SMS into the open securing dialog. */
 export async function confirmByCode(page: Page, demo: Demo) {
   const field = page.getByLabel('Code envoyé');

@@ -1,7 +1,7 @@
 import { type Page } from '@playwright/test';
 import { pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { type Demo, expect, expectAccessible, logIn, read, test, typeOnKeypad } from './support.ts';
+import { type Demo, expect, expectAccessible, logIn, openAgir, read, test, typeOnKeypad } from './support.ts';
 
 const LUCIE = '80123456';
 const next = (page: Page) => page.getByRole('button', { name: 'Continuer' }).click();
@@ -643,8 +643,7 @@ test('a piloted plan asks for its profile, and the payment goes on from there', 
   await dialog.getByRole('combobox').nth(0).selectOption('Prudent');
   await dialog.getByRole('combobox').nth(1).selectOption({ index: 1 });
   await dialog.getByRole('combobox').nth(2).selectOption('2040');
-  for (const bouton of ['Continuer', 'Confirmer'])
-    await dialog.getByRole('button', { name: bouton }).click();
+  for (const bouton of ['Continuer', 'Confirmer']) await dialog.getByRole('button', { name: bouton }).click();
   await next(page);
   await expect(titre(page)).toHaveText(/Comment payez-vous/);
 });
@@ -750,7 +749,7 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
 test('whose employer takes no payment online is not led to one, and told so', async ({ page }) => {
   await logIn(page, '23456781');
   await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
-  await page.getByRole('button', { name: 'Agir' }).click();
+  await openAgir(page);
   await expect(page.getByRole('link', { name: 'Retirer' })).toHaveCount(2);
   await expect(page.getByRole('link', { name: 'Verser' })).toHaveCount(0);
   await expectAccessible(page);

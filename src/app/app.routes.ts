@@ -19,7 +19,8 @@ export const routes: Routes = [
     loadComponent: async () => (await import('./connexion/sso-page/sso-page.component')).SsoPageComponent,
   },
   // These two are there without a network as well.
-  { path: 'logout', component: LogoutComponent },
+  // A logout ends with its page: nobody goes on in it meanwhile.
+  { path: 'logout', component: LogoutComponent, canDeactivate: [() => false] },
   { path: 'indisponible', component: IndisponibleComponent },
   {
     path: 'accueil',

@@ -5,6 +5,7 @@ import { Capacitor } from '@capacitor/core';
 import { AppSetBaseUrl } from '@app/core/app/app.actions';
 import { type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
+import { NavigationService } from '@app/core/app/navigation.service';
 import { CaptchaService } from './captcha/captcha.service';
 import { ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
 import { AlerteAcquittableRequest } from '@app/core/alerte';
@@ -13,12 +14,12 @@ import { AppareilService, IndividuDevicesRequest, IndividuRequest, IndividuState
 import {
   type Authentication,
   AuthLoginSuccess,
-  AuthReinit,
   ClearBioTokenRequest,
   type Credential,
   type ForgottenLogin,
   type PasswordReset,
   SecurityService,
+  SessionService,
 } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -47,6 +48,8 @@ export class ConnexionProvider {
   private readonly app = inject(AppProvider);
   private readonly config = inject(ConfigProvider);
   private readonly security = inject(SecurityService);
+  private readonly sessions = inject(SessionService);
+  private readonly navigation = inject(NavigationService);
   private readonly appareil = inject(AppareilService);
   private readonly captcha = inject(CaptchaService);
   private readonly router = inject(Router);
@@ -97,7 +100,10 @@ export class ConnexionProvider {
     const landing = await this.settle(authentication, login);
     this.login = '';
     this.app.setLoading(false);
-    if (landing.to === 'deceased') await this.tellDeceased();
+    if (landing.to === 'deceased') {
+      await this.tellDeceased();
+      this.navigation.restart('/connexion');
+    }
     if (landing.to === 'site') await this.leaveFor(landing);
   }
 
@@ -110,7 +116,6 @@ export class ConnexionProvider {
   private async leaveFor(site: { url: string; isForbiddenMobileContext: boolean }) {
     const { MultisiteDialogComponent } = await import('./password/multisite-dialog.component');
     await this.dialogs.open(MultisiteDialogComponent, { data: site });
-    await this.dispatch(new AuthReinit());
     sessionStorage.clear();
     if (Capacitor.isNativePlatform()) this.app.navigateExternal(site.url);
     else location.assign(site.url);
@@ -130,7 +135,7 @@ export class ConnexionProvider {
     await this.dispatch(new AuthLoginSuccess(authentication));
     await this.attempt(new IndividuRequest());
     if (this.store.selectSnapshot(IndividuState.individu)?.oppositionIndividu === 'Decede') {
-      await this.dispatch(new AuthReinit());
+      await this.sessions.end();
       return { to: 'deceased' };
     }
     const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));

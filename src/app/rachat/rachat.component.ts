@@ -24,7 +24,7 @@ export class RachatComponent {
   protected readonly isOffert = () => {
     const { depart } = this.provider.reponses();
     if (!depart) return true;
-    return depart.parcours === 'CONTRAT' ? !!this.provider.base() : this.provider.cartes().length > 0;
+    return depart.parcours === 'CONTRAT' ? !!this.provider.deblocages.base() : this.provider.cartes().length > 0;
   };
 
   protected showPopin() {

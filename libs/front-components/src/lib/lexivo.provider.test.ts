@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
 import { API_CONFIG } from '@vek/services';
-import { GlobalReinit, LexivoToggleAction } from './lexivo.actions';
 import { flattenNS, LexivoProvider } from './lexivo.provider';
 import { LexivoState } from './lexivo.state';
 
@@ -113,16 +112,6 @@ test('a language that lacks a part of the texts is refused, and can be chosen on
   await choose();
   expect(store.selectSnapshot(LexivoState.languageCode)).toBe('en');
   expect(provider.translateKey('profil#nom')).toBe('Name');
-});
-
-test('the end of a session leaves the language and ends the debug mode', async () => {
-  const provider = lexivo();
-  await provider.initiI18NOptions();
-  await provider.changeLanguage('en-GB');
-  const store = TestBed.inject(Store);
-  store.dispatch([new LexivoToggleAction(), new GlobalReinit()]);
-  expect(store.selectSnapshot(LexivoState.activeLng)).toBe('en-GB');
-  expect(store.selectSnapshot(LexivoState.display)).toBe(false);
 });
 
 test('a bundle as a flat record', () => {

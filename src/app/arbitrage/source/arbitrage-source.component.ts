@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Seuil, type Source } from '../arbitrage.model';
-import { getJour } from '@app/core/utils/dates';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -47,6 +47,7 @@ export class ArbitrageSourceComponent {
   /** The days whose money may be moved; all of them when there is none. */
   protected readonly jours = signal<string[]>(this.stored?.echeances ?? []);
 
+  protected readonly aujourdhui = getJour(getAujourdhui());
   protected readonly tousLesJours = computed(() => {
     const echeances = this.provider.lignesSource().flatMap(({ fonds }) => fonds.flatMap((fond) => fond.echeances));
     return [...new Set(echeances.filter((e) => e.nbPartsArbitrable).map((e) => getJour(e.dateEcheance)))].sort();

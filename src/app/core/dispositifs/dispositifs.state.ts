@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { type ContratsPer } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
@@ -58,10 +57,5 @@ export class DispositifsState {
     return this.dispositifsService
       .getProjetsDivep()
       .pipe(tap((dispositifsDivep) => ctx.patchState({ dispositifsDivep })));
-  }
-
-  @Action(GlobalReinit)
-  globalReinit(ctx: Ctx) {
-    ctx.setState(DISPOSITIFS_INITIAL_STATE);
   }
 }

@@ -18,14 +18,27 @@ export interface Mouvement {
   detail?: string;
   /** Parts sold. */
   parts?: number;
-  /** `ajout`: what of the amount the employer gives. */
-  fonds?: readonly (FondsOffert & { montant: number; ajout?: number })[];
+  /** `ajout`: what of the amount the employer gives; `jour`: whose price counts, where funds have different ones. */
+  fonds?: readonly (FondsOffert & { montant: number; ajout?: number; jour?: string })[];
+}
+
+/** What is sold of a fund. */
+export interface Vente {
+  libelle: string;
+  montant: number;
+  parts: number;
+  /** The plan, where several are sold from. */
+  plan?: string;
+  /** Which of the fund's money, as a text's key. */
+  note?: string;
+  /** The day whose price counts, where funds have different ones. */
+  jour?: string;
 }
 
 /** What an order does to the saver's money. What is absent does not concern it, and is not shown. */
 export interface EffetOrdre {
   /** Sold in a plan, debited from an account, paid otherwise, or taken out of a bonus or of time savings. */
-  depart?: Mouvement & { type: 'vente' | 'prelevement' | 'versement' | 'origine' };
+  depart?: Mouvement & { type: 'vente' | 'prelevement' | 'versement' | 'origine'; ventes?: readonly Vente[] };
   /** What the employer adds, and what is left of it after levies. */
   ajout?: { montant: number; net?: number };
   /** 0 says that there are none. */

@@ -2,11 +2,11 @@
  * A day is a date at midnight UTC, on every device: so the back end sends it, date pickers give it and `format` shows it.
  */
 
-/** The day on the saver's own calendar. */
-export function getAujourdhui(): Date {
-  const now = new Date();
-  return new Date(Date.UTC(now.getFullYear(), now.getMonth(), now.getDate()));
-}
+/** Swedes write a day as "yyyy-MM-dd". */
+const JOUR_PARIS = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Europe/Paris' });
+
+/** The day in Paris, wherever the device is. */
+export const getAujourdhui = () => new Date(JOUR_PARIS.format(new Date()));
 
 /** The date as the back end receives it. */
 export const transformDateToIso = (date: Date | string) => new Date(date).toISOString();
@@ -35,6 +35,9 @@ export function addMonthsToDate(from: Date | string, months: number): Date {
 
 /** The last of some days, as texts of one form. */
 export const getLatest = (dates: readonly (string | undefined)[]) => dates.filter(Boolean).sort().at(-1);
+
+/** The day that all share; none when they differ. */
+export const getSeul = (dates: readonly (string | undefined)[]) => (new Set(dates).size === 1 ? dates[0] : undefined);
 
 const isWeekend = (date: Date) => date.getUTCDay() % 6 === 0;
 

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
-import { getBlocages, getMontantEnCours, getMontantNonEligible } from '../blocages';
+import { getMontantEnCours, getMontantNonEligible, getTousBlocages } from '../blocages';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
@@ -11,10 +11,11 @@ import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.co
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
-import { type Depart } from '../chemin';
+import { type Depart } from '../reponses';
 import { CasDeblocageComponent } from './cas-deblocage.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { RachatProvider } from '../rachat.provider';
@@ -48,14 +49,26 @@ interface GroupeCas {
 })
 export class RachatAccueilComponent {
   private readonly dialogs = inject(Dialogs);
+  protected readonly details = inject(DetailsOperation);
   protected readonly provider = inject(RachatProvider);
 
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
+  /** The chosen event frees nothing. */
+  protected readonly isVide = signal(false);
   /** The event that the saver has opened. */
   protected readonly ouvert = signal('');
 
   private readonly plans = computed(() => this.provider.plansTenus() ?? []);
+  /** Employers under which something is held. */
+  protected readonly entreprises = computed(() => {
+    const ids = new Set(
+      this.plans()
+        .filter(({ mtBrut }) => mtBrut > 0)
+        .map(({ idEntreprise }) => idEntreprise),
+    );
+    return this.provider.entreprises().filter(({ idEntreprise }) => ids.has(idEntreprise));
+  });
   protected readonly disponible = computed(() => this.provider.dispo().mtBrutDispoTot);
   /** Available money that can't be had: one sum, or what pending orders hold where nothing else is left. */
   protected readonly nonEligible = computed(() => {
@@ -81,11 +94,13 @@ export class RachatAccueilComponent {
       ({ codeRegroupement, mtBrut, mtBrutDispo }) => (codeRegroupement === 'RC') === isContrat && mtBrut > mtBrutDispo,
     );
   protected readonly groupes = computed(() =>
-    this.bloque(false) ? grouper(this.provider.cas(), 'codeMotifPrincWebVek', 'ordreMotifPrincWebVek') : [],
+    this.bloque(false)
+      ? grouper(this.provider.deblocages.epargne(), 'codeMotifPrincWebVek', 'ordreMotifPrincWebVek')
+      : [],
   );
   protected readonly contrats = computed(() =>
     this.bloque(true)
-      ? this.provider.contrats().map(({ contrat, cas }) => ({
+      ? this.provider.deblocages.contrats().map(({ contrat, cas }) => ({
           contrat,
           groupes: grouper(cas, 'codeMotifPrincWebArt83', 'ordreMotifPrincWebArt83'),
         }))
@@ -104,8 +119,9 @@ export class RachatAccueilComponent {
     if (this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
+    this.isVide.set(false);
     try {
-      await this.provider.partir(depart);
+      this.isVide.set(!(await this.provider.partir(depart)));
     } catch {
       this.failed.set(true);
     } finally {
@@ -120,10 +136,8 @@ export class RachatAccueilComponent {
 
   protected async openBlocages() {
     const { ListeBlocagesRachatComponent } = await import('./liste-blocages.component');
-    const today = getAujourdhui();
-    const data = this.provider
-      .dispo()
-      .dispositifs.map((plan) => getBlocages(plan, this.plans(), this.provider.operations(), true, today));
+    const { dispositifs } = this.provider.dispo();
+    const data = getTousBlocages(dispositifs, this.plans(), this.provider.operations(), true, getAujourdhui());
     this.dialogs.open(ListeBlocagesRachatComponent, { data });
   }
 }

@@ -1,11 +1,12 @@
-import { Component, computed, inject, input, signal, type TemplateRef } from '@angular/core';
+import { Component, computed, inject, input, output, signal, type TemplateRef } from '@angular/core';
 import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, getRaison } from '@app/core/envoi';
 import { type Chemin, type Flux } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
-import { type CredentialOrSMSCode } from '@app/core/security';
+import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
+import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
@@ -31,7 +32,7 @@ import { SecurisationService } from './securisation/securisation.service';
         [titre]="titre()"
         [retour]="retour()"
         [tag]="tag()"
-        [raison]="raison()"
+        [raison]="obstacle()"
         [pending]="pending()"
         [action]="action()"
         (suivant)="envoyerOrdre()"
@@ -78,6 +79,8 @@ export class EnvoiComponent<Recu> {
   readonly inconnu = input('');
   /** Repeats beside the code what is being confirmed. */
   readonly apercu = input<TemplateRef<unknown>>();
+  /** Nothing was recorded: what the order rests on is to be loaded anew. */
+  readonly refuse = output();
 
   protected readonly traces = computed((): Chercher | undefined => {
     const typeOI = this.typeOI();
@@ -85,12 +88,17 @@ export class EnvoiComponent<Recu> {
       this.chercher() ?? (typeOI ? () => this.operations.getOperations({ typeOI, offset: 0, limit: 20 }) : undefined)
     );
   });
+  /** An advisor may prepare any order, and sends it only when allowed to. */
+  private readonly isAutorise = inject(Store)
+    .selectSnapshot(AuthState.authentication)
+    ?.permissions?.includes('individuOperation.valider');
+  protected readonly obstacle = computed(() => (this.isAutorise ? this.raison() : 'ui.component.envoi.conseiller'));
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   protected readonly refus = signal<string | undefined>(undefined);
 
   protected async envoyerOrdre() {
-    if (this.raison() || this.pending()) return;
+    if (this.obstacle() || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
     this.refus.set(undefined);
@@ -100,7 +108,10 @@ export class EnvoiComponent<Recu> {
         chercher: this.traces(),
         change: 'operation',
       });
-      if (issue?.etat === 'refuse') this.refus.set(getRaison(issue.refus));
+      if (issue?.etat === 'refuse') {
+        this.refus.set(getRaison(issue.refus));
+        this.refuse.emit();
+      }
       // What follows can fail without the order: this page then tells that it was accepted.
       if (issue && this.flux().isAccepte()) {
         await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);

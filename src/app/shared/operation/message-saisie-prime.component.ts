@@ -18,8 +18,7 @@ import { FormatPipe } from '../texte/format.pipe';
               <trad
                 key="prime#prime.details.date_choice"
                 [interpolation]="{
-                  dateLimiteRetourBO:
-                    operation().operationCollective?.dateLimiteRetourBO | format: 'date' : 'shortDate',
+                  dateLimiteRetourBO: operation().operationCollective?.dateLimiteRetourBO | format: 'date' : 'longDate',
                 }"
               />
             </h3>
