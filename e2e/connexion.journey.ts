@@ -31,11 +31,12 @@ test('a saver logs in with the keypad and finds the own account', async ({ page,
 
   const [{ body }] = await demo.sent(/login\/virtualKeyboard$/);
   expect(Object.keys(body as object).sort()).toEqual(['idKeyboard', 'password', 'site', 'username', 'uuid']);
-  const calls = (await demo.requests()).map(({ url }) => url);
-  const order = ['/api/individu', '/api/alertes/acquittables', '/api/entreprise/501', '/api/individu/devices'];
-  const places = order.map((start) => calls.findIndex((url) => url.startsWith(start)));
-  expect(places).toEqual([...places].sort((a, b) => a - b));
-  expect(places).not.toContain(-1);
+  // What needs nothing but the session leaves together; nothing is asked for twice.
+  const calls = (await demo.requests()).map(({ url }) => url.replace(/\?.*/, ''));
+  const first = ['', '/devices', '/dispositifs'].map((call) => `/api/individu${call}`);
+  const asked = calls.filter((url) => [...first, '/api/alertes/acquittables', '/api/entreprise/501'].includes(url));
+  expect([...asked].sort()).toEqual(['/api/alertes/acquittables', '/api/entreprise/501', ...first]);
+  expect(asked.at(-1)).toBe('/api/entreprise/501');
 });
 
 test('a link met before the login opens after it', async ({ page, demo }) => {
@@ -102,9 +103,31 @@ test('three wrong passwords block the access, and no fourth one leaves', async (
   await expect(page).toHaveURL(/pwd-recovery/);
 });
 
-test('a deceased saver is told whom to call', async ({ page, demo }) => {
+test('of a deceased saver the login says whom to call, and nothing else, whoever asks', async ({ page, demo }) => {
+  const dialog = page.getByRole('dialog');
+  const expectAlone = async () => {
+    await expect(dialog).toHaveCount(1);
+    await expect(dialog).toContainText('décès');
+    await dialog.getByRole('button', { name: 'Fermer' }).click();
+    await expect(dialog).toHaveCount(0);
+    await expect(page.getByRole('alert')).toHaveCount(0);
+  };
   await logInAs(page, demo, '67812345');
-  await expect(page.getByRole('dialog')).toBeVisible();
+  await expectAlone();
+
+  // The death is recorded while the code is on its way.
+  await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
+  await logInAs(page, demo);
+  await dialog.getByLabel('Code').fill('000000');
+  await demo.fault({ path: LOGIN, status: 406 });
+  await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  await expectAlone();
+
+  await logInAs(page, demo, 'GDURAND', '271828');
+  await demo.fault({ path: '/public/login\\?', status: 406 });
+  await dialog.getByLabel("Identifiant de l'épargnant").fill('67812345');
+  await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  await expectAlone();
 });
 
 test('the code sent by SMS: a wrong one, then the right one', async ({ page, demo }) => {
@@ -122,6 +145,19 @@ test('the code sent by SMS: a wrong one, then the right one', async ({ page, dem
   await field.fill(code);
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
   await expect(page).toHaveURL(/#\/dashboard$/);
+});
+
+test('three wrong codes block the access, as three wrong passwords do', async ({ page, demo }) => {
+  await demo.putSaver(CAMILLE, { connexion: { codeSms: true } });
+  await logInAs(page, demo);
+  const dialog = page.getByRole('dialog');
+  for (const suite of ['Il vous reste 2 essais', 'Il vous reste 1 essai', 'votre accès est bloqué']) {
+    await dialog.getByLabel('Code').fill('000000');
+    await dialog.getByRole('button', { name: 'Me connecter' }).click();
+    await expect(dialog).toContainText(suite);
+  }
+  await expect(dialog).toHaveCount(1);
+  await expect(dialog.getByLabel('Code')).toHaveCount(0);
 });
 
 test('the state of the service stands on both login pages', async ({ page }) => {

@@ -303,6 +303,16 @@ test('a link to a verification passes through a new login, and opens once', asyn
   expect((envoi.body as { renteCapital: number }).renteCapital).toBeGreaterThan(0);
 });
 
+test('a link to a verification that leads back to an unknown site sends nothing', async ({ page, demo }) => {
+  await logIn(page, '80123456');
+  for (const elsewhere of ['http://sapiendo.example/', 'https://sapiendo.example@elsewhere.example/']) {
+    await page.goto(lienVers(elsewhere));
+    await expect(page.getByText("Ce lien n'est pas valide")).toBeVisible();
+    await expect(page.getByRole('button', { name: /vérification/ })).toBeHidden();
+  }
+  expect(await envois(demo)).toEqual([]);
+});
+
 test('a verification is paid by card, and only the subscription says whether it is', async ({ page, demo }) => {
   await logIn(page, '80123456');
   await page.goto(LIEN);

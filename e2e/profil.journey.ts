@@ -5,6 +5,7 @@ import {
   expect,
   expectReadable,
   logIn,
+  logOut,
   logInAs,
   reloadAndStay,
   test,
@@ -103,8 +104,10 @@ test('a new address: a wrong code, then the right one, and each paper leaves onc
   await button(page, "Changer d'adresse").click();
   const dialog = dialogOf(page);
   await button(page, 'Continuer').click();
-  await expect(alerts(page)).toHaveText(['Indiquez votre code postal.', 'Indiquez votre ville.']);
+  await expect(alerts(page)).toHaveText([/votre rue/, /cinq chiffres/, /votre ville/]);
   await dialog.getByLabel('Numéro et rue').fill('12 rue des lilas');
+  await dialog.getByLabel('Code postal').fill('1');
+  await expect(alerts(page)).toHaveText([/cinq chiffres/, /votre ville/]);
   await dialog.getByLabel('Code postal').fill('69 003');
   await expect(dialog.getByLabel('Code postal')).toHaveValue('69003');
   await dialog.getByLabel('Ville').fill('lyon');
@@ -161,11 +164,12 @@ test('an address abroad has no postal code; it is lost on its way, found again, 
   const dialog = dialogOf(page);
   await dialog.getByLabel('Pays').selectOption({ label: 'Italie' });
   await expect(dialog.getByLabel('Code postal')).toHaveCount(0);
+  await dialog.getByLabel('Numéro et rue').fill('Via Roma 1');
   await dialog.getByLabel('Ville').fill('Turin');
   await button(page, 'Continuer').click();
   await demo.fault({ path: '/api/individu/adresse', cut: 'after' });
   await confirmByCode(page, demo);
-  await expect(page.getByRole('alert')).toContainText('peut-être enregistré');
+  await expect(page.getByRole('status').filter({ hasText: "C'est enregistré" })).toBeVisible();
   await demo.repair();
   // A browser repeats by itself what got no answer: with one proof it stays one change.
   const sents = (await demo.sent<{ codeVerify: string }>(/adresse/)).map(({ body }) => body);
@@ -184,6 +188,31 @@ test('an address abroad has no postal code; it is lost on its way, found again, 
   await expect(adresse).not.toContainText('nous est revenu');
   await reloadAndStay(page);
   await expect(adresse).not.toContainText('nous est revenu');
+});
+
+test('of two addresses given in two tabs the newer is held, however late the older one is', async ({
+  page,
+  demo,
+  context,
+}) => {
+  const change = async (tab: Page, rue: string) => {
+    await button(tab, "Changer d'adresse").click();
+    await dialogOf(tab).getByLabel('Numéro et rue').fill(rue);
+    await dialogOf(tab).getByLabel('Code postal').fill('69003');
+    await dialogOf(tab).getByLabel('Ville').fill('Lyon');
+    await button(tab, 'Continuer').click();
+    await confirmByCode(tab, demo);
+  };
+  const other = await context.newPage();
+  await open(other, 'coordonnees');
+  await open(page, 'coordonnees');
+  await demo.fault({ path: '/api/individu/adresse', delay: 6000, once: true });
+  await change(page, '1 rue lente');
+  await change(other, '2 rue vive');
+  await expect(section(other, 'Adresse postale')).toContainText('2 RUE VIVE');
+  await expect(section(page, 'Adresse postale')).toContainText('1 RUE LENTE');
+  await reloadAndStay(page);
+  await expect(section(page, 'Adresse postale')).toContainText('2 RUE VIVE');
 });
 
 test('an e-mail address, a mobile number and a landline', async ({ page, demo }) => {
@@ -209,7 +238,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await expect(email).toContainText('sofia@nouveau.fr');
 
   await button(page, 'Changer de numéro de mobile').click();
-  await dialog.getByLabel('Votre numéro').fill('0712345678');
+  await dialog.getByLabel('Votre numéro').fill('07 82 34 56 78');
   await button(page, 'Suivant').click();
   await expectReadable(page);
   await demo.fault({ path: '/api/pco/cancel', cut: 'after' });
@@ -222,7 +251,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await dialog.getByLabel('Numéro').fill('04 50 12');
   await button(page, 'Confirmer').click();
   await expect(alerts(page)).toContainText('dix chiffres');
-  await dialog.getByLabel('Numéro').fill('0450121314');
+  await dialog.getByLabel('Numéro').fill('+33 (0)4 50 12 13 14');
   await button(page, 'Confirmer').click();
   await expect(page.getByText('04 50 12 13 14')).toBeVisible();
 });
@@ -262,7 +291,7 @@ test('a new name takes a paper for each pack, and the employer gives it for thos
   ]);
   expect(sent.at(-1)!.body).toMatchObject({ civilite: 'MME', nom: 'GARNIER', prenom: 'SOFIA' });
 
-  await page.goto('/#/logout');
+  await logOut(page);
   await logIn(page);
   await page.goto('/#/profil/etat-civil');
   await expect(button(page, 'Changer de nom')).toBeDisabled();
@@ -419,8 +448,14 @@ test('devices are renamed and removed; the password changes', async ({ page, dem
   await typeOnKeypad(page, demo, '730618');
   await page.getByLabel('Le même').click();
   await typeOnKeypad(page, demo, '730618');
+  await demo.fault({ path: '/api/changerMotDePasse', status: 500, done: true });
   await button(page, 'Enregistrer').click();
-  await expect(page.getByText('Votre mot de passe est changé')).toBeVisible();
+  await expect(page.getByRole('alert')).toContainText('Nous ne savons pas si votre mot de passe a changé');
+  await reloadAndStay(page);
+  await page.getByRole('link', { name: 'Me reconnecter' }).click();
+  await expect(page).toHaveURL(/connexion/);
+  await logInAs(page, demo, SOFIA, '730618');
+  await expect(page).toHaveURL(/dashboard/);
 });
 
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
@@ -478,7 +513,7 @@ test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await expect(button(page, "Changer d'adresse e-mail")).toBeEnabled();
   await button(page, "Changer d'adresse").click();
   await expect(button(page, 'Continuer')).toBeDisabled();
-  await button(page, 'Abandonner').click();
+  await button(page, 'Annuler').click();
   await page.goto('/#/profil/preferences-contact');
   await expect(page.getByRole('switch').first()).toBeDisabled();
   await page.goto('/#/profil/entreprises');

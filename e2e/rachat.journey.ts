@@ -555,7 +555,9 @@ test('all is asked for without its papers, and the answer is lost: they are stil
   await expect(page.getByText('Il manque vos justificatifs')).toBeVisible();
   await expectReadable(page);
   await page.goto('/#/rachat');
-  await expect.poll(() => read(page)).toMatch(/2 000,00 €.*500,00 €|500,00 €.*2 000,00 €/);
+  await expect.poll(() => read(page)).toMatch(/Vous avez déjà demandé toute votre épargne.*En cours/);
+  await expect(page.getByRole('listitem')).toHaveCount(2);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
   await expect(page.getByText("Vous n'avez pas encore d'épargne")).toHaveCount(0);
   await expectReadable(page);
 });

@@ -230,8 +230,6 @@ for (const [name, status, shownAfter] of [
 }
 
 test('the login page needs less than 200 kB of scripts', async ({ page }) => {
-  // Those of the home screen come while the saver types.
-  await page.route('**/dashboard.routes-*.js', (route) => route.abort());
   await page.goto('/#/connexion');
   await expect(loginField(page)).toBeVisible();
   const sizes = await page.evaluate(() =>

@@ -110,7 +110,7 @@ export function individuRoutes(app: FastifyInstance, demo: Demo) {
     const { individu } = saverOf(request);
     const { individuProfilDto: profil } = individu;
     const given = request.query.telPortable.replace(/\s/g, '');
-    if (!/^\+\d{10,14}$/.test(given)) return reply.code(422).send({ message: 'Numéro incorrect' });
+    if (!/^\+[1-9]\d{7,14}$/.test(given)) return reply.code(422).send({ message: 'Numéro incorrect' });
     // Numbers of Réunion are saved under their own prefix.
     const telPortable = given.replace(/^\+33(692|693)/, '+262$1');
     const isSettled = profil.telPortable

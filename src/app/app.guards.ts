@@ -7,11 +7,13 @@ import {
   Router,
 } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { catchError, map, of } from 'rxjs';
+import { catchError, map, NEVER, of } from 'rxjs';
 import { AlerteAcquittableRequest, AlerteState } from './core/alerte';
 import { IndividuRequest } from './core/individu/individu.actions';
 import { IndividuState } from './core/individu/individu.state';
 import { AppProvider } from './core/app/app.provider';
+import { NavigationService } from './core/app/navigation.service';
+import { SessionService } from './core/security/session.service';
 import { OnboardingProvider } from './onboarding/onboarding.provider';
 
 declare global {
@@ -29,12 +31,14 @@ function open(app: AppProvider, route: ActivatedRouteSnapshot): true {
 /** For everybody. */
 export const isPublic: CanActivateFn = (route) => open(inject(AppProvider), route);
 
-/** The login pages are for those who are not logged in. */
-export const hasNoSession: CanActivateFn = (route) => {
+/** The login pages are for those who are not logged in, and begin with a page of their own. */
+export const hasNoSession: CanActivateFn = (route, { url }) => {
   const app = inject(AppProvider);
   const router = inject(Router);
-  if (!app.isAuthenticated) return open(app, route);
-  return router.navigated ? false : router.parseUrl(app.pageDemandee);
+  if (app.isAuthenticated) return router.navigated ? false : router.parseUrl(app.pageDemandee);
+  if (!inject(SessionService).hasEnded) return open(app, route);
+  inject(NavigationService).restart(url);
+  return NEVER;
 };
 
 /** Lets a logged-in saver through, with the saver record at hand. Anybody else logs in first and comes back. */

@@ -5,9 +5,15 @@ import { hasNoSession, hasReadAlertes, hasSession, isOnboarded, isPublic } from 
 import { IndisponibleComponent } from './connexion/indisponible/indisponible.component';
 import { LogoutComponent } from './connexion/logout/logout.component';
 import { AlerteAcquittableRequest } from './core/alerte';
+import { AuthState } from './core/security';
 
 export const routes: Routes = [
-  { path: '', pathMatch: 'full', redirectTo: 'dashboard' },
+  {
+    path: '',
+    pathMatch: 'full',
+    // The login does not load the home first, whose guard would refuse it.
+    redirectTo: () => (inject(Store).selectSnapshot(AuthState.token) ? 'dashboard' : 'connexion'),
+  },
   {
     path: 'connexion',
     canActivate: [hasNoSession],
@@ -19,8 +25,7 @@ export const routes: Routes = [
     loadComponent: async () => (await import('./connexion/sso-page/sso-page.component')).SsoPageComponent,
   },
   // These two are there without a network as well.
-  // A logout ends with its page: nobody goes on in it meanwhile.
-  { path: 'logout', component: LogoutComponent, canDeactivate: [() => false] },
+  { path: 'logout', component: LogoutComponent },
   { path: 'indisponible', component: IndisponibleComponent },
   {
     path: 'accueil',

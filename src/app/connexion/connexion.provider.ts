@@ -9,8 +9,10 @@ import { NavigationService } from '@app/core/app/navigation.service';
 import { CaptchaService } from './captcha/captcha.service';
 import { ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
 import { AlerteAcquittableRequest } from '@app/core/alerte';
+import { NewDispositifRequest } from '@app/core/dispositifs';
 import { GetEntrepriseRequest } from '@app/core/entreprise';
 import { AppareilService, IndividuDevicesRequest, IndividuRequest, IndividuState } from '@app/core/individu';
+import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import {
   type Authentication,
   AuthLoginSuccess,
@@ -25,7 +27,7 @@ import { TemplateService } from '@app/core/template';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { environment } from '@env';
 import { deviceStorage, splitInfoTrafic } from '@vek/common';
-import { LexivoState } from '@vek/comp';
+import { LexivoProvider, LexivoState } from '@vek/comp';
 import { firstValueFrom } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ConfigProvider } from '@app/core/config/config.provider';
@@ -55,6 +57,7 @@ export class ConnexionProvider {
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private readonly template = inject(TemplateService);
+  private readonly lexivo = inject(LexivoProvider);
 
   /** Who is logging in: passed from page to page here, not in the browser's history, which the next person can read. */
   login = '';
@@ -133,21 +136,42 @@ export class ConnexionProvider {
       await this.moveTo(url);
     }
     await this.dispatch(new AuthLoginSuccess(authentication));
-    await this.attempt(new IndividuRequest());
+    await this.prepare();
     if (this.store.selectSnapshot(IndividuState.individu)?.oppositionIndividu === 'Decede') {
       await this.sessions.end();
       return { to: 'deceased' };
     }
-    const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
-    await Promise.all([this.attempt(new AlerteAcquittableRequest()), Promise.race([this.prepare(), patience])]);
-    await this.goOn();
+    // A session that has ended meanwhile is led to the login already.
+    if (this.app.isAuthenticated) {
+      this.appareil.check();
+      await this.goOn();
+    }
     return { to: 'application' };
   }
 
+  /** The scripts and texts of the first page come while the saver types the password. */
+  loadHome() {
+    import('@app/dashboard/dashboard.routes').catch(() => undefined);
+    this.lexivo.loadNamespaces(['dashboard', 'suivi', 'quor-core:operations'], () => undefined);
+  }
+
+  /** The first page stands at once: what needs nothing but the session is asked for together, the employer after the saver. */
   private async prepare() {
-    await this.attempt(new GetEntrepriseRequest(this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? ''));
-    await this.attempt(new IndividuDevicesRequest());
-    this.appareil.check();
+    const individu = this.attempt(new IndividuRequest());
+    const entreprise = individu.then(() =>
+      this.attempt(new GetEntrepriseRequest(this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? '')),
+    );
+    const dispensables = [
+      new IndividuDevicesRequest(),
+      new OrganisationRequest(OrganisationEnum.ACTIVATION_RECONNAISSANCE_TERMINAUX_ZARV),
+      new NewDispositifRequest(),
+    ].map((request) => this.attempt(request));
+    const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
+    await Promise.all([
+      individu,
+      this.attempt(new AlerteAcquittableRequest()),
+      Promise.race([Promise.all([entreprise, ...dispensables]), patience]),
+    ]);
   }
 
   /** Opens the page that the saver asked for before the login. What is missing there, its guards load or say. */

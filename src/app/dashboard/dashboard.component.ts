@@ -46,6 +46,9 @@ const PLACES = {
 /** So long, in milliseconds, do plans wait for what stands above them. */
 const PATIENCE = 200;
 
+/** Cards that fill the first screen. */
+const ECRAN = 8;
+
 /** What has come of all that stands above the plans. */
 interface Venus {
   messages: boolean;
@@ -89,9 +92,20 @@ export class DashboardComponent {
 
   protected readonly tcc = inject(ConfigProvider).configTCC;
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
-  protected readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
+  private readonly toutesCartes = this.store.selectSignal(DispositifsState.getCartes);
+  private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
+  /** Which cards an annuitant has is told by the contracts. */
+  protected readonly cartes = computed(() =>
+    this.individu()?.estIndividuRentier && !this.contratsPer() ? undefined : this.toutesCartes(),
+  );
   /** A plan that an insurer keeps counts, but has no card. */
-  protected readonly cartesVisibles = computed(() => this.cartes()?.filter(({ isAssurantiel }) => !isAssurantiel));
+  protected readonly cartesVisibles = computed(() =>
+    this.cartes()
+      ?.filter(({ isAssurantiel }) => !isAssurantiel)
+      .slice(0, this.isDessine() ? undefined : ECRAN),
+  );
+  /** Cards below the first screen are drawn once that one stands. */
+  private readonly isDessine = signal(false);
   private readonly compteLie = rxResource({
     params: () => (this.individu()?.estVisionAgregeeActiveeEnt && this.individu()?.loginVisionAgregee) || undefined,
     stream: () => this.individus.getLinkedAccountAmount(),
@@ -122,7 +136,7 @@ export class DashboardComponent {
 
   protected readonly logo = toSignal(this.provider.getLogoEntreprise().pipe(catchError(() => of(undefined))));
   protected readonly montants = toSignal(this.provider.getDashboardMontants().pipe(catchError(() => of(undefined))));
-  private readonly enCours = inject(EnCoursProvider).enCours;
+  protected readonly enCours = inject(EnCoursProvider).enCours;
   /** Absent until they have come; null when they can't be had. */
   protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | null | undefined>(undefined);
   protected readonly bandeau = computed(() =>
@@ -154,6 +168,9 @@ export class DashboardComponent {
       if (!this.cartes() && !this.failed()) return;
       const attente = setTimeout(() => this.isTard.set(true), PATIENCE);
       onCleanup(() => clearTimeout(attente));
+    });
+    effect(() => {
+      if (this.enTete()) setTimeout(() => this.isDessine.set(true));
     });
     inject(DestroyRef).onDestroy(() => this.app.isActionVisible.set(false));
   }

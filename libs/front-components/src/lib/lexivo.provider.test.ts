@@ -53,6 +53,18 @@ test.each([
   expect(requests.map(({ address }) => address)).toEqual([`/public/translations/${started}/default`]);
 });
 
+test('the words of one employer are given back', async () => {
+  texts['fr-FR/LAC'] = { nom: 'Nom au Lac', autre: 'Autre' };
+  const provider = lexivo();
+  await provider.initiI18NOptions();
+  await load(provider, 'profil');
+  await load(provider, 'LAC');
+  const rendre = provider.surcharger('profil', 'LAC');
+  expect(provider.translateKey('profil#nom')).toBe('Nom au Lac');
+  rendre();
+  expect(provider.translateKey('profil#nom')).toBe('Nom');
+});
+
 test('without its first texts the application does not start', async () => {
   texts = {};
   await expect(lexivo().initiI18NOptions()).rejects.toThrow();

@@ -74,14 +74,13 @@ export class ConnexionPasswordComponent {
     this.app.setTc_vars({ name: 'formulaire_mot_de_passe', level2: 3, chapter1: 'connexion' });
     this.findLogin();
     if (this.infoTrafic() === undefined) this.provider.loadInfoTrafic();
-    // The first page's scripts come while the saver types.
     // Positions mean other digits on another drawing.
     effect(() => {
       this.keyboard();
       if (!this.isSubmitted) this.password.set('');
     });
     effect(() => {
-      if (this.keyboard()) import('@app/dashboard/dashboard.routes').catch(() => undefined);
+      if (this.keyboard()) this.provider.loadHome();
     });
   }
 
@@ -158,28 +157,38 @@ export class ConnexionPasswordComponent {
     await this.provider.land(authentication, this.login());
   }
 
-  private onFailure({ status, error }: HttpErrorResponse, essais: number) {
+  private onFailure({ status, error }: HttpErrorResponse, essais: number): unknown {
     this.app.setTc_vars({ name: 'erreur', level2: 3, chapter1: 'connexion' });
     if (status === 428) return this.askForCode(error?.message ?? '');
+    if (status === 406) {
+      this.abandonner();
+      return this.provider.tellDeceased();
+    }
     const reason = status === 403 ? 'refused' : status === 0 ? 'offline' : 'service';
-    if (this.codeSentTo() !== undefined) {
+    const isCode = this.codeSentTo() !== undefined;
+    if (this.isCloneur() && !isCode) {
+      this.loginClone.set('');
+      return this.errorCloneurIdentifiant.set(reason === 'refused' ? 'epargnant' : reason);
+    }
+    if (reason === 'refused' && !essais) return this.refuse('blocked');
+    if (reason === 'refused') this.essais.set(essais);
+    if (isCode) {
       this.code.set('');
       return this.validation2FAError.set(reason === 'refused' ? 'code' : reason);
     }
-    if (this.isCloneur()) {
-      this.loginClone.set('');
-      return this.errorCloneurIdentifiant.set(reason);
-    }
-    if (status === 406) this.provider.tellDeceased();
-    if (reason === 'refused' && !essais) return this.refuse('blocked');
-    if (reason === 'refused') this.essais.set(essais);
-    this.refuse(reason);
+    return this.refuse(reason);
   }
 
   private refuse(reason: string) {
-    this.clearPassword();
+    this.abandonner();
     this.connexionError.set(reason);
     if (reason === 'blocked' || reason === 'refused') this.dialogs.open(this.errorModal());
+  }
+
+  /** What was asked for besides the password has no use any more. */
+  private abandonner() {
+    this.cancelCode();
+    this.dialogs.closeAll();
   }
 
   /** The password stays as it was typed: it goes again with the code. */

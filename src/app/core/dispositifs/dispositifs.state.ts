@@ -44,11 +44,16 @@ export class DispositifsState {
   @Action(NewDispositifRequest)
   request(ctx: Ctx, { reload }: NewDispositifRequest) {
     ctx.dispatch(new GetProjetsDivepRequest()).subscribe({ error: () => undefined });
-    if (ctx.getState().dispositifs && !reload) return;
     const individu = this.store.selectSnapshot(IndividuState.individu);
-    return this.dispositifsService
-      .getDispositifs({ idEntDivEp: individu?.idEntDivEp || individu?.idEntDivEpAcces })
-      .pipe(this.derniere.garder((dispositifs) => ctx.patchState({ dispositifs })));
+    const idEntDivEp = individu?.idEntDivEp || individu?.idEntDivEpAcces;
+    // A login asks for the plans together with the saver's record, which may then name others.
+    if (idEntDivEp !== ctx.getState().idEntDivEp) ctx.patchState({ idEntDivEp, dispositifs: undefined });
+    if (ctx.getState().dispositifs && !reload) return;
+    return this.dispositifsService.getDispositifs({ idEntDivEp }).pipe(
+      this.derniere.garder((dispositifs) => {
+        if (idEntDivEp === ctx.getState().idEntDivEp) ctx.patchState({ dispositifs });
+      }),
+    );
   }
 
   @Action(GetProjetsDivepRequest)

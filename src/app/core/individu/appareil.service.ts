@@ -2,13 +2,19 @@ import { inject, Injectable } from '@angular/core';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
-import { type DeviceUpdate } from './individu-devices.service';
-import { catchError, from, mergeMap, type Observable, of } from 'rxjs';
+import { type Device, type DeviceUpdate } from './individu-devices.service';
+import { catchError, from, map, mergeMap, type Observable, of } from 'rxjs';
 import { IdentityService } from '../biometrie';
 import { ConfigState } from '../config';
 import { ClearBioTokenRequest, GetBioTokenRequest } from '../security/auth.actions';
 import { getBrowserVersion } from '../config/platform';
-import { IndividuDevicesState, IndividuDeviceUpdateRequest } from './devices.state';
+import {
+  IndividuDeviceDeleteRequest,
+  IndividuDevicesRequest,
+  IndividuDevicesState,
+  IndividuDeviceUpdateRequest,
+} from './devices.state';
+import { saufSiFait } from '../utils/sauf-si-fait';
 
 /** The device that the saver holds, among those of the account. */
 @Injectable({ providedIn: 'root' })
@@ -19,6 +25,34 @@ export class AppareilService {
   get courant() {
     const uuid = this.store.selectSnapshot(ConfigState.deviceInfo)?.uuid;
     return this.store.selectSnapshot(IndividuDevicesState.devices)?.find((device) => device.uuid === uuid);
+  }
+
+  /** Changes a device of the account: the list tells when the answer was lost. */
+  modifier(change: DeviceUpdate): Observable<unknown> {
+    const { id, nomTerminal, isConfiance } = change;
+    return this.suivre(new IndividuDeviceUpdateRequest(change), (devices) => {
+      const device = devices.find((tenu) => tenu.id === id);
+      return (
+        !!device &&
+        (nomTerminal === undefined || device.nomDuTerminal === nomTerminal) &&
+        (isConfiance === undefined || device.terminalDeConfiance === isConfiance)
+      );
+    });
+  }
+
+  supprimer(id: string): Observable<unknown> {
+    return this.suivre(new IndividuDeviceDeleteRequest(id), (devices) => !devices.some((tenu) => tenu.id === id));
+  }
+
+  private suivre(request: object, isFait: (devices: readonly Device[]) => boolean): Observable<unknown> {
+    const relire = () => this.store.dispatch(new IndividuDevicesRequest());
+    return this.store
+      .dispatch(request)
+      .pipe(
+        saufSiFait(() =>
+          relire().pipe(map(() => isFait(this.store.selectSnapshot(IndividuDevicesState.devices) ?? []))),
+        ),
+      );
   }
 
   /**

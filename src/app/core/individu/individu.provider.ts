@@ -1,7 +1,7 @@
-import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { catchError, map, mergeMap, type Observable, of, tap } from 'rxjs';
+import { getEchec } from '../envoi/issue';
 import { saufSiFait } from '../utils/sauf-si-fait';
 import { IbanFlux, type Consentement } from './individu.model';
 import { type IbanChange, IbanService } from './iban.service';
@@ -126,13 +126,13 @@ export class IndividuProvider {
   // Everything else is shown as accepted at once.
 
   updateEtatCivil(change: EtatCivilChange) {
-    return this.change(this.coordonnees.updateEtatCivil(change));
+    return this.coordonnees.updateEtatCivil(change);
   }
   updateAdresse(change: AdresseChange) {
-    return this.change(this.coordonnees.updateAdresse(change));
+    return this.coordonnees.updateAdresse(change);
   }
   updateDonneesFiscales(change: DonneesFiscalesChange) {
-    return this.change(this.coordonnees.updateDonneesFiscales(change));
+    return this.coordonnees.updateDonneesFiscales(change);
   }
   updateIban(change: IbanChange) {
     return this.change(this.ibanService.putIban(change));
@@ -160,27 +160,33 @@ export class IndividuProvider {
       .pipe(mergeMap(() => this.store.dispatch(new IndividuSuccess({ loginVisionAgregee: username }))));
   }
   unlinkAccount(): Observable<unknown> {
-    return this.individuService
-      .desactLinkedAccount()
-      .pipe(mergeMap(() => this.store.dispatch(new IndividuSuccess({ loginVisionAgregee: undefined }))));
+    return this.individuService.desactLinkedAccount().pipe(
+      mergeMap(() => this.store.dispatch(new IndividuSuccess({ loginVisionAgregee: undefined }))),
+      saufSiFait(() => this.reload().pipe(map(() => !this.individu?.loginVisionAgregee))),
+    );
   }
 
-  /** A new detail waits under a new number. Only 422 says that it was refused. */
+  /** A new detail waits under a new number. */
   private announce(change$: Observable<unknown>, idPco: 'idPcoEmail' | 'idPcoTelPortable') {
     const getId = () => this.individu?.individuProfilDto[idPco];
     const before = getId();
-    return this.follow(change$, ({ status }) => status !== 422 && !!getId() && getId() !== before);
+    return change$.pipe(
+      mergeMap(() => this.store.dispatch(new IndividuRequest(true))),
+      saufSiFait((failure) =>
+        this.reload().pipe(map(() => getEchec(failure) !== 'refus' && !!getId() && getId() !== before)),
+      ),
+    );
   }
 
   /** Whether it was done is told by the new record. */
   private follow(
     change$: Observable<unknown>,
-    isDone: (failure: HttpErrorResponse) => boolean,
+    isDone: () => boolean,
     record: object = new IndividuRequest(true),
   ): Observable<unknown> {
     return change$.pipe(
       mergeMap(() => this.reload(record)),
-      saufSiFait((failure) => this.reload(record).pipe(map(() => isDone(failure)))),
+      saufSiFait(() => this.reload(record).pipe(map(isDone))),
     );
   }
 

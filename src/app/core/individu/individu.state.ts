@@ -46,9 +46,7 @@ export class IndividuState {
     return this.individuService.getIndividu().pipe(
       this.derniere.garder((individu) => {
         this.visites.setIndividu(individu);
-        // What the new record lacks is gone, but for what only the application writes.
-        const loginVisionAgregee = ctx.getState().individu?.loginVisionAgregee;
-        ctx.patchState({ individu: { loginVisionAgregee, ...individu } });
+        ctx.patchState({ individu });
       }),
     );
   }

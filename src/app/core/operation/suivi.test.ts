@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Demande } from '../demandes';
+import { isPassee } from './bulletin.model';
 import { type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
 import { type ContexteRachat, getSuivi, getSuiviDemande, type Suivi, trierSuivis } from './';
@@ -29,7 +30,7 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     '1200 acceptee date_previsionnel 2026-03-27',
   ],
   ['one whose day has passed', { ...retrait, datePrevReglementFCP: '2026-03-12' }, {}, '1200 acceptee'],
-  ['one without an account', retrait, { warningIban: true }, '1200 acceptee iban_absent'],
+  ['one without an account', retrait, { warningIban: true }, '1200 acceptee iban_absent /profil/coordonnees-bancaires'],
   [
     'one that waits for papers',
     { ...retrait, statut: 'FIN_SAISIE' },
@@ -80,6 +81,14 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
   expect(dire(getSuivi(uneOperation(changes), contexte))).toBe(expected);
 });
 
+test.each([
+  // It is eleven in Paris.
+  ['2026-03-20T00:00:00Z', false],
+  ['2026-03-19T00:00:00Z', true],
+  ['2026-03-20T10:30:00Z', true],
+  ['2026-03-20T11:30:00Z', false],
+])('the deadline %s is over: %s', (limite, isOver) => expect(isPassee(limite)).toBe(isOver));
+
 test('a request of its own shows when it is about papers', () => {
   const adresse = demande('INIT');
   adresse.activites[0].adresseIndividu = {};
@@ -88,7 +97,15 @@ test('a request of its own shows when it is about papers', () => {
 });
 
 test('what waits for the saver comes first, the most urgent before', () => {
-  const suivi = (id: string, etat: Suivi['etat'], limite?: string): Suivi => ({ id, nom: '', genre: '', etat, limite });
+  const action = { texte: '', page: [] };
+  const suivi = (id: string, etat: Suivi['etat'], limite?: string): Suivi => ({
+    id,
+    nom: '',
+    genre: '',
+    etat,
+    limite,
+    action: etat === 'acceptee' ? undefined : action,
+  });
   const suivis = [
     suivi('a', 'acceptee'),
     suivi('b', 'papiers'),

@@ -1,7 +1,7 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { getAujourdhui, getJour, getLatest } from '../utils/dates';
 import { getLimite, getPageBulletin } from './bulletin.model';
-import { getOrdreSeuil, type LigneEtape } from './chronologie';
+import { getOrdreSeuil, type LigneEtape, TIMELINE } from './chronologie';
 import { getEtapesArbitrage, opArbitrageToTimeline } from './chronologie-arbitrage';
 import { type ContexteRachat, getSuiteRachat, opRachatToTimeline } from './chronologie-rachat';
 import { type Etat, getEtat, getEtatDemande } from './etat';
@@ -24,7 +24,7 @@ export interface Suivi {
   /** What comes next, and when. */
   suite?: LigneEtape;
   /** What the saver can do about it. */
-  action?: { texte: string; page: string[]; params?: Record<string, string> };
+  action?: { texte?: string; page: string[]; params?: Record<string, string> };
   /** The last day to do it. */
   limite?: string;
   /** What opens in full; without it, the whole line leads to the action. */
@@ -35,9 +35,14 @@ const SUITE = 'suivi#suite.';
 const GENRE = 'suivi#genre.';
 /** Sorts after every day. */
 const JAMAIS = '9999';
+/** What the saver can do where a payment waits for something of the profile. */
+const A_FAIRE = new Map<string, Suivi['action']>([
+  [`${TIMELINE}iban_absent`, { texte: 'suivi#action.compte', page: ['/profil/coordonnees-bancaires'] }],
+  [`${TIMELINE}attente_ofac`, { texte: 'suivi#action.residence', page: ['/profil/donnees-fiscales'] }],
+]);
 const FINIS: Etat[] = ['terminee', 'annulee', 'inconnu'];
 
-const attendEpargnant = ({ etat }: Suivi) => etat === 'choix' || etat === 'papiers';
+const attendEpargnant = ({ action }: Suivi) => !!action;
 
 /** What waits for the saver first, by its last day. */
 export const trierSuivis = (suivis: Suivi[]) =>
@@ -84,12 +89,13 @@ export function getSuivi(operation: Operation, contexte: ContexteRachat = {}): S
       detail: undefined,
       jours: cetNbJoursTransferables,
       suite: limite ? { key: `${SUITE}limite`, date: limite } : undefined,
-      action: { texte: 'suivi#action.choix', page },
+      action: { page },
       limite,
     };
   }
   if (etat === 'papiers') return { ...suivi, action: envoyerPapiers(contexte.ds!) };
-  return { ...suivi, suite: FINIS.includes(etat) ? undefined : getSuite(operation, contexte) };
+  const suite = FINIS.includes(etat) ? undefined : getSuite(operation, contexte);
+  return { ...suivi, suite, action: suite && A_FAIRE.get(suite.key) };
 }
 
 /** An operation of a retirement contract. */

@@ -25,6 +25,9 @@ export class SessionService {
   private readonly httpCancel = inject(HttpCancelService);
   private readonly tags = inject(TagService);
 
+  /** This page has held a session: the next login needs another. */
+  hasEnded = false;
+
   /** `comeBackTo`: the page that was open when the time ran out. */
   async logout(comeBackTo?: string): Promise<void> {
     await this.end(comeBackTo);
@@ -63,6 +66,7 @@ export class SessionService {
   private forget(comeBackTo?: string) {
     const login = this.store.selectSnapshot(AuthState.authentication)?.login;
     const wanted = this.store.selectSnapshot(AppState.redirectUrl);
+    this.hasEnded = true;
     this.httpCancel.endSession();
     this.tags.forgetVisitor();
     this.store.dispatch(new SessionEnded());

@@ -4,9 +4,12 @@ export const grouperIban = (iban: string) => iban.replace(/\s/g, '').replace(/.{
 /** As its owner recognises it, and nobody else can use it. */
 export const masquerIban = (iban: string) => iban && `${iban.slice(0, 4)}\u00a0••••\u00a0${iban.slice(-4)}`;
 
+/** What stands on a bank's paper or was copied from it, without what separates it. */
+export const lireIban = (texte: string) => texte.toUpperCase().replace(/^\W*IBAN\b|[^A-Z\d]/g, '');
+
 /** Long enough, and its two check digits agree with the rest. */
 export function isIban(texte: string): boolean {
-  const iban = texte.replace(/\s/g, '').toUpperCase();
+  const iban = lireIban(texte);
   if (!/^[A-Z]{2}\d{2}[A-Z\d]{11,30}$/.test(iban) || (iban.startsWith('FR') && iban.length !== 27)) return false;
   const chiffres = (iban.slice(4) + iban.slice(0, 4)).replace(/[A-Z]/g, (lettre) => String(parseInt(lettre, 36)));
   return [...chiffres].reduce((reste, chiffre) => (reste * 10 + Number(chiffre)) % 97, 0) === 1;

@@ -82,12 +82,6 @@ export class CadreEtapeComponent implements OnInit {
     if (!this.isLeft) await this.provider.continuer();
   }
 
-  /** An answer may have been lost after the step was done: the saver's record tells. */
-  async verifier() {
-    await this.provider.actualiser().catch(() => undefined);
-    if (!this.isLeft && !this.provider.etapes.includes(this.etape())) await this.provider.continuer();
-  }
-
   plusTard() {
     this.provider.reporter(this.etape());
     return this.provider.continuer();

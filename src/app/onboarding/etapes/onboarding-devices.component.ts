@@ -1,8 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
-import { AppareilService, IndividuDeviceUpdateRequest } from '@app/core/individu';
+import { AppareilService } from '@app/core/individu';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
-import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
 import { getNomAppareil } from '../nom-appareil';
 import { CadreEtapeComponent } from './cadre-etape.component';
@@ -54,10 +53,10 @@ import { OnboardingProvider } from '../onboarding.provider';
   </app-cadre-etape>`,
 })
 export class OnboardingDevicesComponent {
-  private readonly store = inject(Store);
   private readonly app = inject(AppProvider);
   private readonly provider = inject(OnboardingProvider);
-  private readonly device = inject(AppareilService).courant!;
+  private readonly appareil = inject(AppareilService);
+  private readonly device = this.appareil.courant!;
 
   protected readonly droits = ['terminaux.modifier'];
   protected readonly nomTerminal = signal(getNomAppareil(this.device));
@@ -77,7 +76,7 @@ export class OnboardingDevicesComponent {
     const { id, uuid, terminalDeConfiance } = this.device;
     const nomTerminal = this.nomTerminal().trim() || getNomAppareil(this.device);
     if (isConfiance === undefined) this.provider.ignoreDevice();
-    this.store.dispatch(new IndividuDeviceUpdateRequest({ id, nomTerminal, isConfiance })).subscribe({
+    this.appareil.modifier({ id, nomTerminal, isConfiance }).subscribe({
       next: () => {
         if (terminalDeConfiance == null) deviceStorage.set('uuid', uuid);
         cadre.continuer();

@@ -1,4 +1,5 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { EmailValidateComponent } from '@app/shared/identite/email/email-validate.component';
 import { TradComponent } from '@app/shared/texte';
 import { CadreEtapeComponent } from './cadre-etape.component';
@@ -14,7 +15,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
     tag="validation_email"
     titre="onboarding#email.validate.titre"
   >
-    <p sousTitre><trad key="onboarding#email.validate.envoye" [interpolation]="{ email }" /></p>
+    <p sousTitre><trad key="onboarding#email.validate.envoye" [interpolation]="{ email: email() }" /></p>
     <app-email-validate class="carte" (success)="cadre.continuer()" />
     <p class="centre">
       <trad key="onboarding#email.validate.rien_recu" /><br />
@@ -25,5 +26,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
   </app-cadre-etape>`,
 })
 export class OnboardingEmailValidateComponent {
-  protected readonly email = inject(IndividuProvider).individu?.individuProfilDto.email;
+  private readonly individu = toSignal(inject(IndividuProvider).getIndividu());
+  /** The one that waits for its code now. */
+  protected readonly email = computed(() => this.individu()?.individuProfilDto.email);
 }

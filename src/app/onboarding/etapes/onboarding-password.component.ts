@@ -16,7 +16,7 @@ import { OnboardingProvider } from '../onboarding.provider';
   >
     <p sousTitre><trad key="onboarding#password.text.securityintro" /></p>
     <p sousTitre class="doux"><trad key="onboarding#password.text.securityhelp" /></p>
-    <app-password-change class="carte" [context]="contexte" (Success)="cadre.continuer()" (Error)="cadre.verifier()" />
+    <app-password-change class="carte" [context]="contexte" (Success)="cadre.continuer()" />
   </app-cadre-etape>`,
 })
 export class OnboardingPasswordComponent {

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import { getActions, getManques, toAdresse } from './adresse';
 
 test.each([
-  ['nothing typed', { pays: 'FRANCE' }, ['ville', 'codePostal']],
-  ['a code without a digit', { pays: 'LA REUNION', ville: 'SAINT-DENIS', codePostal: 'ABC' }, ['codePostal']],
-  ['abroad', { pays: 'ITALIE', ville: 'TURIN' }, []],
-  ['complete', { pays: 'FRANCE', ville: 'LYON', codePostal: '69 003' }, []],
+  ['nothing typed', { pays: 'FRANCE' }, ['voie', 'ville', 'codePostal']],
+  ['half a code', { pays: 'LA REUNION', voie: '1 RUE A', ville: 'SAINT-DENIS', codePostal: '974' }, ['codePostal']],
+  ['abroad', { pays: 'ITALIE', voie: 'VIA ROMA 1', ville: 'TURIN' }, []],
+  ['complete', { pays: 'FRANCE', lieuDit: 'LE BOURG', ville: 'LYON', codePostal: '69 003' }, []],
 ])('%s', (_, adresse, manques) => {
   const trouves = Object.entries(getManques(adresse)).flatMap(([champ, manque]) => (manque ? champ : []));
   expect(trouves).toEqual(manques);

@@ -8,10 +8,11 @@ export const isEtranger = (pays: string) => !TERRITOIRES_FRANCAIS.includes(pays)
 /** Digits alone: a code is often copied with a space. */
 export const lireCodePostal = (saisie: string) => saisie.replace(/\D/g, '');
 
-/** What is missing in an address, by field. */
-export const getManques = ({ ville = '', codePostal = '', pays = '' }: AdressePostale) => ({
+/** What is missing in an address, by field. A hamlet has no street. */
+export const getManques = ({ voie = '', lieuDit = '', ville = '', codePostal = '', pays = '' }: AdressePostale) => ({
+  voie: !voie.trim() && !lieuDit.trim(),
   ville: !ville.trim(),
-  codePostal: !isEtranger(pays) && !lireCodePostal(codePostal),
+  codePostal: !isEtranger(pays) && lireCodePostal(codePostal).length !== 5,
 });
 
 /** An address abroad leaves without a postal code. */

@@ -113,6 +113,7 @@ export class CoordonneesPageComponent {
     return this.changements.changer<SaisieAdresse>({
       nom: 'adresse_postale',
       formulaire: AdresseFormComponent,
+      objet: 'adresseIndividu',
       code: 'MAJ_COORD_POSTALE',
       envoyer: ({ adresse, papiers: { idLotUpload } }, preuve) =>
         this.provider.updateAdresse({ idLotUpload, ...adresse, ...preuve! }),

@@ -33,7 +33,7 @@ export type TelephoneFixe = 'domicile' | 'bureau';
         </div>
       </mat-dialog-content>
       <mat-dialog-actions>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.abandon" /></button>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.cancel" /></button>
         <button class="bouton bouton--fort" [appCloneurPerm]="['individuEmail.modifier']" [disabled]="pending()">
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>
@@ -54,16 +54,26 @@ export class TelephoneFixeComponent {
   /** As a translation key. */
   protected readonly erreur = signal('');
 
+  /** Its digits, as it is dialled from France. */
+  private lire() {
+    const tel = this.tel().trim();
+    return tel
+      .replace(/^(\+|00)33\s*(\(?0\)?)?/, '0')
+      .replace(/^\+/, '00')
+      .replace(/\D/g, '');
+  }
+
   protected valider(event: Event) {
     event.preventDefault();
     if (this.pending()) return;
-    if (!/^\d{10,}$/.test(this.tel())) {
+    const tel = this.lire();
+    if (tel.length < 10) {
       return this.erreur.set('profil#ui.page.profil.mes_coordonnees.label_tel_error');
     }
     this.pending.set(true);
     this.erreur.set('');
     this.provider
-      .majTelephone(this.tel(), this.type)
+      .majTelephone(tel, this.type)
       .pipe(finalize(() => this.pending.set(false)))
       .subscribe({
         next: () => this.dialog.close(true),

@@ -1,14 +1,15 @@
 import { type ComponentType } from '@angular/cdk/portal';
-import { HttpErrorResponse } from '@angular/common/http';
 import { DestroyRef, inject, Injectable, signal, type TemplateRef } from '@angular/core';
-import { ApresChangement } from '@app/core/app/apres-changement';
-import { DemandesService } from '@app/core/demandes';
+import { Router } from '@angular/router';
+import { type Activite, DemandesService } from '@app/core/demandes';
+import { Envois, getEchec } from '@app/core/envoi';
 import { type OperationCode } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { SecurisationService } from '@app/shared/flux/securisation/securisation.service';
-import { firstValueFrom, type Observable, timeout } from 'rxjs';
+import { chacunSonTour, EnvoiDossier } from '@app/shared/identite/envoi-dossier';
+import { firstValueFrom, type Observable } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 
 /** What the saver attached, by pack, and the bundle in which it was sent. */
@@ -28,6 +29,8 @@ export interface Changement<S extends { papiers: Papiers }> {
   nom: string;
   /** A dialog that opens with a `Reprise` and closes with what was typed. */
   formulaire: ComponentType<unknown>;
+  /** What the request that it opens is about. */
+  objet: keyof Activite;
   /** Without a code, nothing has to be proved. */
   code?: OperationCode;
   envoyer: (saisie: S, preuve?: CredentialOrSMSCode) => Observable<unknown>;
@@ -35,17 +38,12 @@ export interface Changement<S extends { papiers: Papiers }> {
   apercu?: (saisie: S) => TemplateRef<unknown>;
 }
 
-type Issue = 'accepte' | 'refus' | 'non_envoye' | 'inconnu' | 'retour';
-
 const ANNULATION: Validation = {
   title: 'ui.component.annulation_operation.titre',
   text: 'ui.component.annulation_operation.texte',
   confirm: 'ui.button.confirm',
   cancel: 'ui.button.retour',
 };
-
-/** Without an answer for so long, nobody knows what became of the change. */
-const SILENCE = 60_000;
 
 /**
  * How a page of the profile changes the saver's record: form, papers, proof, sending, and what came of it. A page provides
@@ -57,8 +55,12 @@ export class ChangementsService {
   private readonly dialogs = inject(Dialogs);
   private readonly securisation = inject(SecurisationService);
   private readonly demandes = inject(DemandesService);
-  private readonly apresChangement = inject(ApresChangement);
+  private readonly envois = inject(Envois);
+  private readonly lieu = inject(Router).url.split('?')[0];
   private isLeft = false;
+
+  /** What this page has sent while nobody knows what became of it. */
+  readonly envoi = new EnvoiDossier(this.lieu);
 
   readonly pending = signal(false);
   /** What became of the last change, as the end of a key. */
@@ -79,60 +81,42 @@ export class ChangementsService {
         disableClose: true,
       });
       if (!saisie) return;
-      const issue = await this.envoyer(changement, saisie);
-      if (issue === 'accepte' || issue === 'inconnu') return this.suite.set(issue);
-      reprise = { saisie, erreur: issue === 'retour' ? undefined : issue };
+      const erreur = await this.envoyer(changement, saisie);
+      if (erreur === 'fini') return;
+      reprise = { saisie, erreur };
       // A refused request keeps nothing, the next one brings its own papers.
-      if (issue === 'refus') reprise.saisie = { ...saisie, papiers: { choisis: saisie.papiers.choisis } };
+      if (erreur === 'refus') reprise.saisie = { ...saisie, papiers: { choisis: saisie.papiers.choisis } };
     }
   }
 
-  private envoyer<S extends { papiers: Papiers }>(
-    { nom, code, envoyer, apercu }: Changement<S>,
+  /** Why the form opens again, if anything went wrong. */
+  private async envoyer<S extends { papiers: Papiers }>(
+    { nom, code, objet, envoyer, apercu }: Changement<S>,
     saisie: S,
-  ): Promise<Issue> {
-    if (code) return this.prouver(nom, code, (preuve) => envoyer(saisie, preuve), apercu?.(saisie));
-    return this.suivre(nom, async () => {
-      try {
-        await firstValueFrom(envoyer(saisie).pipe(timeout(SILENCE)), { defaultValue: undefined });
-        return 'accepte';
-      } catch (failure) {
-        return isRefus(failure) ? 'refus' : 'inconnu';
-      }
-    });
-  }
-
-  /** Asks for the proof of a change, and sends it. */
-  prouver(
-    nom: string,
-    code: OperationCode,
-    envoyer: (preuve: CredentialOrSMSCode) => Observable<unknown>,
-    apercu?: TemplateRef<unknown>,
-  ): Promise<Issue> {
-    this.tag(nom, 'formulaire_confirmation');
-    return this.suivre(nom, async () => {
-      try {
-        const issue = await this.securisation.securiser(code, envoyer, apercu);
-        if (!issue) return 'retour';
-        return issue.etat === 'refuse' ? 'refus' : issue.etat;
-      } catch {
-        return 'non_envoye';
-      }
-    });
-  }
-
-  /** What may have changed is loaded anew. */
-  private async suivre(nom: string, run: () => Promise<Issue>): Promise<Issue> {
+  ): Promise<Reprise<S>['erreur'] | 'fini'> {
+    const envoi = this.envoi.preparer(objet, this.lieu);
+    const partir = (preuve?: CredentialOrSMSCode) => chacunSonTour(envoyer(saisie, preuve));
     this.pending.set(true);
-    const issue = await run();
-    this.pending.set(false);
-    if (issue === 'accepte') this.tag(nom, 'validation_demande');
-    if (issue === 'accepte' || issue === 'inconnu') this.apresChangement.recharger('dossier');
-    return issue;
+    if (code) this.tag(nom, 'formulaire_confirmation');
+    try {
+      const issue = code
+        ? await this.securisation.securiser(code, partir, apercu?.(saisie), envoi)
+        : await this.envois.envoyer({ ...envoi, envoyer: partir });
+      if (issue?.etat === 'refuse') return 'refus';
+      if (issue?.etat !== 'accepte') return issue && 'fini';
+      this.envoi.flux.recommencer();
+      this.suite.set('accepte');
+      this.tag(nom, 'validation_demande');
+      return 'fini';
+    } catch {
+      return 'non_envoye';
+    } finally {
+      this.pending.set(false);
+    }
   }
 
   /**
-   * A change that nothing has to prove. Answers whether it was accepted. One that can't find out by itself whether it was
+   * A change that nothing has to prove. Answers whether it was accepted while the page is open. One that can't find out by itself whether it was
    * stored says with `relire` what loads anew where it would show.
    */
   async appliquer(changement$: Observable<unknown>, relire?: () => unknown): Promise<boolean> {
@@ -141,9 +125,9 @@ export class ChangementsService {
     this.pending.set(true);
     try {
       await firstValueFrom(changement$, { defaultValue: undefined });
-      return true;
+      return !this.isLeft;
     } catch (failure) {
-      this.suite.set(relire && !isRefus(failure) ? 'inconnu' : 'echec');
+      this.suite.set(relire && getEchec(failure) === 'inconnu' ? 'inconnu' : 'echec');
       relire?.();
       return false;
     } finally {
@@ -156,14 +140,14 @@ export class ChangementsService {
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: ANNULATION }))) return;
     this.pending.set(true);
     this.suite.set('');
-    try {
-      await firstValueFrom(this.demandes.cancelDemande(idDemande), { defaultValue: undefined });
-      this.suite.set('annule');
-    } catch (failure) {
-      this.suite.set(isTropTard(failure) ? 'trop_tard' : 'echec');
-    }
+    const issue = await this.envois.envoyer({
+      envoyer: () => this.demandes.cancelDemande(idDemande),
+      refus: [409],
+      change: 'dossier',
+      lieu: this.lieu,
+    });
+    if (issue) this.suite.set(({ accepte: 'annule', refuse: 'trop_tard', inconnu: 'inconnu' } as const)[issue.etat]);
     this.pending.set(false);
-    this.apresChangement.recharger('dossier');
   }
 
   tag(name: string, chapter2?: string) {
@@ -175,9 +159,3 @@ export class ChangementsService {
     });
   }
 }
-
-/** The back end has read the change, and said no. */
-const isRefus = (failure: unknown) =>
-  failure instanceof HttpErrorResponse && failure.status >= 400 && failure.status < 500 && failure.status !== 408;
-
-const isTropTard = (failure: unknown) => failure instanceof HttpErrorResponse && failure.status === 409;

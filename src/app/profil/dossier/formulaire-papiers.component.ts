@@ -76,7 +76,7 @@ import { type Papiers, type Reprise } from './changements.service';
         }
       </mat-dialog-content>
       <mat-dialog-actions>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.abandon" /></button>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.cancel" /></button>
         <button class="bouton bouton--fort" [appCloneurPerm]="permissions()" [disabled]="pending() || !base()">
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { SortEnvoiComponent } from '@app/shared/flux/sort-envoi.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { TradComponent } from '@app/shared/texte';
@@ -7,10 +8,12 @@ import { ChangementsService } from './changements.service';
 /** What became of the saver's last change on this page. */
 @Component({
   selector: 'app-suite-changement',
-  imports: [SpinnerComponent, TelephoneComponent, TradComponent],
+  imports: [SortEnvoiComponent, SpinnerComponent, TelephoneComponent, TradComponent],
   template: `
     @if (changements.pending()) {
       <app-spinner />
+    } @else if (changements.envoi.flux.isEnvoye()) {
+      <app-sort-envoi [flux]="changements.envoi.flux" [chercher]="changements.envoi.chercher" />
     }
     @switch (changements.suite()) {
       @case ('') {}

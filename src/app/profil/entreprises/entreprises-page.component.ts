@@ -44,7 +44,7 @@ export class EntreprisesPageComponent {
     const isAttendue =
       ['PRESENT', 'SORTI'].includes(principal?.statut ?? '') ||
       (principal?.statut === 'RETRAITE' && this.individu()?.flagRetraiteJustifiee === false);
-    return isActif(this.perco()) && isAttendue && !this.demande();
+    return isActif(this.perco()) && isAttendue && !this.demande() && !this.changements.envoi.flux.isEnvoye();
   });
 
   protected readonly charger = () =>
@@ -58,6 +58,7 @@ export class EntreprisesPageComponent {
     return this.changements.changer<SaisieRetraite>({
       nom: 'mise_a_jour_statut',
       formulaire: DateRetraiteFormComponent,
+      objet: 'dateRetraite',
       envoyer: ({ dateRetraite, papiers: { idLotUpload } }) =>
         this.demandesService.postDateRetraite(
           { dateRetraite: transformDateToIso(dateRetraite), idLotUpload },

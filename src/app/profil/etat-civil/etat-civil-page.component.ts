@@ -87,6 +87,7 @@ export class EtatCivilPageComponent {
     return this.changements.changer<SaisieEtatCivil>({
       nom: 'mon_etat_civil',
       formulaire: EtatCivilFormComponent,
+      objet: 'etatCivil',
       code: 'MAJ_ETAT_CIVIL',
       envoyer: ({ identite, papiers: { idLotUpload } }, preuve) =>
         this.provider.updateEtatCivil({ idLotUpload, ...identite, ...preuve! }),
@@ -101,6 +102,7 @@ export class EtatCivilPageComponent {
     return this.changements.changer<SaisieNaissance>({
       nom: 'donnees_personnelles',
       formulaire: NaissanceFormComponent,
+      objet: 'fiscalIndividu',
       code: 'MAJ_OFAC',
       envoyer: (saisie, preuve) => this.provider.updateDonneesFiscales({ ...toDonneesFiscales(saisie), ...preuve! }),
       apercu: ({ naissance }) => {

@@ -18,7 +18,7 @@ const { ACTIVATION_OFAC: OFAC, ACTIVATION_DOC_CONTRAT_PER: DOC_PER } = Organisat
   selector: 'app-profil-menu',
   imports: [BiometrieComponent, RouterLink, TradComponent],
   template: `
-    <div class="cartes">
+    <div class="colonne">
       @for (groupe of menu(); track groupe.titre) {
         <section class="carte">
           <h2><trad [key]="'profil#ui.page.profil.main_page.groupe.' + groupe.titre" /></h2>
@@ -45,9 +45,6 @@ const { ACTIVATION_OFAC: OFAC, ACTIVATION_DOC_CONTRAT_PER: DOC_PER } = Organisat
     </div>
   `,
   styles: `
-    .cartes {
-      align-items: start;
-    }
     li {
       padding: 0;
     }

@@ -20,7 +20,7 @@ import { ProgrammesService } from './programmes.service';
           @if (operations().length && type === 'retrait') {
             <p><trad key="profil#ui.page.profil.operations_programmes.info_retraits" /></p>
           }
-          <div class="cartes">
+          <div class="colonne">
             @for (operation of operations(); track operation.idOperation) {
               <section class="carte formulaire">
                 <app-carte-programme [operation]="operation" />

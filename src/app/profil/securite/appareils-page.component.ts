@@ -1,11 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { ConfigState } from '@app/core/config';
-import {
-  IndividuDeviceDeleteRequest,
-  IndividuDevicesRequest,
-  IndividuDevicesState,
-  IndividuDeviceUpdateRequest,
-} from '@app/core/individu';
+import { AppareilService, IndividuDevicesRequest, IndividuDevicesState } from '@app/core/individu';
 import { DeviceComponent } from './device-card/device.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -30,7 +25,7 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
             <trad key="profil#ui.page.profil.appareils.tout" />
           </label>
         }
-        <div class="cartes">
+        <div class="colonne">
           @for (device of devices(); track device.id) {
             <app-device
               [device]="device"
@@ -50,6 +45,7 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
 })
 export class AppareilsPageComponent {
   private readonly store = inject(Store);
+  private readonly appareil = inject(AppareilService);
   private readonly changements = inject(ChangementsService);
   private readonly deviceInfo = this.store.selectSignal(ConfigState.deviceInfo);
   protected readonly all = this.store.selectSignal(IndividuDevicesState.devices);
@@ -63,13 +59,12 @@ export class AppareilsPageComponent {
   protected readonly devices = computed(() => (this.showAll() || !this.connus().length ? this.all() : this.connus()));
 
   protected readonly charger = () => this.store.dispatch(new IndividuDevicesRequest());
-  private readonly relire = () => this.charger().subscribe({ error: () => undefined });
 
   protected update(device: DeviceUpdate) {
-    this.changements.appliquer(this.store.dispatch(new IndividuDeviceUpdateRequest(device)), this.relire);
+    this.changements.appliquer(this.appareil.modifier(device));
   }
 
   protected delete(id: string) {
-    this.changements.appliquer(this.store.dispatch(new IndividuDeviceDeleteRequest(id)), this.relire);
+    this.changements.appliquer(this.appareil.supprimer(id));
   }
 }

@@ -1,5 +1,4 @@
 import { Component, computed, inject } from '@angular/core';
-import { ApresChangement } from '@app/core/app/apres-changement';
 import { IndividuState } from '@app/core/individu';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
@@ -41,7 +40,6 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 })
 export class VisionAgregeePageComponent {
   private readonly provider = inject(IndividuProvider);
-  private readonly apresChangement = inject(ApresChangement);
   protected readonly changements = inject(ChangementsService);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
   protected readonly login = computed(() => this.individu()?.loginVisionAgregee);
@@ -49,6 +47,6 @@ export class VisionAgregeePageComponent {
   /** The switch moves once the account is no longer linked. */
   protected unlink(event: Event) {
     event.preventDefault();
-    this.changements.appliquer(this.provider.unlinkAccount(), () => this.apresChangement.recharger('dossier'));
+    this.changements.appliquer(this.provider.unlinkAccount());
   }
 }

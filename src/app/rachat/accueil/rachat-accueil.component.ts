@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
 import { getMontantEnCours, getMontantNonEligible, getTousBlocages } from '../blocages';
@@ -11,12 +12,12 @@ import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.co
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
-import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { type Depart } from '../reponses';
 import { CasDeblocageComponent } from './cas-deblocage.component';
+import { OrdresEnRouteComponent } from './ordres-en-route.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { RachatProvider } from '../rachat.provider';
 
@@ -36,7 +37,9 @@ interface GroupeCas {
     DisponibilitesComponent,
     FormatPipe,
     MessagesComponent,
+    OrdresEnRouteComponent,
     PriceDirective,
+    RouterLink,
     HelpTabsComponent,
     TradComponent,
   ],
@@ -49,7 +52,6 @@ interface GroupeCas {
 })
 export class RachatAccueilComponent {
   private readonly dialogs = inject(Dialogs);
-  protected readonly details = inject(DetailsOperation);
   protected readonly provider = inject(RachatProvider);
 
   protected readonly pending = signal(false);
@@ -59,6 +61,10 @@ export class RachatAccueilComponent {
   /** The event that the saver has opened. */
   protected readonly ouvert = signal('');
 
+  /** Nothing is held any more, as long as these orders run. */
+  protected readonly isToutDemande = computed(
+    () => this.provider.blocage() === 'rien' && this.provider.operations().length > 0,
+  );
   private readonly plans = computed(() => this.provider.plansTenus() ?? []);
   /** Employers under which something is held. */
   protected readonly entreprises = computed(() => {
@@ -77,13 +83,6 @@ export class RachatAccueilComponent {
     const dispo = this.provider.operations().filter(({ evenementMotifDto }) => !evenementMotifDto);
     return retenu || (dispositifs.length ? 0 : getMontantEnCours(dispo, this.plans()));
   });
-  /** What earlier requests for an early release will pay. */
-  protected readonly enCours = computed(() =>
-    getMontantEnCours(
-      this.provider.operations().filter(({ evenementMotifDto }) => evenementMotifDto),
-      this.plans(),
-    ),
-  );
   protected readonly totalDettes = computed(() => getSomme(this.provider.dettes().map(({ montant }) => montant)));
   protected readonly echeances = computed(() =>
     getDisponibilites([{ listeDispositifsDto: this.plans() }]).filter(({ quand }) => quand !== 'maintenant'),

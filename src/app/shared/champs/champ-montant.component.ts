@@ -53,19 +53,23 @@ export class ChampMontantComponent {
   protected readonly saisie = signal<string | undefined>(undefined);
   protected readonly texte = computed(() => this.saisie() ?? this.ecrire(this.montant()));
   /** Something stands there that is no amount: it is left to the saver to correct. */
-  readonly isIllisible = computed(() => !!this.saisie()?.trim() && this.montant() === undefined);
+  readonly isIllisible = computed(() => !!this.saisie()?.trim() && this.lire(this.saisie()!) === undefined);
   private timer?: ReturnType<typeof setTimeout>;
 
   protected onInput(texte: string) {
     clearTimeout(this.timer);
     this.saisie.set(texte);
-    const montant = lireNombre(texte, this.lng(), this.decimals(), this.isPart());
+    const montant = this.lire(texte);
     const max = getArrondisInf(this.max() ?? MAXIMUM, this.decimals());
     const isTooMuch = montant !== undefined && montant > max;
     this.montant.set(isTooMuch ? max : montant);
     if (isTooMuch) {
       this.timer = setTimeout(() => this.saisie.update((saisie) => saisie && this.ecrire(max)), PAUSE);
     }
+  }
+
+  private lire(texte: string) {
+    return lireNombre(texte, this.lng(), this.decimals(), this.isPart());
   }
 
   private ecrire(montant?: number) {

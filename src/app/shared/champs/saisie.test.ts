@@ -13,6 +13,9 @@ test.each([
   ['fr-FR', '0,29', 0.29],
   ['fr-FR', ',5', 0.5],
   ['fr-FR', '12,', 12],
+  ['fr-FR', '100 €', 100],
+  ['fr-FR', '1 000 euros', 1000],
+  ['fr-FR', '50 %', undefined],
   ['fr-FR', '', undefined],
   ['fr-FR', '-5', undefined],
   ['fr-FR', '1e3', undefined],
@@ -22,6 +25,7 @@ test.each([
   ['en-GB', '1,500.50', 1500.5],
   ['en-GB', '1,234,567.8', 1234567.8],
   ['en-GB', '12,50', 12.5],
+  ['en-GB', '€1,250', 1250],
   ['en-GB', '12.', 12],
   ['en-GB', '1,2345', undefined],
   ['en-GB', '1,23.45', undefined],
@@ -31,7 +35,7 @@ test.each([
 test('a price has more decimals, and a part of a hundred no thousands', () => {
   expect(lireNombre('87.921', 'fr-FR', 4)).toBe(87.921);
   for (const lng of ['fr-FR', 'en-GB']) {
-    for (const texte of ['33.333', '33,333']) expect(lireNombre(texte, lng, 2, true)).toBe(33.33);
+    for (const texte of ['33.333', '33,333 %']) expect(lireNombre(texte, lng, 2, true)).toBe(33.33);
   }
 });
 

@@ -6,7 +6,8 @@ import { getArrondisInf } from '@app/core/utils/money';
  * than a thousand in French too, but `isPart`, a part of a hundred, never is.
  */
 export function lireNombre(texte: string, lng: string, decimals = 2, isPart = false): number | undefined {
-  const chiffres = enChiffres(texte.replace(/[\s'’]/g, ''), lng, decimals < 3, isPart);
+  const nombre = texte.replace(isPart ? '%' : /€|eur(os?)?/i, '').replace(/[\s'’]/g, '');
+  const chiffres = enChiffres(nombre, lng, decimals < 3, isPart);
   return /^(\d+\.?\d*|\.\d+)$/.test(chiffres) ? getArrondisInf(Number(chiffres), decimals) : undefined;
 }
 

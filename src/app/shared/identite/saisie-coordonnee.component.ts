@@ -6,16 +6,12 @@ import { TradComponent } from '../texte';
 @Component({
   selector: 'app-saisie-coordonnee',
   imports: [CloneurPermDirective, TradComponent],
-  template: `<form class="formulaire" (submit)="valider($event)">
+  template: `<form class="formulaire" novalidate (submit)="valider($event)">
     <ng-content />
     @if (erreur(); as key) {
-      <p class="message message--erreur" role="alert"><trad [key]="key" /></p>
+      <p id="erreur-coordonnee" class="message message--erreur" role="alert"><trad [key]="key" /></p>
     }
-    <button
-      class="bouton bouton--fort"
-      [appCloneurPerm]="['individuEmail.modifier']"
-      [disabled]="pending() || disabled()"
-    >
+    <button class="bouton bouton--fort" [appCloneurPerm]="['individuEmail.modifier']" [disabled]="pending()">
       @if (pending()) {
         <span class="roue" aria-hidden="true"></span>
       }
@@ -27,7 +23,6 @@ export class SaisieCoordonneeComponent {
   /** As a translation key. */
   readonly erreur = input<string>();
   readonly pending = input(false);
-  readonly disabled = input(false);
   readonly valide = output();
 
   protected valider(event: Event) {

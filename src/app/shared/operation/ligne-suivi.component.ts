@@ -28,7 +28,7 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
       </button>
       @if (s.action; as action) {
         <a class="bouton bouton--lien" [routerLink]="action.page" [queryParams]="action.params">
-          <trad [key]="action.texte" />
+          <trad [key]="action.texte ?? ''" />
         </a>
       }
     } @else if (s.action; as action) {

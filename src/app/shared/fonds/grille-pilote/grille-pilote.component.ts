@@ -54,14 +54,16 @@ export class GrillePiloteComponent {
   protected readonly listMonths = this.getListMonth();
   protected readonly listYear = Array.from({ length: 100 }, (_, i) => String(getAujourdhui().getUTCFullYear() + i));
 
-  /** Month and year, both or neither. */
-  protected readonly isIncomplete = computed(() => !this.mois() !== !this.annee());
+  /** What is still to be chosen. Month and year, both or neither. */
+  protected readonly raison = computed(() => {
+    if (!this.profil()) return 'sans_profil';
+    const isFacultatif = this.isGestionProfilee && !this.mois() && !this.annee();
+    return isFacultatif || (this.mois() && this.annee()) ? '' : 'sans_horizon';
+  });
   protected readonly isPast = computed(
     () => !!this.mois() && !!this.annee() && new Date(`${this.annee()}-${this.mois()}-01`) < getAujourdhui(),
   );
-  protected readonly isValid = computed(
-    () => !!this.profil() && !this.isIncomplete() && !this.isPast() && (this.isGestionProfilee || !!this.mois()),
-  );
+  protected readonly isValid = computed(() => !this.raison() && !this.isPast());
   private readonly choix = computed(() =>
     this.isValid() ? { profil: this.profil(), horizon: this.mois() && `${this.mois()}/${this.annee()}` } : undefined,
   );

@@ -1,10 +1,14 @@
+import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, output, signal } from '@angular/core';
 import { finalize } from 'rxjs';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
-const EMAIL = /^[\w.-]+@(?:[\w-]+\.)+[\w-]+$/;
+/** As browsers check it. */
+const EMAIL = /^[\w.!#$%&'*+/=?^`{|}~-]+@(?:[a-z\d-]+\.)+[a-z\d-]+$/;
+
+const INCORRECTE = 'onboarding#email.invalid.text';
 
 /** Gives or changes the e-mail address. A new one then waits for its code. */
 @Component({
@@ -23,19 +27,21 @@ export class EmailComponent {
 
   protected readonly isEmailObligatoire = !!this.profil?.flagAdresseMailObligatoire;
   protected readonly saisie = signal((this.profil?.flagConfirmEmail && this.profil.email) || '');
-  private readonly email = computed(() => this.saisie().trim().toLowerCase());
-  protected readonly isValid = computed(() => EMAIL.test(this.email()));
+  /** Phones write a curly apostrophe. */
+  private readonly email = computed(() => this.saisie().trim().toLowerCase().replaceAll('’', "'"));
+  /** What is on record is taken as it is. */
+  private readonly isValid = computed(() => EMAIL.test(this.email()) || this.email() === this.profil?.email);
   protected readonly isLeft = signal(false);
   protected readonly pending = signal(false);
-  private readonly failed = signal(false);
+  private readonly failed = signal('');
   protected readonly erreur = computed(() => {
-    if (this.failed()) return 'ui.page.error.generic';
     const isFausse = !this.isValid() && (this.saisie() || this.isEmailObligatoire);
-    return this.isLeft() && isFausse ? 'onboarding#email.invalid.text' : undefined;
+    return this.failed() || (this.isLeft() && isFausse ? INCORRECTE : '');
   });
 
   protected onInput(saisie: string) {
     this.isLeft.set(false);
+    this.failed.set('');
     this.saisie.set(saisie);
   }
 
@@ -43,10 +49,14 @@ export class EmailComponent {
     if (!this.email() && !this.isEmailObligatoire) return this.skip.emit();
     if (!this.isValid()) return this.isLeft.set(true);
     this.pending.set(true);
-    this.failed.set(false);
+    this.failed.set('');
     this.individu
       .addEmail(this.email())
       .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({ next: () => this.success.emit(), error: () => this.failed.set(true) });
+      .subscribe({
+        next: () => this.success.emit(),
+        error: ({ status }: HttpErrorResponse) =>
+          this.failed.set(status === 422 ? INCORRECTE : 'ui.page.error.generic'),
+      });
   }
 }

@@ -72,7 +72,7 @@ type Etape = 'saisie' | 'generalisation' | 'mandat';
             />
           }
         }
-        <button type="button" class="bouton bouton--lien" mat-dialog-close><trad key="ui.button.abandon" /></button>
+        <button type="button" class="bouton bouton--lien" mat-dialog-close><trad key="ui.button.cancel" /></button>
       </mat-dialog-content> </ng-template
   ></lexivo>`,
 })

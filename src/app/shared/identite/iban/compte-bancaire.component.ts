@@ -1,18 +1,20 @@
-import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, input, type OnInit, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
 import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes';
+import { Envois } from '@app/core/envoi';
 import { type ChangementIban, type CompteBancaire } from '@app/core/individu/iban.service';
 import { type IbanFlux, IndividuRequest, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { saufSiFait } from '@app/core/utils/sauf-si-fait';
-import { catchError, defaultIfEmpty, EMPTY, finalize, map, type Observable, of } from 'rxjs';
+import { catchError, defaultIfEmpty, finalize, map, type Observable, of } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../../dialog/validation-dialog.component';
 import { SecurisationService } from '../../flux/securisation/securisation.service';
+import { SortEnvoiComponent } from '../../flux/sort-envoi.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { SpinnerComponent } from '../../page/spinner.component';
 import { LexivoComponent, TradComponent } from '../../texte';
+import { chacunSonTour, EnvoiDossier } from '../envoi-dossier';
 import { isMandatSigne } from '../mandat/mandat-signe';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
 import { ChangementIbanService } from './changement-iban.service';
@@ -24,7 +26,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 type Flux = `${IbanFlux}`;
 
-const TROP_TARD = 'profil#ui.page.profil.suite.trop_tard';
+const LIEU = '/profil/coordonnees-bancaires';
 
 /**
  * An account of the saver, with all that can be done about it: enter, change, copy, sign, cancel a change that is
@@ -39,6 +41,7 @@ const TROP_TARD = 'profil#ui.page.profil.suite.trop_tard';
     LexivoComponent,
     MatDialogModule,
     SignMandatComponent,
+    SortEnvoiComponent,
     SpinnerComponent,
     TradComponent,
   ],
@@ -52,6 +55,7 @@ export class CompteBancaireComponent implements OnInit {
   private readonly changement = inject(ChangementIbanService);
   private readonly provider = inject(IndividuProvider);
   private readonly demandesService = inject(DemandesService);
+  private readonly envois = inject(Envois);
 
   readonly flux = input.required<Flux>();
 
@@ -69,8 +73,13 @@ export class CompteBancaireComponent implements OnInit {
   protected readonly pending = signal(false);
   /** A change that could not even be proved, to be tried again. */
   protected readonly aReprendre = signal<ChangementIban | undefined>(undefined);
-  /** A change left, and was refused or nobody knows whether it arrived. */
-  protected readonly issue = signal<'' | 'refuse' | 'inconnu'>('');
+  protected readonly isRefuse = signal(false);
+  /** A change has left, of either account, and nobody knows what became of it. */
+  protected readonly envoi = new EnvoiDossier('iban');
+  protected readonly isEnvoye = computed(() => this.envoi.flux.isEnvoye() && !this.pending());
+  protected readonly isConcerne = computed(
+    () => (this.envoi.flux.reponses().objet === 'ibanPrelevement') === (this.flux() === 'PREL'),
+  );
   /** What is being confirmed. */
   protected readonly propose = signal<ChangementIban | undefined>(undefined);
   private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
@@ -122,20 +131,22 @@ export class CompteBancaireComponent implements OnInit {
   private async submit(change: ChangementIban) {
     this.pending.set(true);
     this.aReprendre.set(undefined);
-    this.issue.set('');
+    this.isRefuse.set(false);
     this.propose.set(change);
     this.tag('signer_mandat');
     this.tagChange(change.type, 'formulaire_confirmation');
     try {
       const issue = await this.securisation.securiser(
         'MAJ_COORD_BANCAIRE',
-        (proof) => this.provider.updateIban({ ...change, ...proof }),
+        (proof) => chacunSonTour(this.provider.updateIban({ ...change, ...proof })),
         this.apercu(),
+        this.envoi.preparer(change.type === 'PREL' ? 'ibanPrelevement' : 'ibanVirement', LIEU),
       );
-      if (!issue) return undefined;
-      if (issue.etat === 'accepte') this.tagChange(change.type, 'validation_demande');
-      else this.issue.set(issue.etat);
-      this.relire().subscribe();
+      this.isRefuse.set(issue?.etat === 'refuse');
+      if (issue?.etat === 'accepte') {
+        this.envoi.flux.recommencer();
+        this.tagChange(change.type, 'validation_demande');
+      }
       return issue;
     } catch {
       this.aReprendre.set(change);
@@ -153,7 +164,16 @@ export class CompteBancaireComponent implements OnInit {
       cancel: 'ui.button.retour',
     });
     if (!isConfirmed) return;
-    this.run(this.demandesService.cancelDemande(id)).subscribe(() => this.relire().subscribe());
+    this.pending.set(true);
+    const issue = await this.envois.envoyer({
+      envoyer: () => this.demandesService.cancelDemande(id),
+      refus: [409],
+      change: 'dossier',
+      lieu: LIEU,
+    });
+    this.pending.set(false);
+    if (issue?.etat === 'refuse') this.app.showSnackBar({ message: 'profil#ui.page.profil.suite.trop_tard' });
+    if (issue?.etat === 'inconnu') this.app.showSnackBar({ message: 'profil#ui.page.profil.suite.inconnu' });
   }
 
   protected openMandat() {
@@ -164,10 +184,20 @@ export class CompteBancaireComponent implements OnInit {
   protected signMandat() {
     this.tag('signer_mandat');
     const isSigne = () => this.relire().pipe(map(() => !this.isASigner()));
-    this.run(this.provider.createMandat().pipe(saufSiFait(isSigne))).subscribe(() => {
-      this.tag('mandat', 'validation_demande');
-      this.dialogs.closeAll();
-    });
+    this.pending.set(true);
+    this.provider
+      .createMandat()
+      .pipe(
+        saufSiFait(isSigne),
+        finalize(() => this.pending.set(false)),
+      )
+      .subscribe({
+        next: () => {
+          this.tag('mandat', 'validation_demande');
+          this.dialogs.closeAll();
+        },
+        error: () => this.app.showSnackBar({}),
+      });
   }
 
   private confirm(data: Validation) {
@@ -178,19 +208,6 @@ export class CompteBancaireComponent implements OnInit {
     return this.store.dispatch([new DemandesRequest(), new IndividuRequest(true)]).pipe(
       catchError(() => of(undefined)),
       defaultIfEmpty(undefined),
-    );
-  }
-
-  /** Shows the wait, and the failure. */
-  private run(call$: Observable<unknown>): Observable<unknown> {
-    this.pending.set(true);
-    return call$.pipe(
-      catchError(({ status }: HttpErrorResponse) => {
-        this.app.showSnackBar(status === 409 ? { message: TROP_TARD } : {});
-        this.relire().subscribe();
-        return EMPTY;
-      }),
-      finalize(() => this.pending.set(false)),
     );
   }
 

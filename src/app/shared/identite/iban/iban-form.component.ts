@@ -5,7 +5,7 @@ import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type BaseJuridique, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
 import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
 import { transformInputToUpperCase } from '../../champs/capitales';
-import { grouperIban, isIban } from '@app/core/utils/iban';
+import { grouperIban, isIban, lireIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '../../texte';
 import { FileUploadComponent } from '../../champs/upload/file-upload.component';
@@ -73,7 +73,7 @@ export class IbanFormComponent implements OnInit {
 
   protected grouper() {
     const { iban } = this.form.controls;
-    iban.setValue(grouperIban(iban.value));
+    iban.setValue(grouperIban(lireIban(iban.value)));
   }
 
   /** What is still to be done before the saver can go on. */
@@ -98,10 +98,9 @@ export class IbanFormComponent implements OnInit {
   protected validate() {
     if (this.form.invalid || !this.isProuve() || this.pending()) return;
     const { iban, bic } = this.form.getRawValue();
-    const compact = (text: string) => text.replace(/\s/g, '');
     const base = this.base();
     const choisis = this.choisis();
     const pieces = (base?.listePacks ?? []).map((pack) => ({ pack, file: choisis[pack.id] ?? [] }));
-    this.saisie.emit({ iban: compact(iban), bic: compact(bic), choisis, pieces, base });
+    this.saisie.emit({ iban: lireIban(iban), bic: bic.replace(/\W/g, ''), choisis, pieces, base });
   }
 }

@@ -1,13 +1,14 @@
+import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { GetPaysRequest, PaysState } from '@app/core/parametre/pays.state';
 import { Store } from '@ngxs/store';
-import { finalize } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../../dialog/validation-dialog.component';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { TranslatePipe } from '../../texte/translate.pipe';
-import { isFrancais, getSaisie, lireNumero } from './numero';
+import { getSaisie, isFrancais } from './numero';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const SANS_NUMERO: Validation = {
@@ -47,17 +48,20 @@ export class MobileChangeComponent {
       }))
       .sort((a, b) => a.nom.localeCompare(b.nom)),
   );
-  protected readonly indicatifActuel = computed(() => {
-    const { indicatifTelPortable: indicatif } = this.originalNumberInfos();
-    const nom = this.indicatifs().find(({ value }) => value === indicatif)?.nom;
-    return nom ? `${nom} (${indicatif})` : indicatif;
+  /** Stands first in the list: the prefix of the number held, or of one that was pasted. */
+  protected readonly indicatifActuel = linkedSignal(() => this.originalNumberInfos().indicatifTelPortable);
+  protected readonly nomActuel = computed(() => {
+    const indicatif = this.indicatifActuel();
+    const [pays, autre] = this.indicatifs().filter(({ value }) => value === indicatif);
+    return pays && !autre ? `${pays.nom} (${indicatif})` : indicatif;
   });
   protected readonly isMobileObligatoire = !!this.individu.individu?.individuProfilDto.flagTelPortableObligatoire;
   protected readonly userPrefix = linkedSignal(() => this.originalNumberInfos().indicatifTelPortable);
-  protected readonly phone = linkedSignal(() => {
+  private readonly connu = computed(() => {
     const { indicatifTelPortable, telPortable } = this.originalNumberInfos();
     return getSaisie(indicatifTelPortable, telPortable);
   });
+  protected readonly phone = linkedSignal(() => this.connu());
   protected readonly canSkip = computed(() => this.onboarding() && !this.isMobileObligatoire && !this.phone().trim());
   protected readonly pending = signal(false);
   protected readonly error = signal<string | undefined>(undefined);
@@ -67,9 +71,33 @@ export class MobileChangeComponent {
     this.store.dispatch(new GetPaysRequest()).subscribe({ error: () => undefined });
   }
 
-  protected change(champ: typeof this.phone, saisie: string) {
+  protected choisirPays(indicatif: string) {
     this.error.set(undefined);
-    champ.set(saisie);
+    this.userPrefix.set(indicatif);
+  }
+
+  protected async taper(saisie: string) {
+    this.error.set(undefined);
+    this.phone.set(saisie);
+    if (!/^\s*(\+|00)/.test(saisie)) return;
+    // A whole number, mostly pasted: its country is known.
+    const numero = await this.lire().catch(() => undefined);
+    const [indicatif] = this.indicatifs()
+      .map(({ value }) => value)
+      .filter((value) => numero?.startsWith(value))
+      .sort((a, b) => b.length - a.length);
+    if (!indicatif || this.phone() !== saisie) return;
+    this.indicatifActuel.set(indicatif);
+    this.userPrefix.set(indicatif);
+    this.phone.set(getSaisie(indicatif, numero));
+  }
+
+  /** What is on record is taken as it is. */
+  private async lire(): Promise<string | undefined> {
+    const { lireNumero } = await import('./lire-numero');
+    const { indicatifTelPortable, telPortable } = this.originalNumberInfos();
+    const isConnu = this.userPrefix() === indicatifTelPortable && this.phone() === this.connu();
+    return lireNumero(this.userPrefix(), this.phone()) ?? (isConnu ? telPortable : undefined);
   }
 
   protected async validate() {
@@ -77,23 +105,25 @@ export class MobileChangeComponent {
       if (await this.dialogs.open(ValidationDialogComponent, { data: SANS_NUMERO })) this.skip.emit();
       return;
     }
-    const numero = lireNumero(this.userPrefix(), this.phone());
-    if (!numero) {
-      const erreur = isFrancais(this.userPrefix()) ? 'mobile_fr_inco' : 'mobile_int_inco';
-      return this.error.set(`onboarding#ui.page.onboarding.${erreur}`);
-    }
-    if (!this.onboarding() && numero === this.originalNumberInfos().telPortable) {
-      return this.error.set('ui.page.error.not_modified');
-    }
-    this.save(numero);
-  }
-
-  private save(numero: string) {
     this.pending.set(true);
     this.error.set(undefined);
-    this.individu
-      .addMobile(numero)
-      .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({ next: () => this.success.emit(), error: () => this.error.set('ui.page.error.generic') });
+    try {
+      const numero = await this.lire();
+      if (!numero) return this.refuser();
+      if (!this.onboarding() && numero === this.originalNumberInfos().telPortable) {
+        return this.error.set('ui.page.error.not_modified');
+      }
+      await firstValueFrom(this.individu.addMobile(numero), { defaultValue: undefined });
+      this.success.emit();
+    } catch (failure) {
+      if ((failure as HttpErrorResponse).status === 422) this.refuser();
+      else this.error.set('ui.page.error.generic');
+    } finally {
+      this.pending.set(false);
+    }
+  }
+
+  private refuser() {
+    this.error.set(`onboarding#ui.page.onboarding.mobile_${isFrancais(this.userPrefix()) ? 'fr' : 'int'}_inco`);
   }
 }

@@ -1,7 +1,10 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { SecurityService } from '@app/core/security';
-import { Store } from '@ngxs/store';
+import { provideRouter } from '@angular/router';
+import { FluxState } from '@app/core/flux';
+import { IndividuRequest } from '@app/core/individu';
+import { AuthorizationChangePassword, SecurityService } from '@app/core/security';
+import { provideStore, Store } from '@ngxs/store';
 import { NEVER, type Observable, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';
@@ -9,22 +12,27 @@ import { PasswordChangeComponent } from './password-change.component';
 
 async function open(answer: Observable<unknown>) {
   let drawings = 0;
-  const dispatch = vi.fn((_request: { payload: unknown }) => answer);
   TestBed.configureTestingModule({
     providers: [
-      {
-        provide: Store,
-        useValue: {
-          dispatch,
-          selectSnapshot: () => ({ virtualKeyboardEnabled: true, permissions: ['individuMdp.modifier'] }),
-        },
-      },
+      provideRouter([]),
+      provideStore([FluxState]),
       {
         provide: SecurityService,
         useValue: { getVirtualKeyboard: () => of({ id: `clavier ${++drawings}`, image: '' }) },
       },
       textesParCle,
     ],
+  });
+  const store = TestBed.inject(Store);
+  const dispatch = vi.fn((_payload: unknown) => answer);
+  const keep = store.dispatch.bind(store);
+  vi.spyOn(store, 'dispatch').mockImplementation((request) => {
+    if (request instanceof AuthorizationChangePassword) return dispatch(request.payload) as Observable<void>;
+    return request instanceof IndividuRequest ? throwError(() => new Error()) : keep(request);
+  });
+  vi.spyOn(store, 'selectSnapshot').mockReturnValue({
+    virtualKeyboardEnabled: true,
+    permissions: ['individuMdp.modifier'],
   });
   const fixture = TestBed.createComponent(PasswordChangeComponent);
   fixture.componentRef.setInput('context', 'MON_PROFIL');
@@ -59,7 +67,7 @@ test('each password leaves with the drawing on which it was typed, once', async 
   await change.type(2, [3]);
   await change.send();
   change.submit.form!.requestSubmit();
-  expect(change.dispatch.mock.calls.map(([{ payload }]) => payload)).toEqual([
+  expect(change.dispatch.mock.calls.map(([payload]) => payload)).toEqual([
     {
       oldPassword: '09',
       idKeyboardOld: 'clavier 1',
@@ -73,8 +81,6 @@ test('each password leaves with the drawing on which it was typed, once', async 
 test.each([
   [417, 'new.pattern'],
   [403, 'old.wrong'],
-  [0, 'inconnu'],
-  [500, 'service'],
 ])('after a failure with %i the saver reads "%s" and starts anew on new drawings', async (status, reason) => {
   const change = await open(throwError(() => new HttpErrorResponse({ status })));
   await change.type(0, [0]);
@@ -83,6 +89,17 @@ test.each([
   await change.send();
   expect(change.page.querySelector('[role=alert]')!.textContent).toContain(reason);
   expect(change.typed()).toEqual([0, 0, 0]);
+});
+
+test.each([0, 500])('after %i nobody knows which password holds: the saver is led to the login', async (status) => {
+  const change = await open(throwError(() => new HttpErrorResponse({ status })));
+  await change.type(0, [0]);
+  await change.type(1, [1]);
+  await change.type(2, [1]);
+  await change.send();
+  expect(change.page.querySelector('[role=alert]')!.textContent).toContain('inconnu');
+  expect(change.page.querySelector('form')).toBeNull();
+  expect(change.page.querySelector('a')!.getAttribute('href')).toBe('/logout');
 });
 
 test('no password stays in the page once it is changed', async () => {

@@ -1,6 +1,9 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { ConfigState } from '@app/core/config';
+import { Envois } from '@app/core/envoi';
+import { Flux } from '@app/core/flux';
+import { IndividuRequest, IndividuState } from '@app/core/individu';
 import {
   AuthorizationChangePassword,
   isPasswordRefused,
@@ -8,6 +11,7 @@ import {
   type VirtualKeyboard,
 } from '@app/core/security';
 import { Store } from '@ngxs/store';
+import { map } from 'rxjs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { VirtualKeyboardComponent } from '../virtual-keyboard/virtual-keyboard.component';
@@ -15,7 +19,7 @@ import { VirtualKeyboardComponent } from '../virtual-keyboard/virtual-keyboard.c
 /** Changes the password. The new one and its confirmation are typed on the same drawing, so that they compare. */
 @Component({
   selector: 'app-password-change',
-  imports: [CloneurPermDirective, LexivoComponent, TradComponent, TranslatePipe, VirtualKeyboardComponent],
+  imports: [CloneurPermDirective, LexivoComponent, RouterLink, TradComponent, TranslatePipe, VirtualKeyboardComponent],
   templateUrl: './password-change.component.html',
   styles: `
     .saisie {
@@ -26,11 +30,12 @@ import { VirtualKeyboardComponent } from '../virtual-keyboard/virtual-keyboard.c
 })
 export class PasswordChangeComponent {
   private readonly store = inject(Store);
+  private readonly envois = inject(Envois);
 
   readonly context = input.required<PasswordChange['context']>();
   readonly Success = output();
-  /** The change was refused, or nobody knows: the widget says so, and is ready for another attempt. */
-  readonly Error = output();
+  /** While nobody knows which password holds, another attempt with the old one would count as an error. */
+  protected readonly flux = new Flux('mot-de-passe', []);
 
   protected readonly isVirtualKeyboardEnabled = !!this.store.selectSnapshot(ConfigState.config)?.virtualKeyboardEnabled;
 
@@ -70,6 +75,7 @@ export class PasswordChangeComponent {
   protected readonly error = signal<string | undefined>(undefined);
 
   constructor() {
+    if (this.flux.isAccepte()) this.flux.recommencer();
     // Positions mean other digits on another drawing.
     effect(() => {
       this.keyboardOld();
@@ -97,32 +103,36 @@ export class PasswordChangeComponent {
     this.ouvert.update((nom) => (nom === 'confirmPassword' ? 'newPassword' : nom));
   }
 
-  protected validate(event: Event) {
+  protected async validate(event: Event) {
     event.preventDefault();
     if (!this.isComplete() || this.pending()) return;
     this.pending.set(true);
     this.error.set(undefined);
-    this.store
-      .dispatch(
-        new AuthorizationChangePassword({
-          oldPassword: this.tempPassword(),
-          idKeyboardOld: this.keyboardOld()?.id,
-          newPassword: this.newPassword(),
-          idKeyboardNew: this.keyboardNew()?.id,
-          context: this.context(),
-        }),
-      )
-      .subscribe({
-        next: () => {
-          this.restart();
-          this.Success.emit();
-        },
-        error: (failure: HttpErrorResponse) => {
-          this.restart();
-          this.error.set(getRaison(failure));
-          this.Error.emit();
-        },
-      });
+    const change = {
+      oldPassword: this.tempPassword(),
+      idKeyboardOld: this.keyboardOld()?.id,
+      newPassword: this.newPassword(),
+      idKeyboardNew: this.keyboardNew()?.id,
+      context: this.context(),
+    };
+    const issue = await this.envois.envoyer({
+      envoyer: () => this.store.dispatch(new AuthorizationChangePassword(change)),
+      chercher: () => this.chercher(),
+      refus: [403, 406, 409, 417],
+      flux: this.flux,
+      lieu: '/profil/mot-de-passe',
+    });
+    this.restart();
+    if (issue?.etat === 'refuse') this.error.set(isPasswordRefused(issue.refus) ? 'new.pattern' : 'old.wrong');
+    if (issue?.etat === 'accepte') this.Success.emit();
+  }
+
+  /** Only a first password of the saver's own shows in the record. */
+  private chercher() {
+    return this.store.dispatch(new IndividuRequest(true)).pipe(
+      map(() => this.store.selectSnapshot(IndividuState.individu)?.individuUserDto),
+      map((user) => (user?.estMotPassePersonnaliseUtilisateur ? [{ idOpeInd: 'personnel' }] : [])),
+    );
   }
 
   /** No password stays in the page, and no drawing serves twice. */
@@ -133,10 +143,4 @@ export class PasswordChangeComponent {
     this.ouvert.set('tempPassword');
     this.keyboardReload.update((reloads) => reloads + 1);
   }
-}
-
-function getRaison(failure: HttpErrorResponse) {
-  if (isPasswordRefused(failure)) return 'new.pattern';
-  if ([401, 403].includes(failure.status)) return 'old.wrong';
-  return [0, 502, 504].includes(failure.status) ? 'inconnu' : 'service';
 }

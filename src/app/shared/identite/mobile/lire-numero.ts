@@ -1,0 +1,23 @@
+import { parsePhoneNumberFromString } from 'libphonenumber-js/mobile';
+import { DOM } from './numero';
+
+/**
+ * The whole number of what a saver typed after a prefix, or with another one in front. Nothing when no mobile can have it.
+ * This file brings the ranges of all countries: load it with the number to be read.
+ */
+export function lireNumero(indicatif: string, saisie: string): string | undefined {
+  const texte = saisie.trim().replace(/^00/, '+');
+  if (texte.startsWith('+')) return valider(texte);
+  // Some countries share +1, and know their area code as a part of the number.
+  return valider(indicatif + texte) ?? (indicatif.startsWith('+1') ? valider(`+1${texte}`) : undefined);
+}
+
+/** An overseas number given as a French one stays so: the back end moves it. */
+function valider(texte: string): string | undefined {
+  const numero = parsePhoneNumberFromString(texte);
+  if (!numero || numero.isValid()) return numero?.number;
+  const { countryCallingCode, nationalNumber } = numero;
+  const isDom =
+    countryCallingCode === '33' && DOM.some((dom) => parsePhoneNumberFromString(dom + nationalNumber)?.isValid());
+  return isDom ? numero.number : undefined;
+}
