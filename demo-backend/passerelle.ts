@@ -10,6 +10,8 @@ export interface PaiementCarte {
   /** Where the browser goes afterwards, behind "#". */
   retour: { paye: string; autre: string };
   conclure: (estPaye: boolean) => void;
+  /** It was cancelled meanwhile, or paid from another page: no card is debited any more. */
+  isFerme?: () => boolean;
 }
 
 const ISSUES = { payer: 'Payer', refuser: 'Carte refusée', abandonner: 'Abandonner', attendre: 'Aucune réponse' };
@@ -47,6 +49,7 @@ export function passerelleRoutes(app: FastifyInstance, demo: Demo) {
   const conclure = (request: ParId) => {
     const paiement = paiementOf(request);
     const { issue } = request.params;
+    if (paiement.isFerme?.()) return { paiement, estPaye: false };
     if (issue !== 'attendre') paiement.conclure(issue === 'payer');
     return { paiement, estPaye: issue === 'payer' };
   };

@@ -5,10 +5,10 @@ import { createServer } from './server.ts';
 const LOGIN = '12345678';
 beforeEach(() => void vi.spyOn(console, 'log').mockReturnValue());
 
-async function start(securisation: 'sms' | 'motDePasse' = 'sms') {
+async function start(securisation: 'sms' | 'motDePasse' = 'sms', cloneur?: string) {
   const { app, demo } = await createServer();
   demo.savers.get(LOGIN)!.securisation = securisation;
-  const headers = { 'x-quor-authorization': demo.openSession(LOGIN).token };
+  const headers = { 'x-quor-authorization': demo.openSession(LOGIN, cloneur).token };
   const call = (method: 'GET' | 'POST' | 'DELETE', url: string, payload?: object) =>
     app.inject({ method, url, payload, headers });
   const { idEvenement } = (await call('POST', '/api/individu/confirmOperation', {})).json();
@@ -40,6 +40,16 @@ test.each([
     expect(demo.savers.get(LOGIN)!.operations).toHaveLength(1);
   },
 );
+
+test('an advisor sends an order only with the right to', async () => {
+  const { demo, order } = await start('sms', 'GDURAND');
+  const conseiller = demo.savers.get('GDURAND')!;
+  const droits = conseiller.conseiller;
+  conseiller.conseiller = ['individuEmail.modifier'];
+  expect((await order(10)).statusCode).toBe(422);
+  conseiller.conseiller = droits;
+  expect((await order(10)).statusCode).toBe(200);
+});
 
 test('an order stands in the list and the journal, and can be cancelled until it is booked', async () => {
   const { call, order } = await start();

@@ -41,8 +41,14 @@ const PREUVE = ['numeroOperation', 'securityType', 'code', 'codeVerify', 'idLotU
 export const donneesOf = (body: unknown) =>
   Object.fromEntries(Object.entries(body as object).filter(([name]) => !PREUVE.includes(name)));
 
+/** What an advisor acting for a saver may do; the saver may do all. */
+function exigerDroit(demo: Demo, { session }: FastifyRequest, droits: string[]) {
+  const conseiller = session?.cloneur && demo.savers.get(session.cloneur)?.conseiller;
+  if (conseiller && !droits.some((droit) => conseiller.includes(droit))) throw new Refus(422, 'Droit manquant');
+}
+
 /**
- * Every secured submission goes through here. A proof that has served answers 409, so that a call that the network
+ * Every secured submission goes through here. An advisor needs one of the rights for it. A proof that has served answers 409, so that a call that the network
  * repeated makes no second order. Then the order says whether it is refused; then the code or password is checked. Only
  * an order that passes all three holds, and uses the proof up.
  *
@@ -54,7 +60,13 @@ export const donneesOf = (body: unknown) =>
  *       }),
  *     );
  */
-export function soumettre<T>(demo: Demo, request: FastifyRequest, ordre: (saver: Saver) => T): T {
+export function soumettre<T>(
+  demo: Demo,
+  request: FastifyRequest,
+  ordre: (saver: Saver) => T,
+  droits = ['individuOperation.valider'],
+): T {
+  exigerDroit(demo, request, droits);
   const preuve = preuveOf(request.body);
   const saver = saverOf(request);
   if (preuve.codeVerify && servis(demo).has(preuve.codeVerify)) throw new Refus(409, 'Opération déjà reçue');

@@ -12,6 +12,20 @@ test('answers under /api only with a living session', async () => {
   expect((await ask(demo.openSession('12345678').token)).json().prenom).toBe('Camille');
 });
 
+test("a delivered page opens without the session of the site, and no cache keeps what is a saver's", async () => {
+  const { app, demo } = await createServer();
+  const headersOf = async (url: string) =>
+    (await app.inject({ url, headers: { 'x-quor-authorization': demo.openSession('12345678').token } })).headers;
+
+  for (const page of ['/public/resource/image/banniere-zelb.svg', '/public/external/cgu'])
+    expect(await headersOf(page)).toMatchObject({
+      'x-content-type-options': 'nosniff',
+      'content-security-policy': 'sandbox allow-popups',
+    });
+  expect(await headersOf('/public/external/choix_placement_pdf')).not.toHaveProperty('content-security-policy');
+  expect(await headersOf('/api/individu')).toMatchObject({ 'cache-control': 'no-store' });
+});
+
 test('fails on demand, once or always, and lists what it received', async () => {
   const { app, demo } = await createServer();
   const headers = { 'x-quor-authorization': demo.openSession('12345678').token };

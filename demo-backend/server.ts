@@ -3,6 +3,7 @@ import fastify from 'fastify';
 import { allowOtherSites } from './cors.ts';
 import { Demo } from './demo.ts';
 import { delayAnswers, recordRequests } from './faults.ts';
+import { protectAnswers } from './headers.ts';
 import { Refus } from './refus.ts';
 import { arbitragesRoutes } from './routes/arbitrages.ts';
 import { configurationRoutes } from './routes/configuration.ts';
@@ -48,6 +49,7 @@ export async function createServer() {
   );
   await app.register(compress);
   allowOtherSites(app);
+  protectAnswers(app);
   checkSessions(app, demo);
   recordRequests(app, demo);
   delayAnswers(app, demo);

@@ -32,7 +32,6 @@ export function serveSite(app: FastifyInstance, folder: string) {
       const hashed = /-[\w-]{8}\.(js|css)(\.br|\.gz)?$/.test(file);
       reply.header('Cache-Control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache');
       reply.header('Content-Security-Policy', CONTENT_SECURITY_POLICY);
-      reply.header('X-Content-Type-Options', 'nosniff');
     },
   });
 }

@@ -128,7 +128,7 @@ export function verserPer(
     },
     versement: {
       codeTypeVersement,
-      libelleTypeVersement: codeTypeVersement === 'VVL' ? 'Versement' : 'Versement programmé',
+      libelleTypeVersement: codeTypeVersement === 'VVL' ? 'Versement' : 'Versement régulier',
       typeReferenceOperation: 'DEMANDE',
       referenceOperation,
       gestionFinanciere: { libelleCompartiment: plan.libelleDispositif },

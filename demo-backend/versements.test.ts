@@ -5,7 +5,7 @@ import { annuler, operationOf } from './ordres.ts';
 import { somme } from './portefeuille.ts';
 import { SAVERS } from './savers/index.ts';
 import type { Saver } from './savers/saver.ts';
-import { conclurePer, verserPer } from './versements-per.ts';
+import { conclurePer, fraisPer, verserPer } from './versements-per.ts';
 import { fraisOf, verser } from './versements.ts';
 
 let saver: Saver;
@@ -56,6 +56,15 @@ test('each plan pays the fee that was told for it, and what is left is invested'
     [PEE, 'VV', 10],
     [PEE, 'ABD', 9.03],
   ]);
+});
+
+test('an insured plan costs what its contract says', () => {
+  Object.assign(
+    saver.plans.find(({ idDispositif }) => idDispositif === VVDF)!,
+    { typeGestionnaire: 'ASSURANCE' },
+  );
+  const [{ montantTTC }] = fraisOf(saver, [ligne(VVDF, '102', 500)]);
+  expect(montantTTC).toBe(fraisPer(500).montantFraisVersement);
 });
 
 test('a payment that comes back earns no top-up', () => {

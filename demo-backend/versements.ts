@@ -15,14 +15,16 @@ import { isPilote, partager, type Plan, round, somme } from './portefeuille.ts';
 import { Refus } from './refus.ts';
 import { parametresOf } from './routes/organisation.ts';
 import type { Saver } from './savers/saver.ts';
+import { fraisPer } from './versements-per.ts';
 
 const FRAIS = 'OI-VVDF-TRAITEMENT';
 
-/** A pocket for payments costs one percent of what goes into it. */
-const fraisDe = ({ plans }: Saver, idDispositif: string, montant: number) =>
-  ['VVDF', 'VVNDF'].includes(plans.find((plan) => plan.idDispositif === idDispositif)?.naturePoche ?? '')
-    ? round(montant / 100)
-    : 0;
+/** A pocket for payments costs one percent of what goes into it; an insured plan what its contract asks. */
+function fraisDe({ plans }: Saver, idDispositif: string, montant: number): number {
+  const { typeGestionnaire, naturePoche = '' } = plans.find((plan) => plan.idDispositif === idDispositif) ?? {};
+  if (typeGestionnaire === 'ASSURANCE') return fraisPer(montant).montantFraisVersement;
+  return ['VVDF', 'VVNDF'].includes(naturePoche) ? round(montant / 100) : 0;
+}
 
 /** What each line invests once the fee of its plan is taken, and all fees. */
 function investir(saver: Saver, instructions: readonly LigneVersement[]) {

@@ -31,11 +31,12 @@ test('a saver logs in with the keypad and finds the own account', async ({ page,
 
   const [{ body }] = await demo.sent(/login\/virtualKeyboard$/);
   expect(Object.keys(body as object).sort()).toEqual(['idKeyboard', 'password', 'site', 'username', 'uuid']);
-  const calls = (await demo.requests()).map(({ url }) => url);
-  const order = ['/api/individu', '/api/alertes/acquittables', '/api/entreprise/501', '/api/individu/devices'];
-  const places = order.map((start) => calls.findIndex((url) => url.startsWith(start)));
-  expect(places).toEqual([...places].sort((a, b) => a - b));
-  expect(places).not.toContain(-1);
+  // What needs nothing but the session leaves together; nothing is asked for twice.
+  const calls = (await demo.requests()).map(({ url }) => url.replace(/\?.*/, ''));
+  const first = ['', '/devices', '/dispositifs'].map((call) => `/api/individu${call}`);
+  const asked = calls.filter((url) => [...first, '/api/alertes/acquittables', '/api/entreprise/501'].includes(url));
+  expect([...asked].sort()).toEqual(['/api/alertes/acquittables', '/api/entreprise/501', ...first]);
+  expect(asked.at(-1)).toBe('/api/entreprise/501');
 });
 
 test('a link met before the login opens after it', async ({ page, demo }) => {

@@ -1,5 +1,5 @@
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { expect, expectAccessible, logIn, logInAs, read, test } from './support.ts';
+import { expect, expectAccessible, logIn, logOut, logInAs, read, test } from './support.ts';
 
 const CAMILLE = '12345678';
 
@@ -24,14 +24,64 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   });
 });
 
-test('the header makes room on the way down, the action button stays', async ({ page }) => {
+test('the home tells where each order stands, and first what waits for the saver', async ({ page }) => {
+  await logIn(page, '83456712');
+  const lignes = page.locator('app-en-cours').getByRole('listitem');
+  await expect(lignes).toHaveCount(3);
+  const dire = async (n: number) => (await lignes.nth(n).innerText()).replace(/[\u00a0\u202f\s]+/g, ' ');
+  expect(await dire(0)).toBe('Retrait environ 2 500,00 € Attend vos justificatifs Envoyer mes justificatifs');
+  expect(await dire(1)).toMatch(/^Changement de fonds 500,00 € Demande acceptée Vente de vos parts au prix du \d/);
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
+  await expect(lignes).toHaveCount(7);
+  // By cheque, into a plan and into a contract.
+  await expect(lignes.filter({ hasText: 'Nous attendons votre chèque' })).toHaveCount(1);
+  await expect(lignes.filter({ hasText: '300,00' })).toContainText('Demande enregistrée');
+  await lignes.first().getByRole('link', { name: 'Envoyer mes justificatifs' }).click();
+  await expect(page).toHaveURL(/upload\?reference=J-DS-1/);
+});
+
+test('what comes late moves nothing that is there; what could not come can be asked for again', async ({
+  page,
+  demo,
+}) => {
+  await demo.fault({ path: '/api/alertes\\?', delay: 60_000 });
+  await demo.fault({ path: '/api/demandes', delay: 60_000, status: 500 });
+  await demo.putSaver(CAMILLE, {
+    alertes: [
+      {
+        code: 'INFO',
+        codeMaquetteAlerte: 'LIBRE',
+        categorie: 'DASHBOARD_ALERTE',
+        title: 'Compte bloqué',
+        type: 'DANGER',
+        body: '<p>Appelez-nous.</p>',
+      },
+    ],
+  });
+  await logIn(page);
+  const plan = page.getByRole('link', { name: /Fonderie Morel/ });
+  const avant = await plan.boundingBox();
+  await demo.repair();
+  await expect(page.getByText('Appelez-nous.')).toBeVisible();
+  await expect(page.getByText("ne s'affiche pas")).toBeVisible();
+  expect(await plan.boundingBox()).toEqual(avant);
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByText("ne s'affiche pas")).toBeHidden();
+});
+
+test('the action button takes the place of the three that have scrolled away', async ({ page }) => {
   await logIn(page);
   await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
+  const agir = page.getByRole('button', { name: 'Agir' });
+  await expect(agir).toBeHidden();
   await page.mouse.wheel(0, 600);
   await expect(page.getByRole('banner')).not.toBeInViewport();
-  await expect(page.getByRole('button', { name: 'Agir' })).toBeInViewport();
+  await expect(agir).toBeInViewport();
   await page.mouse.wheel(0, -100);
   await expect(page.getByRole('banner')).toBeInViewport();
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await expect(page.getByRole('banner').getByRole('button', { name: 'Agir' })).toBeVisible();
 });
 
 test('plans that could not be loaded can be asked for again, and hide nothing else', async ({ page, demo }) => {
@@ -144,7 +194,7 @@ test('a message in front of the home screen is seen once, by the saver', async (
   await page.getByLabel("Identifiant de l'épargnant").fill(CAMILLE);
   await page.getByRole('dialog').getByRole('button', { name: 'Me connecter' }).click();
   await message.getByRole('button', { name: 'Fermer' }).click();
-  await page.goto('/#/logout');
+  await logOut(page);
 
   await logIn(page);
   await expect(message).toBeVisible();

@@ -87,7 +87,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await tap('Continuer');
   await expect(page).toHaveURL(/recapitulatif$/);
   await expect(page.getByText('Environ 68,12')).toBeVisible();
-  await expect(page.getByText(/Bloqué jusqu’au 1er juin/)).toBeVisible();
+  await expect(page.getByText(/Bloqué jusqu.au 1er juin/)).toBeVisible();
   await expectReadable(page);
   await tap('Envoyer');
   await page.getByLabel('Code envoyé').fill('000000');
@@ -347,7 +347,9 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   }));
   await demo.putSaver(LEO, { operations: passees });
   await confirmer(page, demo);
-  await expect(page.getByRole('alert')).toContainText('La date limite est passée');
+  await expect(page.getByText('La date limite est passée sans réponse')).toBeVisible();
+  await expect(page.getByText('Vos jours restent où ils sont')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Choisir' })).toHaveCount(0);
   expect((await getLeo(page)).operations!.find(({ idOpeInd }) => idOpeInd === 'L-CET')!.statut).toBe('EN_COURS');
 
   // What is booked can't be changed, and nothing offers it.
@@ -355,6 +357,36 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await page.goto('/#/amed/L-ECH');
   await expect(page.getByText('Il ne peut plus être changé')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Changer mon choix' })).toHaveCount(0);
+});
+
+test('a choice is taken back although nobody heard so; the next one was made elsewhere', async ({ page, demo }) => {
+  await logIn(page, LEO);
+  await ouvrir(page, 'transfert-cet/L-CET');
+  await page.getByLabel('Jours du compte').fill('5');
+  await goOn(page);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  expect(await read(page)).toContain('Jours placés : 5, soit 900,00 €');
+  await expectReadable(page);
+  await page.goBack();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre choix est enregistré');
+
+  await demo.fault({ path: 'remiseEnCours', status: 500, done: true });
+  await page.getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
+  await page.getByRole('link', { name: 'Continuer' }).click();
+  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByLabel('Jours du compte').fill('4');
+  await goOn(page);
+
+  const { operations = [] } = await getLeo(page);
+  const repondues = operations.map((operation) =>
+    operation.idOpeInd === 'L-CET' ? { ...operation, statut: 'FIN_SAISIE' as const, cetNbJoursSaisi: 9 } : operation,
+  );
+  await demo.putSaver(LEO, { operations: repondues });
+  await confirmer(page, demo);
+  await expect(page.getByText('Votre choix est enregistré. Vous pouvez le changer')).toBeVisible();
+  expect(await read(page)).toContain('9 jours');
 });
 
 test('an account added on the way leads on to the plans', async ({ page, demo }) => {

@@ -75,9 +75,10 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'
       await expect(dialog.getByRole('heading', { name: 'Vers Plan 7' })).toBeVisible();
       await expect(dialog).toHaveCount(1);
       const text = await read(page.getByRole('dialog'));
-      expect(text).toMatch(/Montant net 150,00 €/);
+      expect(text).toContain('Vous avez versé 100,00 €');
+      expect(text).toContain('Placé dans votre épargne 150,00 €');
       expect(text).toContain('Frais et prélèvements 15,46 €');
-      expect(text).toContain('Terminée le 01/01/2024');
+      expect(text).toContain('Terminée le 1er janvier 2024');
       expect(text).toContain('à déclarer en 2025, pour 2024');
       expect(text).toMatch(
         /Paiement Camille.*Vers Plan 7.* 60,00 €.*\+30,00 €.*Total 90,00 €.*Vers Plan 12.*Total 60,00 €/,
@@ -103,9 +104,9 @@ test.describe('a withdrawal', () => {
 
   test('tells when the money arrives', async ({ page, demo }) => {
     const text = await open(page, demo, { individu: compte });
-    expect(text).toContain('Montant net estimé 1 200,00 €');
-    expect(text).toContain('Paiement envoyé Prévu le 27/03/2026');
-    expect(text).toContain('Argent sur votre compte Prévu le 31/03/2026');
+    expect(text).toContain('Vous recevez 1 200,00 €');
+    expect(text).toContain('Paiement envoyé Prévu le 27 mars 2026');
+    expect(text).toContain('Argent sur votre compte Prévu le 31 mars 2026');
     expect((await asked(demo, /\/parametres/)).map((params) => params.get('nom'))).toContainEqual(
       expect.stringContaining('SEUIL_RETENTION_RACHAT_COMMUNICATION'),
     );
@@ -158,29 +159,43 @@ test('a long detail without anything to press scrolls by keyboard', async ({ pag
 
 test('a switch is taken back: only once that is confirmed, and every list agrees', async ({ page, demo }) => {
   await logIn(page, JEANNE);
+  await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
   const ligne = page.getByRole('button', { name: 'Changement de fonds' });
   await expect(ligne).toHaveCount(2);
   await ligne.first().click();
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
   await expectAccessible(page);
-  await dialog.getByRole('button', { name: 'Abandonner' }).click();
+  await dialog.getByRole('button', { name: 'Retour' }).click();
   expect(await demo.sent(/\/api\/operation\//)).toHaveLength(0);
 
-  await demo.fault({ path: '/api/operation/', method: 'DELETE', status: 500, once: true });
   const cancel = async () => {
     await dialog.getByRole('button', { name: 'Annuler cette opération' }).click();
     await dialog.getByRole('button', { name: "Oui, annuler l'opération" }).click();
-    await expect(dialog).toBeHidden();
   };
+  const raison = { message: 'Annulez d’abord le dernier ordre.' };
+  await demo.fault({ path: '/api/operation/', method: 'DELETE', status: 409, body: raison, once: true });
   await cancel();
-  await expect(page.getByText('regardez vos opérations')).toBeVisible();
-  await expect(page.getByText('Votre demande est enregistrée')).toBeHidden();
-  await expect(ligne).toHaveCount(2);
-
+  await expect(page.getByText("n'est pas annulée. Annulez d’abord le dernier ordre.")).toBeVisible();
+  await expect(dialog).toBeHidden();
+  await demo.fault({ path: '/api/operation/', method: 'DELETE', status: 500, once: true });
   await ligne.first().click();
   await cancel();
-  await expect(page.getByText('Votre demande est enregistrée')).toBeVisible();
+  await expect(page.getByText('regardez vos opérations')).toBeVisible();
+  await expect(ligne).toHaveCount(2);
+
+  // On its way it shows, also to who closes the dialog and opens it again; its answer is lost in the end.
+  await demo.fault({ path: '/api/operation/', method: 'DELETE', status: 502, done: true, delay: 60_000 });
+  await ligne.first().click();
+  await cancel();
+  await expect(dialog.getByText('Annulation en cours')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Fermer' }).click();
+  await ligne.first().click();
+  await expect(dialog.getByText('Annulation en cours')).toBeVisible();
+  await expect(dialog.getByRole('button', { name: /nnuler/ })).toHaveCount(0);
+  await dialog.getByRole('button', { name: 'Fermer' }).click();
+  await demo.repair();
+  await expect(page.getByText("C'est annulé : Changement de fonds, 500,00 €.")).toBeVisible();
   await expect(ligne).toHaveCount(1);
   await page.goto('/#/operation-en-cours/modification-de-placement');
   await expect(page.getByRole('article')).toHaveCount(1);
@@ -251,7 +266,7 @@ test('an address opens one kind of operation, with one request', async ({ page, 
   const listes = async () =>
     (await asked(demo, /\/individu\/operations/)).filter((params) => !params.has('statut')).map(Object.fromEntries);
   await page.goto('/#/operations?filter=ARB&filtreOp=vek');
-  const lignes = page.locator('app-ligne-operation');
+  const lignes = page.locator('app-liste-jours app-ligne-suivi');
   await expect(lignes).toHaveCount(3);
   expect(await listes()).toEqual([{ typeOI: 'ARB', offset: '0', limit: '20' }]);
   expect(await asked(demo, /\/evenements/)).toHaveLength(0);
@@ -290,9 +305,9 @@ test('operations that name each other lead there and back', async ({ page, demo 
 test('no amount covers the status beside it', async ({ page }) => {
   await logIn(page, JEANNE);
   await page.goto('/#/operations?filter=SOUS&filtreOp=vek');
-  const prime = page.getByRole('button', { name: /Intéressement.*Ajouté par votre entreprise/ });
-  const statut = (await prime.locator('.statut trad').boundingBox())!;
-  const montants = (await prime.locator('.montants').boundingBox())!;
+  const prime = page.locator('app-liste-jours').getByRole('button', { name: /Intéressement.*de votre entreprise/ });
+  const statut = (await prime.locator('trad').first().boundingBox())!;
+  const montants = (await prime.locator('.montant').boundingBox())!;
   expect(statut.x + statut.width).toBeLessThanOrEqual(montants.x);
 });
 

@@ -1,11 +1,21 @@
 import { type Page } from '@playwright/test';
-import { confirmByCode, type Demo, expect, expectReadable, logIn, logInAs, reloadAndStay, test } from './support.ts';
+import {
+  confirmByCode,
+  type Demo,
+  expect,
+  expectReadable,
+  logIn,
+  logInAs,
+  openAgir,
+  reloadAndStay,
+  test,
+} from './support.ts';
 
 const LOGIN = '12345678';
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
 const ouvrirOutil = async (page: Page, name: string) => {
-  await button(page, 'Agir').click();
+  await openAgir(page);
   await button(page, 'Mes outils').click();
   await page.getByRole('link', { name }).click();
 };
@@ -257,7 +267,9 @@ test('a tab that asked for its code before the other subscribed orders nothing',
   expect(envoyes.filter((nom) => nom === 'facturation')).toHaveLength(1);
 });
 
-const LIEN = '/#/simuler-retraite/upgrade?service=VERIF&returnUrl=%2Fsuite%3Fa%3D1%26b&token=a%2Bb%2F';
+const lienVers = (returnUrl: string) =>
+  `/#/simuler-retraite/upgrade?${new URLSearchParams({ service: 'VERIF', returnUrl, token: 'a+b/' })}`;
+const LIEN = lienVers('https://sapiendo.example/suite?a=1&b');
 
 test('a link to a verification passes through a new login, and opens once', async ({ page, demo }) => {
   await demo.putSaver(LOGIN, { individu: { priseEnChargeNiv3: 'ENTREPRISE' } });
@@ -282,13 +294,23 @@ test('a link to a verification passes through a new login, and opens once', asyn
   expect(autres).toHaveLength(0);
   expect(envoi.body).toMatchObject({
     service: 'VERIF',
-    returnUrl: '/suite?a=1&b',
+    returnUrl: 'https://sapiendo.example/suite?a=1&b',
     token: 'a+b/',
     produit: 'EVT-BRI-VERIFICATION',
     niveau: 1,
     serviceRequested: 'NIVEAU_3',
   });
   expect((envoi.body as { renteCapital: number }).renteCapital).toBeGreaterThan(0);
+});
+
+test('a link to a verification that leads back to an unknown site sends nothing', async ({ page, demo }) => {
+  await logIn(page, '80123456');
+  for (const elsewhere of ['http://sapiendo.example/', 'https://sapiendo.example@elsewhere.example/']) {
+    await page.goto(lienVers(elsewhere));
+    await expect(page.getByText("Ce lien n'est pas valide")).toBeVisible();
+    await expect(page.getByRole('button', { name: /vérification/ })).toBeHidden();
+  }
+  expect(await envois(demo)).toEqual([]);
 });
 
 test('a verification is paid by card, and only the subscription says whether it is', async ({ page, demo }) => {

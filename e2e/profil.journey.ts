@@ -5,6 +5,7 @@ import {
   expect,
   expectReadable,
   logIn,
+  logOut,
   logInAs,
   reloadAndStay,
   test,
@@ -290,7 +291,7 @@ test('a new name takes a paper for each pack, and the employer gives it for thos
   ]);
   expect(sent.at(-1)!.body).toMatchObject({ civilite: 'MME', nom: 'GARNIER', prenom: 'SOFIA' });
 
-  await page.goto('/#/logout');
+  await logOut(page);
   await logIn(page);
   await page.goto('/#/profil/etat-civil');
   await expect(button(page, 'Changer de nom')).toBeDisabled();
@@ -470,7 +471,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(page.getByRole('alert')).toBeVisible();
   await button(page, 'Arrêter ces versements').click();
   await button(page, 'Confirmer').click();
-  await expect(page.getByText('Aucun versement programmé')).toBeVisible();
+  await expect(page.getByText('Aucun versement régulier')).toBeVisible();
   await page.goto('/#/profil/operations/S-VVP?type=versement');
   await expect(page.getByText("n'existe plus")).toBeVisible();
 
@@ -480,7 +481,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await retrait.getByRole('link').click();
   await button(page, 'Arrêter ces retraits').click();
   await button(page, 'Confirmer').click();
-  await expect(page.getByText('Aucun retrait programmé')).toBeVisible();
+  await expect(page.getByText('Aucun retrait régulier')).toBeVisible();
 });
 
 test('the phone opens the account with a finger once the saver says so', async ({ page, demo, phone }) => {

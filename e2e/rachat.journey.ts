@@ -38,21 +38,18 @@ async function start(page: Page, demo: Demo, plans: Plan[] = UN_FONDS, login = C
 
 async function send(page: Page) {
   await page.getByRole('checkbox').last().check();
-  await page.getByRole('button', { name: 'Envoyer ma demande' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   return page.getByRole('dialog');
 }
 
-/** Up to the page that sends 100 € of the only fund. */
-async function openValidation(page: Page) {
+/** Up to the page that sends 100 € of the first fund. */
+async function openRecap(page: Page) {
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
-  await goOn(page);
-  await page.getByRole('checkbox', { name: /Monétaire/ }).check();
-  await page.getByRole('textbox').fill('100');
+  await page.getByRole('textbox', { name: /Monétaire/ }).fill('100');
   await goOn(page);
   await expect(page).toHaveURL(/recap$/);
-  await goOn(page);
-  await expect(page.getByRole('heading', { name: 'Ce qui va se passer' })).toBeVisible();
+  await expect(page.getByText('Vous recevez')).toBeVisible();
 }
 
 test('a part of what is available: what was typed stays, what arrives is told, and the plans are lower', async ({
@@ -63,20 +60,18 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   await expect.poll(() => read(page)).toContain('1 000,00 €');
   await expectReadable(page);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
-  await expect(page).toHaveURL(/choix-remboursement$/);
+  await expect(page).toHaveURL(/saisie$/);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByRole('radio', { name: 'Une partie' }).check();
-  await expectReadable(page);
-  await goOn(page);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 
   const montant = page.getByRole('textbox');
-  await page.getByRole('checkbox', { name: /Monétaire/ }).check();
+  await page.getByRole('button', { name: 'Tout prendre' }).click();
   await expect(montant).toHaveValue('1 000,00'.replace(' ', '\u202f'));
-  await expect(page.getByText('41,1218 parts')).toBeVisible();
   await montant.fill('2000');
   await expect(montant).toHaveValue('1 000,00'.replace(' ', '\u202f'));
   await montant.fill('100');
-  await expect(page.getByText('4,1121 parts')).toBeVisible();
+  await expect.poll(() => read(page)).toContain('Il restera 900,00 €');
   await expectReadable(page);
   await goOn(page);
 
@@ -100,9 +95,6 @@ test('a part of what is available: what was typed stays, what arrives is told, a
 
   await reloadAndStay(page);
   await expect(page.getByText('4,1122 parts')).toBeVisible();
-  await goOn(page);
-  await expect(page.getByRole('heading', { name: 'Ce qui va se passer' })).toBeVisible();
-  await expectReadable(page);
   const dialog = await send(page);
   await page.getByLabel('Code envoyé').fill('000000');
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
@@ -110,6 +102,7 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   await expect(page.getByRole('status')).toContainText('99,81');
+  await expect.poll(() => read(page)).toMatch(/Vous vendez.*100,00 €.*Prélèvements sociaux − 0,19 €.*99,81 €/);
   await expectReadable(page);
 
   const { plans, operations } = await saverOf(page);
@@ -197,9 +190,7 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await expectReadable(page);
   await goOn(page);
   await page.getByRole('radio', { name: 'Une partie' }).check();
-  await goOn(page);
-  await page.getByRole('checkbox', { name: /PER collectif/ }).check();
-  await page.getByRole('textbox').fill('1000');
+  await page.getByRole('textbox', { name: /PER collectif/ }).fill('1000');
   await goOn(page);
   await expect(page.getByText('965,60').first()).toBeVisible();
   expect(lines((await sent(demo, /simule$/)).at(-1))).toEqual([
@@ -243,7 +234,6 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   await goOn(page);
   await expect(page.getByText('Sur le compte de votre notaire')).toBeVisible();
   await expectReadable(page);
-  await goOn(page);
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -279,7 +269,6 @@ test('papers that come later: no day is promised before, and the confirmation sa
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   await expect(page.getByText('Quand vos justificatifs seront arrivés')).toBeVisible();
-  await goOn(page);
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -339,7 +328,7 @@ test('the employer pays back what was lent to it: no account is asked for', asyn
     await expect(page.getByText('Payé par Ateliers du Lac').first()).toBeVisible();
     await reloadAndStay(page);
     await expect(page.getByText('Payé par Ateliers du Lac').first()).toBeVisible();
-    await expect(page.getByRole('img', { name: 'Étape 2 sur 3' })).toBeVisible();
+    await expect(page.getByRole('img', { name: 'Étape 3 sur 3' })).toBeVisible();
   }
 });
 
@@ -529,12 +518,71 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await expect(page.getByText('DS-1001')).toBeVisible();
   await reloadAndStay(page);
   await expect(page.getByText('DS-1001')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText('DS-1001')).toBeVisible();
   expect((await saverOf(page, BERNARD)).demandes).toHaveLength(2);
 
   await page.goto('/#/rachat');
   await openCase(page, /Un autre événement/, /^Invalidité/);
   await expect(page.getByText('Vous avez déjà une demande en cours')).toBeVisible();
   await expectReadable(page);
+});
+
+test('an event that frees nothing says so at once', async ({ page, demo }) => {
+  // What is kept for retirement is freed by fewer events.
+  await start(page, demo, [perCol('501', [avoir('101', 500, dansAnnees(9))], { idDispositif: '9102' })]);
+  await openCase(page, /me marie/);
+  await expect(page.getByRole('alert')).toContainText('ne débloque rien');
+  await expect(page).toHaveURL(/#\/rachat$/);
+  await expectReadable(page);
+});
+
+test('all is asked for without its papers, and the answer is lost: they are still missing, and the orders are named', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /me marie/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await send(page);
+  await demo.fault({ path: 'individu/rachats$', cut: 'after' });
+  await confirmByCode(page, demo);
+  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
+  await reloadAndStay(page);
+  await expect(page.getByText('Il manque vos justificatifs')).toBeVisible();
+  await expectReadable(page);
+  await page.goto('/#/rachat');
+  await expect.poll(() => read(page)).toMatch(/Vous avez déjà demandé toute votre épargne.*En cours/);
+  await expect(page.getByRole('listitem')).toHaveCount(2);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Attend vos justificatifs' })).toHaveCount(1);
+  await expect(page.getByText("Vous n'avez pas encore d'épargne")).toHaveCount(0);
+  await expectReadable(page);
+});
+
+test('what there is to know of a fund is read before anything goes on', async ({ page, demo }) => {
+  const alerte = { code: 'INFO', codeMaquetteAlerte: 'LIBRE', title: 'Fonds en baisse', body: 'Il a perdu 2 %.' };
+  await demo.putSaver(CAMILLE, { alertes: [{ ...alerte, categorie: 'RACHAT_FONDS_POPIN', listeFonds: ['101'] }] });
+  await start(page, demo);
+  await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+  await page.getByRole('radio', { name: 'Une partie' }).check();
+  await page.getByRole('textbox').fill('100');
+  const suivant = page.getByRole('button', { name: 'Continuer' });
+  await demo.fault({ path: 'RACHAT_FONDS_POPIN', status: 500, once: true });
+  await suivant.click();
+  await expect(page.getByText("Nous n'avons pas pu vérifier ce qu'il faut savoir de ce fonds")).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+  const dialog = page.getByRole('dialog');
+  await suivant.click();
+  await expect(dialog).toContainText('Il a perdu 2 %');
+  await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
+  await expect(page).toHaveURL(/saisie$/);
+  await expect(page.getByRole('textbox')).toHaveValue('100,00');
+  await suivant.click();
+  await dialog.getByRole('button', { name: "J'ai lu" }).click();
+  await expect(page).toHaveURL(/recap$/);
 });
 
 test('two employers make two requests for the same event: each has its papers, and its own day', async ({
@@ -554,7 +602,6 @@ test('two employers make two requests for the same event: each has its papers, a
     .poll(() => read(page))
     .toMatch(/au plus tard 99\d,\d\d € Quand vos justificatifs seront arrivés 3 9\d\d,\d\d €/);
   await expectReadable(page);
-  await goOn(page);
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -583,7 +630,6 @@ test('an employer pays a part itself: the account gets the rest, as the order th
   await expect
     .poll(() => read(page))
     .toMatch(/Vous recevez 1 795,36 €.*•••• 0189 995,36 €.*Payé par Ateliers du Lac 800,00 €/);
-  await goOn(page);
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -594,30 +640,33 @@ test('an employer pays a part itself: the account gets the rest, as the order th
 test('whom the saver owes is paid first: what is told to arrive is what arrives', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 40.5 }] });
   await start(page, demo);
-  await openValidation(page);
+  await openRecap(page);
+  await page.getByText('Ce qui va se passer').click();
   await expect(page.getByText('Paiement retenu : une dette est à régler')).toBeVisible();
-  await page.goBack();
+  await expect(page.getByText('Quand ce que vous devez sera réglé')).toBeVisible();
   // What is told adds up.
   await expect
     .poll(() => read(page))
     .toMatch(/Vous recevez 59,31 €.*100,00 €.*− 0,19 €.*payées d'abord − 40,50 €.*Sur votre compte.*59,31 €/);
-  await goOn(page);
   await expect(await send(page)).toContainText('59,31');
+  await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 50.5 }] });
   await confirmByCode(page, demo);
-  await expect(page.getByRole('status')).toContainText('59,31');
+  // What was recorded is told, not what was foreseen.
+  await expect(page.getByRole('status')).toContainText('49,31');
+  await expect.poll(() => read(page)).toMatch(/payées d'abord − 50,50 €.*49,31 €/);
   const { operations, dettes } = await saverOf(page);
   expect(operations[0].reglements).toMatchObject([
-    { type: 'CREANCE', montant: 40.5 },
-    { type: 'VIROUT', montant: 59.31 },
+    { type: 'CREANCE', montant: 50.5 },
+    { type: 'VIROUT', montant: 49.31 },
   ]);
   expect(dettes).toEqual([]);
   await page.goto('/#/operation-en-cours/remboursement');
-  await expect(page.getByRole('article')).toContainText('59,31');
+  await expect(page.getByRole('article')).toContainText('49,31');
 });
 
 test('an answer is lost after the booking: one withdrawal, and the truth told', async ({ page, demo }) => {
   await start(page, demo);
-  await openValidation(page);
+  await openRecap(page);
   await send(page);
   await demo.fault({ path: 'individu/rachats$', cut: 'after' });
   await confirmByCode(page, demo);
@@ -626,7 +675,7 @@ test('an answer is lost after the booking: one withdrawal, and the truth told', 
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
   await page.goBack();
-  await expect(page.getByRole('button', { name: 'Envoyer ma demande' })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
   const { operations, plans } = await saverOf(page);
   expect(operations).toHaveLength(1);
   expect(plans[0].avoirs[0].nbParts).toBe(37.0096);
@@ -637,12 +686,12 @@ test('a refused withdrawal says why and can be sent again; an ended session open
   demo,
 }) => {
   await start(page, demo);
-  await openValidation(page);
+  await openRecap(page);
   await send(page);
   await demo.fault({ path: 'individu/rachats$', status: 422, body: { message: 'Ce plan est fermé.' }, once: true });
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText('Ce plan est fermé.');
-  await page.getByRole('button', { name: 'Envoyer ma demande' }).click();
+  await send(page);
   await page.getByLabel('Code envoyé').waitFor();
   await page.request.post('/demo/sessions/end');
   await confirmByCode(page, demo);
@@ -652,32 +701,23 @@ test('a refused withdrawal says why and can be sent again; an ended session open
 
 test('money that moves meanwhile: the order is refused, and goes on with what is left', async ({ page, demo }) => {
   await start(page, demo);
-  const prepare = async () => {
-    await page.getByRole('button', { name: 'Retirer cet argent' }).click();
-    await page.getByRole('radio', { name: 'Une partie' }).check();
-    await goOn(page);
-    await page.getByRole('checkbox', { name: /Monétaire/ }).check();
-  };
-  const openLast = async () => {
-    await goOn(page);
-    await expect(page).toHaveURL(/recap$/);
-    await goOn(page);
-    await expect(page.getByRole('heading', { name: 'Ce qui va se passer' })).toBeVisible();
-  };
-  await prepare();
-  await openLast();
-  await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '101', nbParts: 20 }], { idDispositif: '9101' })] });
+  await openRecap(page);
+  await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '101', nbParts: 2 }], { idDispositif: '9101' })] });
   await send(page);
   await confirmByCode(page, demo);
-  await expect(page.getByRole('alert')).toContainText('Vous ne pouvez pas retirer autant');
+  await expect(page.getByRole('alert').filter({ hasText: 'Vous ne pouvez pas retirer autant' })).toBeVisible();
 
-  await page.getByRole('link', { name: 'Retour' }).click();
-  await expect.poll(() => read(page)).toMatch(/Vous vendez.*486,36 €/);
-  await goOn(page);
+  // What is signed now is not what was chosen: that is said first.
+  await expect(page.getByRole('alert').filter({ hasText: 'Votre épargne a changé' })).toContainText(
+    /100,00\s€.*48,64\s€/,
+  );
+  await expect.poll(() => read(page)).toMatch(/Vous vendez.*48,64 €/);
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
+  await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  expect(lines((await sent(demo, /individu\/rachats$/)).at(-1))).toEqual([['101', 'DISPO', 486.36, 20]]);
+  expect(lines((await sent(demo, /individu\/rachats$/)).at(-1))).toEqual([['101', 'DISPO', 48.64, 2]]);
 });
 
 test('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {
@@ -692,11 +732,11 @@ test('all that was chosen is gone: the amounts are asked for again', async ({ pa
     ),
   ];
   await start(page, demo, plans);
-  await openValidation(page);
+  await openRecap(page);
   await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '103', nbParts: 20 }], { idDispositif: '9101' })] });
   await page.reload();
   await expect(page.getByText('Choisissez de nouveau')).toBeVisible();
-  await expect(page).toHaveURL(/saisie-detail\?code=/);
+  await expect(page).toHaveURL(/saisie$/);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 });
 
@@ -713,17 +753,16 @@ test('a part that waits for its price is told until the end as still to come', a
   ]);
   await page.getByRole('button', { name: 'Retirer cet argent' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
-  await goOn(page);
-  await page.getByRole('checkbox', { name: /^Tout prendre/ }).check();
+  await page.getByRole('button', { name: 'Tout prendre' }).first().click();
+  await page.getByRole('button', { name: 'Tout prendre' }).click();
   await page.getByRole('button', { name: 'Attendre un prix' }).click();
   await expect(page.getByRole('dialog')).toContainText('Dernier prix de la part');
+  await expect(page.getByRole('dialog')).toContainText("Si ce prix n'est pas atteint avant le");
   await page.getByRole('dialog').getByRole('textbox').fill('999');
   await page.getByRole('dialog').getByRole('button', { name: 'Enregistrer' }).click();
   await goOn(page);
   await expect(page.getByText('Sans ce qui attend encore son prix')).toBeVisible();
   await expect(page.getByText('est au-dessus de 999,00')).toBeVisible();
-  await goOn(page);
-  await expect(page.getByText('Le reste attend son prix')).toBeVisible();
   await expectReadable(page);
   await expect(await send(page)).toContainText('Le reste attend son prix');
   await confirmByCode(page, demo);
@@ -784,8 +823,7 @@ test('available money goes to a notary without papers of the event, but with tho
   await goOn(page);
   await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
-  await goOn(page);
-  await page.getByRole('checkbox', { name: /Monétaire/ }).check();
+  await page.getByRole('textbox', { name: /Monétaire/ }).fill('500');
   await goOn(page);
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
@@ -793,7 +831,6 @@ test('available money goes to a notary without papers of the event, but with tho
   await expect(page.getByText('Sur le compte de votre notaire')).toBeVisible();
   // The event serves once only for what it frees.
   await expect(page.getByText("qu'une fois pour cet événement")).toHaveCount(0);
-  await goOn(page);
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);

@@ -1,9 +1,24 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectAccessible, logIn, logInAs, test, typeOnKeypad } from './support.ts';
+import {
+  confirmByCode,
+  type Demo,
+  expect,
+  expectAccessible,
+  expectReadable,
+  goOn,
+  logIn,
+  logOut,
+  logInAs,
+  test,
+  typeOnKeypad,
+} from './support.ts';
 
 const CAMILLE = '12345678';
+const NOE = '87654321';
 
 const stored = (page: Page) => page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }));
+
+const token = (page: Page) => page.evaluate(() => JSON.parse(sessionStorage.getItem('AuthState')!).token as string);
 
 async function logInByKeypad(page: Page, demo: Demo, login = CAMILLE) {
   await page.getByLabel('Identifiant').fill(login);
@@ -35,8 +50,7 @@ for (const fault of [{ status: 500 }, { delay: 30_000 }, { cut: 'before' as cons
   test(`logout ends the session here, also with ${JSON.stringify(fault)}`, async ({ page, demo }) => {
     await logIn(page);
     await demo.fault({ path: '/api/session/', ...fault });
-    await page.goto('/#/logout');
-    await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
+    await logOut(page);
     expect(await stored(page)).not.toContain(CAMILLE);
     await demo.repair();
 
@@ -62,6 +76,26 @@ test('an idle saver is asked, then logged out', async ({ page }) => {
   await expect(question).toBeHidden();
   await page.clock.runFor(200_000);
   await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
+});
+
+test('a tab that was left too long shows and asks for nothing when it is opened again', async ({ page }) => {
+  await page.clock.install();
+  await logIn(page);
+  await page.goto('/#/operations');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes opérations');
+  await page.goto('about:blank');
+  await page.clock.setSystemTime(Date.now() + 700_000);
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(new URL(request.url()).pathname));
+  await page.goto('/#/operations');
+  await expect(page.getByText('Vous avez été déconnecté')).toBeVisible();
+  expect(asked.filter((path) => /^\/api\/(?!session)/.test(path))).toEqual([]);
+});
+
+test('a saver whose clock is ahead logs in all the same', async ({ page, demo }) => {
+  await page.clock.install({ time: Date.now() + 3 * 3_600_000 });
+  await logInAs(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 });
 
 test('a touch that wakes a phone opens no page of a session whose time was over', async ({ page }) => {
@@ -162,12 +196,56 @@ test('a session that ends during a first use leaves all of it to the next login'
   await expect(page).toHaveURL(/#\/accueil\/cgu/);
 });
 
+/** A switch, up to the page that sends it. */
+async function prepareOrder(page: Page) {
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: /Monétaire/ }).check();
+  await page.getByLabel('Montant à déplacer').fill('100');
+  await page.getByRole('button', { name: /^Déplacer/ }).click();
+  await page.getByRole('listitem').first().getByRole('button', { name: / ici$/ }).click();
+  await goOn(page);
+  await expect(page).toHaveURL(/recapitulatif$/);
+  for (const box of await page.getByRole('checkbox').all()) await box.check();
+  return page.getByRole('button', { name: 'Envoyer' });
+}
+
+test('an advisor sends an order only with the right to, and the next person has rights of their own', async ({
+  page,
+  demo,
+}) => {
+  await demo.putSaver('GDURAND', { conseiller: ['individuEmail.modifier'] });
+  await logInAs(page, demo, 'GDURAND', '271828');
+  await page.getByLabel("Identifiant de l'épargnant").fill(CAMILLE);
+  await page.getByRole('dialog').getByRole('button', { name: 'Me connecter' }).click();
+  await expect(page).toHaveURL(/dashboard$/);
+  await expect(await prepareOrder(page)).toBeDisabled();
+  await expect(page.getByText("Seul l'épargnant peut envoyer cette demande.")).toBeVisible();
+
+  await logOut(page);
+  await logIn(page);
+  await expect(await prepareOrder(page)).toBeEnabled();
+});
+
+test('a session that ends while an order leaves ends at the login, with its reason', async ({ page, demo }) => {
+  const errors: string[] = [];
+  page.on('pageerror', ({ message }) => errors.push(message));
+  await logIn(page);
+  const send = await prepareOrder(page);
+  await demo.fault({ path: 'arbitragesEtendus$', status: 401 });
+  await demo.fault({ path: '/public/session', status: 200, body: { isAuthenticated: false } });
+  await send.click();
+  await confirmByCode(page, demo);
+  await expect(page.getByText('Vous avez été déconnecté')).toBeVisible();
+  expect(errors.filter((message) => !message.includes('addEventListener'))).toEqual([]);
+});
+
 test('after a logout nothing on the way back names the saver', async ({ page, demo }) => {
   await page.goto('/#/connexion');
   await logInByKeypad(page, demo);
   await expect(page).toHaveURL(/#\/dashboard$/);
-  await page.goto('/#/logout');
-  await expect(page).toHaveURL(/logout=true$/);
+  await logOut(page);
   for (let i = 0; i < 3; i++) {
     await page.goBack();
     await expect(page).toHaveURL(/#\/connexion/);
@@ -187,10 +265,76 @@ test('a second click on the logo loses nothing that is on its way', async ({ pag
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
+const HOME = ['/api/alertes/acquittables', '/api/individu', '/api/individu/dispositifs'];
+
+for (const { seconds, early } of [
+  { seconds: 0, early: HOME },
+  { seconds: 600, early: [] },
+]) {
+  test(`a home reloaded after ${seconds} s asks ${early.length} questions before the application is there`, async ({
+    page,
+    demo,
+  }) => {
+    await logIn(page);
+    await expect(page.getByText('Votre épargne').first()).toBeVisible();
+    const reload = async () => {
+      const { length } = await demo.requests();
+      const activite = String(Date.now() - seconds * 1000);
+      if (seconds) await page.evaluate((activite) => sessionStorage.setItem('activite', activite), activite);
+      await page.reload({ waitUntil: 'networkidle' });
+      const paths = (await demo.requests()).slice(length).map(({ url }) => url.split('?')[0]);
+      return paths.filter((path) => HOME.includes(path)).sort();
+    };
+    await page.route('**/main-*.js', (route) => route.abort());
+    expect(await reload()).toEqual(early);
+    await page.unroute('**/main-*.js');
+    if (early.length) expect(await reload(), 'the application takes them over').toEqual(early);
+  });
+}
+
+/** A link of another site that opens this saver's account. */
+async function getLien(page: Page, username: string, route = '/operations') {
+  const login = await page.request.post('/public/login/virtualKeyboard', { data: { username, password: '049527' } });
+  const headers = { 'X-quor-authorization': (await login.json()).token };
+  const { generatedToken } = await (await page.request.post('/api/sso/token', { data: {}, headers })).json();
+  return `/#/sso?authToken=${generatedToken}&callbackUrl=${btoa(route)}`;
+}
+
+test('a link to another account asks first, and a dead one changes nothing', async ({ page, demo }) => {
+  await demo.putSaver(NOE, { individu: { prenom: 'Noé' } });
+  await logIn(page);
+  await page.goto('/#/profil');
+  await page.goto('/#/sso?authToken=old');
+  await expect(page.getByRole('alert')).toContainText(`Le compte ${CAMILLE} reste ouvert`);
+  expect(page.url()).not.toContain('old');
+  await expectAccessible(page);
+  await page.getByRole('button', { name: `Rester sur le compte ${CAMILLE}` }).click();
+  await expect(page).toHaveURL(/#\/profil$/);
+
+  await page.goto(await getLien(page, NOE));
+  await expect(page.getByText(`Ce lien ouvre le compte ${NOE}`)).toBeVisible();
+  expect(page.url()).not.toContain('authToken');
+  await expectReadable(page);
+  const refuse = page.waitForRequest(/session\/logout/);
+  await page.getByRole('button', { name: `Rester sur le compte ${CAMILLE}` }).click();
+  await expect(page).toHaveURL(/#\/profil$/);
+  const [stays, dropped] = [await token(page), (await refuse).headers()['x-quor-authorization']];
+  expect(dropped).not.toBe(stays);
+
+  await page.goto(await getLien(page, NOE));
+  const ended = page.waitForRequest(/session\/logout/);
+  await page.getByRole('button', { name: `Ouvrir le compte ${NOE}` }).click();
+  expect((await ended).headers()['x-quor-authorization']).toBe(stays);
+  await expect(page).toHaveURL(/#\/operations$/);
+  await page.goto('/#/dashboard');
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Noé');
+  expect(await stored(page)).not.toContain(CAMILLE);
+});
+
 test('a reload of the entry from another site goes on with the session that it opened', async ({ page, demo }) => {
   await demo.fault({ path: '/api/individu$', delay: 2_000 });
   const entry = logIn(page);
-  await page.waitForURL(/sso\?callbackUrl/);
+  await page.waitForRequest(/api\/individu$/);
   await page.reload();
   await entry;
   await expect(page).toHaveURL(/#\/dashboard$/);
@@ -200,4 +344,36 @@ test('an entry that is answered without a session ends in an answer', async ({ p
   await demo.fault({ path: '/public/sso/', status: 200, body: {} });
   await page.goto('/#/sso?authToken=any');
   await expect(page.getByRole('link', { name: 'Me connecter' })).toBeVisible();
+});
+
+test('a window that opens beside the application holds nothing of the session', async ({ page, demo, context }) => {
+  const consentement = { codeProduit: 'W', nomProduit: 'CONSENTEMENT-AGREGATEUR-WESAVE', statut: true };
+  await demo.putSaver(CAMILLE, { individu: { flagWesave: true } });
+  await demo.fault({ path: 'wesave/consentement', status: 200, body: consentement });
+  await demo.fault({ path: 'wesave/token', delay: 2_000 });
+  await context.route('https://wesave.example/', (route) => route.fulfill({ body: route.request().postData()! }));
+  await logIn(page);
+  const open = page.getByRole('button', { name: 'Ouvrir WeSave' });
+  const opened = page.waitForEvent('popup');
+  await open.click();
+  const partner = await opened;
+  await expect(partner.getByText("Un instant, la page s'ouvre")).toBeVisible();
+  await expect(partner.getByText(/^token=/)).toBeVisible();
+  await open.click();
+  await expect(open).toBeEnabled();
+  await expect(page.getByRole('alert')).toBeHidden();
+
+  await partner.goto(page.url());
+  await expect(partner).toHaveURL(/#\/connexion$/);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test('a text from outside stays in its place, however it is styled', async ({ page, demo }) => {
+  const style = 'POSITION:fixed; inset:0; margin:-900px; padding:900px; z-index:9999; background:red';
+  const body = `<div class="cdk-overlay-container" style="${style}">Composez le 0199</div><p>Fin du texte</p>`;
+  await demo.fault({ path: '/public/external/(cgu|info_trafic)', status: 200, body });
+  await page.goto('/#/info-utiles/cgu');
+  await expect(page.getByText('Fin du texte')).toBeVisible();
+  // Playwright clicks only what nothing lies over.
+  await page.getByRole('button', { name: 'Retour' }).click({ trial: true });
 });

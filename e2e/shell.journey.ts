@@ -41,6 +41,16 @@ test.describe('after a first visit', () => {
     expect(kept.filter((path) => path.startsWith('/api/'))).toEqual([]);
   });
 
+  test('without a network a logout leaves nothing of the saver', async ({ page, site, context }) => {
+    await visit(page, site);
+    await logIn(page);
+    await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+    await context.setOffline(true);
+    await page.evaluate(() => (location.hash = '#/logout'));
+    await expect(loginField(page)).toBeVisible();
+    expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage }))).not.toContain('12345678');
+  });
+
   test('a cut network shows the offline page, which asks before it goes on', async ({ page, context }) => {
     const site = await openSite();
     await visit(page, site.address);
@@ -220,8 +230,6 @@ for (const [name, status, shownAfter] of [
 }
 
 test('the login page needs less than 200 kB of scripts', async ({ page }) => {
-  // Those of the home screen come while the saver types.
-  await page.route('**/dashboard.routes-*.js', (route) => route.abort());
   await page.goto('/#/connexion');
   await expect(loginField(page)).toBeVisible();
   const sizes = await page.evaluate(() =>
@@ -260,13 +268,4 @@ test('a page whose script does not arrive says so, and opens with a reload', asy
   await notice.getByRole('button', { name: 'Actualiser' }).click();
   await expect(page).toHaveURL(/#\/dispositif\//);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('PEE');
-});
-
-test('without a network a logout leaves nothing of the saver', async ({ page, context }) => {
-  await logIn(page);
-  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
-  await context.setOffline(true);
-  await page.evaluate(() => (location.hash = '#/logout'));
-  await expect(page.getByText('Camille')).toBeHidden();
-  await expect.poll(() => page.evaluate(() => JSON.stringify({ ...sessionStorage }))).not.toContain('12345678');
 });

@@ -1,6 +1,7 @@
 import { type Page } from '@playwright/test';
+import { pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { type Demo, expect, expectAccessible, logIn, read, test } from './support.ts';
+import { type Demo, expect, expectAccessible, logIn, openAgir, read, test, typeOnKeypad } from './support.ts';
 
 const LUCIE = '80123456';
 const next = (page: Page) => page.getByRole('button', { name: 'Continuer' }).click();
@@ -22,6 +23,7 @@ async function ouvrir(page: Page, but: RegExp, rythme = /^Une fois/) {
   await next(page);
   await page.getByRole('radio', { name: rythme }).check();
 }
+const ENREGISTRE = 'Votre demande est enregistrée';
 const EPARGNE = /projet/;
 const RETRAITE = /retraite/;
 
@@ -36,7 +38,7 @@ async function verserPee(page: Page, montant: string) {
 }
 
 async function confirmer(page: Page, demo: Demo) {
-  await page.getByRole('button', { name: 'Confirmer mon versement' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await taperCode(page, demo);
 }
 async function taperCode(page: Page, demo: Demo) {
@@ -82,15 +84,15 @@ test('once, by cheque, shared out as the money that is there; then all begins an
     'Chèque 100,00 €',
     '+ 100,00 €',
     'Frais Aucun',
-    'Placé dans PEE 190,30 €',
+    "Placé dans PEE Bloqué jusqu'au 1er juin 2031 190,30 €",
     'Pas de réduction',
-    'Bloqué jusqu',
+    'Risque de cet argent 3 sur 7',
   ]) {
     expect(recap).toContain(texte);
   }
   await expectAccessible(page);
   await confirmer(page, demo);
-  await expect(titre(page)).toHaveText('Votre versement est enregistré');
+  await expect(titre(page)).toHaveText(ENREGISTRE);
   await expectAccessible(page);
 
   const [{ body }] = await demo.sent(EXCEPTIONNEL);
@@ -109,7 +111,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('link', { name: 'Faire un autre versement' }).click();
   await expect(page.getByRole('radio', { name: EPARGNE })).not.toBeChecked();
   await page.goBack();
-  await expect(titre(page)).not.toHaveText('Votre versement est enregistré');
+  await expect(titre(page)).not.toHaveText(ENREGISTRE);
   expect(await demo.sent(EXCEPTIONNEL)).toHaveLength(1);
 
   // The slip can be had again, as long as the cheque is waited for.
@@ -131,7 +133,7 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await verserPee(page, '250');
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await next(page);
-  await expect(titre(page)).toHaveText('Votre versement');
+  await expect(titre(page)).toHaveText(/^Vérifiez avant/);
   await demo.fault({ path: 'dateVl', status: 500 });
   // An answer that says nothing is not "nothing is added".
   await demo.fault({ path: 'simulationAbondement', status: 200, body: {} });
@@ -142,7 +144,7 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
     await page.getByRole('button', { name: 'Réessayer' }).first().click();
     await expect(page.getByRole('alert')).toHaveCount(reste);
   }
-  await expect(page.getByText('Prélevé le')).toBeVisible();
+  await expect(page.getByText('Sera placé au prix du')).toBeVisible();
   await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
   await confirmer(page, demo);
   await expect(titre(page)).toContainText('Votre demande est enregistrée');
@@ -234,15 +236,14 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await page.getByRole('button', { name: 'Signer' }).click();
   await next(page);
 
-  await expect(page.getByText('Prélevé le')).toBeVisible();
+  await expect(page.getByText('Sera placé au prix du')).toBeVisible();
   const recap = await read(page);
   for (const texte of [
     '600,00 € chaque mois',
     '− 6,00 €',
-    'PER collectif 594,00 €',
+    "PER collectif Bloqué jusqu'à votre retraite 594,00 €",
     'Monétaire Risque 1 sur 7 297,00',
     'Déduit de votre revenu',
-    'votre retraite',
   ]) {
     expect(recap).toContain(texte);
   }
@@ -292,7 +293,7 @@ test('a ceiling is told before and after, and a contract is paid into alone', as
   await confirmer(page, demo);
   await expect(page.getByRole('alert')).toContainText(/au plus 1.500,00/);
   await confirmer(page, demo);
-  await expect(titre(page)).toHaveText('Votre versement est enregistré');
+  await expect(titre(page)).toHaveText(ENREGISTRE);
 });
 
 const CARTES: { nom: string; parametres: Record<string, string> }[] = [
@@ -326,7 +327,7 @@ for (const { nom, parametres } of CARTES) {
       }
       await confirmer(page, demo);
       await page.getByRole('button', { name: 'Payer' }).click();
-      await expect(titre(page)).toHaveText('Votre versement est enregistré');
+      await expect(titre(page)).toHaveText(ENREGISTRE);
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE', 'ANNULE']);
     });
 
@@ -344,7 +345,7 @@ for (const { nom, parametres } of CARTES) {
       await next(page);
       await confirmer(page, demo);
       await page.getByRole('button', { name: 'Payer' }).click();
-      await expect(titre(page)).toHaveText('Votre versement est enregistré');
+      await expect(titre(page)).toHaveText(ENREGISTRE);
       expect(await statuts(page)).toEqual(['VALIDE', 'ANNULE']);
     });
 
@@ -363,11 +364,55 @@ for (const { nom, parametres } of CARTES) {
       const [{ idOpeInd }] = (await saver(page)).operations!;
       await page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut: 'VALIDE' } });
       await page.getByRole('button', { name: 'Vérifier' }).click();
-      await expect(titre(page)).toHaveText('Votre versement est enregistré');
+      await expect(titre(page)).toHaveText(ENREGISTRE);
       expect(await statuts(page)).toEqual(['VALIDE']);
     });
   });
 }
+
+test('back from the bank when the session has ended, or in another tab: what became of the card', async ({
+  page,
+  demo,
+  context,
+}) => {
+  await logIn(page, LUCIE);
+  await verserPee(page, '50');
+  await page.getByRole('radio', { name: 'Par carte' }).check();
+  await next(page);
+  await confirmer(page, demo);
+  const payer = page.getByRole('button', { name: 'Payer' });
+  await payer.waitFor();
+  const banque = await context.newPage();
+  await page.evaluate(() => sessionStorage.clear());
+  await payer.click();
+  await expect(page).toHaveURL(/connexion/);
+  await page.getByLabel('Identifiant').fill(LUCIE);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await typeOnKeypad(page, demo, '049527');
+  await page.getByRole('button', { name: 'Me connecter', exact: true }).click();
+  await expect(titre(page)).toHaveText('Votre paiement par carte');
+  await expect(page.locator('main')).toContainText('Votre carte a été débitée');
+  await expectAccessible(page);
+
+  await logIn(banque, LUCIE);
+  await banque.goto('/#/versement/mode-reglement?status=canceled');
+  await expect(banque.locator('main')).toContainText(/Votre carte a été débitée.*50,00/);
+});
+
+test('a payment that was cancelled while the page of the bank is open debits no card', async ({ page, demo }) => {
+  await logIn(page, LUCIE);
+  await verserPee(page, '50');
+  await page.getByRole('radio', { name: 'Par carte' }).check();
+  await next(page);
+  await confirmer(page, demo);
+  const payer = page.getByRole('button', { name: 'Payer' });
+  await payer.waitFor();
+  const [{ idOpeInd }] = (await saver(page)).operations!;
+  await page.request.post(`/demo/operations/${idOpeInd}`, { data: { statut: 'ANNULE' } });
+  await payer.click();
+  await expect(page.getByRole('alert')).toContainText("rien n'a été débité");
+  expect((await saver(page)).operations!.map(({ statut }) => statut)).toEqual(['ANNULE']);
+});
 
 test('the page of the card does not open: only that is tried again, then the card is paid', async ({ page, demo }) => {
   await logIn(page, LUCIE);
@@ -380,7 +425,7 @@ test('the page of the card does not open: only that is tried again, then the car
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await page.getByRole('button', { name: 'Payer' }).click();
-  await expect(titre(page)).toHaveText('Votre versement est enregistré');
+  await expect(titre(page)).toHaveText(ENREGISTRE);
   await expect(page.getByText('Votre carte a été débitée')).toBeVisible();
   expect(await demo.sent(EXCEPTIONNEL)).toHaveLength(1);
 });
@@ -457,7 +502,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await expectAccessible(page);
   await dialog.getByRole('button', { name: 'Signer' }).click();
   await next(page);
-  await expect(titre(page)).toHaveText('Votre versement');
+  await expect(titre(page)).toHaveText(/^Vérifiez avant/);
   const recap = await read(page);
   for (const montant of ['FR14 •••• 2606', '− 20,00 €', '326,63 €', '326,74 €', '980,00 €'])
     expect(recap).toContain(montant);
@@ -536,7 +581,7 @@ test('a fund that closes in the meantime: the payment begins anew, none of it is
   await verserPee(page, '250');
   await page.getByRole('radio', { name: 'Par chèque' }).check();
   await next(page);
-  await expect(titre(page)).toHaveText('Votre versement');
+  await expect(titre(page)).toHaveText(/^Vérifiez avant/);
   await page.route('**/api/**', async (route) => {
     const response = await route.fetch();
     const close = (_: string, valeur: { idFonds?: string } | null) =>
@@ -547,6 +592,89 @@ test('a fund that closes in the meantime: the payment begins anew, none of it is
   });
   await page.reload();
   await expect(titre(page)).toHaveText(/Pourquoi versez-vous/);
+  await expect(page.getByText("Rien n'a été envoyé : choisissez à nouveau")).toBeVisible();
+});
+
+test('shared out as the money that is there: notices are asked for, what can take nothing is named, and all gives way', async ({
+  page,
+  demo,
+}) => {
+  const notice = (idFonds: string, body: string) => ({
+    code: 'INFO',
+    codeMaquetteAlerte: 'LIBRE',
+    categorie: 'VERSEMENT_FONDS_POPIN',
+    listeFonds: [idFonds],
+    title: 'Avant de verser',
+    body,
+  });
+  await demo.putSaver(LUCIE, {
+    alertes: [notice('101', '<p>Ce fonds ferme.</p>'), notice('103', '<p>Ce fonds baisse.</p>')],
+  });
+  await logIn(page, LUCIE);
+  await ouvrir(page, EPARGNE);
+  await next(page);
+  await page.getByLabel(/^PEE/).fill('100');
+  await next(page);
+  await page.getByRole('button', { name: 'Répartir comme' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog).toContainText('Ce fonds ferme');
+  await dialog.getByRole('button', { name: 'Choisir un autre fonds' }).click();
+  await expect(dialog).toContainText('Ce fonds baisse');
+  await dialog.getByRole('button', { name: "J'ai lu" }).click();
+  await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('50,00');
+  await expect(page.getByText('Monétaire : rien ne peut y aller')).toBeVisible();
+  await page.getByLabel('Solidaire Équilibre').fill('80');
+  await expect(page.getByLabel('Actions Monde')).toHaveValue('20,00');
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
+});
+
+test('a piloted plan asks for its profile, and the payment goes on from there', async ({ page, demo }) => {
+  const { plans } = await saver(page);
+  await demo.putSaver(LUCIE, { plans: plans.map((plan, i) => (i ? plan : { ...plan, ...pilote('', '', '') })) });
+  await logIn(page, LUCIE);
+  await ouvrir(page, EPARGNE);
+  await next(page);
+  await page.getByLabel(/^PEE/).fill('100');
+  await next(page);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await page.getByRole('button', { name: 'Changer' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.getByRole('combobox').nth(0)).toHaveValue('');
+  await dialog.getByRole('combobox').nth(0).selectOption('Prudent');
+  await dialog.getByRole('combobox').nth(1).selectOption({ index: 1 });
+  await dialog.getByRole('combobox').nth(2).selectOption('2040');
+  for (const bouton of ['Continuer', 'Confirmer']) await dialog.getByRole('button', { name: bouton }).click();
+  await next(page);
+  await expect(titre(page)).toHaveText(/Comment payez-vous/);
+});
+
+test('an insured plan: its fee, and its own split, are those of the order', async ({ page, demo }) => {
+  const { plans } = await saver(page);
+  const assure = { typeGestionnaire: 'ASSURANCE', idContratPER: '7002', numeroAffilieRetraite: 'A-552' };
+  await demo.putSaver(LUCIE, {
+    plans: plans.flatMap((plan) =>
+      plan.idDispositif === '9302' ? { ...plan, ...assure } : plan.typeDispositif === 'PEE' ? plan : [],
+    ),
+  });
+  await logIn(page, LUCIE);
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: RETRAITE }).check();
+  await next(page);
+  await page.getByRole('radio', { name: /^Une fois/ }).check();
+  await next(page);
+  await page.getByLabel(/^PER collectif/).fill('500');
+  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await expect(page.getByText('490,00 € seront placés')).toBeVisible();
+  await next(page);
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  await next(page);
+  await page.getByLabel("J'ai compris").check();
+  await confirmer(page, demo);
+  await expect(page.getByText('500,00 € partent de votre compte.')).toBeVisible();
+  expect(await read(page)).toContain('− 10,00 €');
+  expect((await saver(page)).operations!.map(({ montantBrut, montantNet }) => [montantBrut, montantNet])).toEqual([
+    [500, 490],
+  ]);
 });
 
 test("the employer's top-up: what came, what is left, its rules, and a payment for it", async ({ page, demo }) => {
@@ -578,7 +706,7 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await next(page);
   await expect(page.getByText('640,00')).toBeVisible();
   await confirmer(page, demo);
-  await expect(titre(page)).toHaveText('Votre versement est enregistré');
+  await expect(titre(page)).toHaveText(ENREGISTRE);
   expect((await saver(page)).abondement).toEqual({ percu: 1000, restant: 0 });
 });
 
@@ -607,10 +735,8 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
   });
   await logIn(page, LUCIE);
   await page.goto('/#/versement');
-  await page.getByRole('radio', { name: EPARGNE }).check();
-  await next(page);
   await expect(page.getByRole('alert')).toContainText('à partir du 1er février 2031');
-  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await expect(page.getByRole('radio')).toHaveCount(0);
 
   await demo.putSaver(LUCIE, { individu: { oppositionIndividu: 'Saisie' } });
   await page.goto('/#/dashboard');
@@ -623,7 +749,7 @@ test('who may not pay yet is told why, and until when', async ({ page, demo }) =
 test('whose employer takes no payment online is not led to one, and told so', async ({ page }) => {
   await logIn(page, '23456781');
   await expect(page.getByText("Aucun de vos plans n'accepte de versement en ligne")).toBeVisible();
-  await page.getByRole('button', { name: 'Agir' }).click();
+  await openAgir(page);
   await expect(page.getByRole('link', { name: 'Retirer' })).toHaveCount(2);
   await expect(page.getByRole('link', { name: 'Verser' })).toHaveCount(0);
   await expectAccessible(page);

@@ -27,9 +27,26 @@ interface Paints {
 }
 
 interface Figures extends Paints {
+  roundTrips: number;
   kB: number;
   scriptKB: number;
 }
+
+/** How many requests had to wait for one another, from then on. */
+const countRoundTrips = (page: Page, from = 0, to = Infinity) =>
+  page.evaluate(
+    ([from, to]) => {
+      const requests = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+      let count = 0;
+      for (const { startTime, responseEnd } of requests.sort((a, b) => a.responseEnd - b.responseEnd)) {
+        if (startTime < from || responseEnd > to) continue;
+        count++;
+        from = responseEnd;
+      }
+      return count;
+    },
+    [from, to],
+  );
 
 async function measure(browser: Browser, { address, before }: MeasuredPage): Promise<Figures> {
   const context = await browser.newContext({
@@ -69,12 +86,13 @@ async function measure(browser: Browser, { address, before }: MeasuredPage): Pro
   // The last drawing may come after the last answer.
   await page.waitForTimeout(1500);
   const paints = await page.evaluate(() => (window as unknown as { paints: Paints }).paints);
+  const roundTrips = await countRoundTrips(page, 0, paints.largestPaint);
   await context.close();
-  return { ...paints, kB: bytes / 1000, scriptKB: scriptBytes / 1000 };
+  return { ...paints, roundTrips, kB: bytes / 1000, scriptKB: scriptBytes / 1000 };
 }
 
-/** From the accepted login to the drawn cards, in ms. */
-async function measureLogin(browser: Browser, username: string): Promise<number> {
+/** From the accepted login to the drawn cards: ms and round trips. */
+async function measureLogin(browser: Browser, username: string): Promise<{ time: number; roundTrips: number }> {
   const context = await browser.newContext({ viewport: PHONE, serviceWorkers: 'block', baseURL: site });
   const page = await context.newPage();
   await page.goto('/#/connexion');
@@ -92,8 +110,13 @@ async function measureLogin(browser: Browser, username: string): Promise<number>
   const start = performance.now();
   await page.locator('app-cartes').first().waitFor();
   const time = performance.now() - start;
+  const loginEnd = await page.evaluate(() => {
+    const requests = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+    return requests.find(({ name }) => name.endsWith('/public/login/virtualKeyboard'))!.responseEnd;
+  });
+  const roundTrips = await countRoundTrips(page, loginEnd);
   await context.close();
-  return time;
+  return { time, roundTrips };
 }
 
 /** The longest frame while 600 funds are sorted and scrolled, in ms. */
@@ -106,6 +129,10 @@ async function measureFrames(browser: Browser): Promise<number> {
     .nth(599)
     .waitFor({ state: 'attached' });
   await page.waitForTimeout(1000);
+  // Looking for a button among 600 links takes longer than the frames that are measured.
+  const keys = await Promise.all(
+    ['Montant', 'Risque'].map((name) => page.getByRole('button', { name, exact: true }).elementHandle()),
+  );
   await page.evaluate(() => {
     const frames = { longest: 0 };
     Object.assign(window, { frames });
@@ -117,8 +144,8 @@ async function measureFrames(browser: Browser): Promise<number> {
     };
     requestAnimationFrame(next);
   });
-  for (const key of ['Montant', 'Risque', 'Risque', 'Risque']) {
-    await page.getByRole('button', { name: key, exact: true }).click();
+  for (const key of [0, 1, 1, 1]) {
+    await keys[key]!.click();
     await page.waitForTimeout(200);
   }
   for (let step = 0; step < 40; step++) {
@@ -139,6 +166,7 @@ async function measureOften(browser: Browser, page: MeasuredPage): Promise<Figur
   return {
     firstPaint: figure('firstPaint'),
     largestPaint: figure('largestPaint'),
+    roundTrips: figure('roundTrips'),
     kB: figure('kB'),
     scriptKB: figure('scriptKB'),
   };
@@ -158,13 +186,14 @@ const PAGES: Record<string, MeasuredPage> = {
   Dashboard: { address: `${site}/#/dashboard`, before: logIn },
 };
 
-function report(name: string, { firstPaint, largestPaint, kB, scriptKB }: Figures) {
+function report(name: string, { firstPaint, largestPaint, roundTrips, kB, scriptKB }: Figures) {
   const time = (value: number, reference: number) =>
     `${Math.round(value)} ms (x ${(value / reference).toFixed(1)})`.padEnd(16);
   console.log(
     name.padEnd(18),
     `first paint ${time(firstPaint, empty.firstPaint)}`,
     `largest paint ${time(largestPaint, empty.largestPaint)}`,
+    `round trips ${roundTrips}`,
     `transferred ${Math.round(kB)} kB, scripts ${Math.round(scriptKB)} kB`,
   );
 }
@@ -177,9 +206,11 @@ for (const [name, username] of [
   ['usual account', '12345678'],
   ['large account', LARGE],
 ]) {
-  const times: number[] = [];
-  for (let run = 0; run < RUNS; run++) times.push(await measureLogin(browser, username));
-  console.log(`From the accepted login to the drawn plans, ${name}: ${Math.round(median(times))} ms`);
+  const runs: Awaited<ReturnType<typeof measureLogin>>[] = [];
+  for (let run = 0; run < RUNS; run++) runs.push(await measureLogin(browser, username));
+  const time = Math.round(median(runs.map((run) => run.time)));
+  const roundTrips = median(runs.map((run) => run.roundTrips));
+  console.log(`From the accepted login to the drawn plans, ${name}: ${time} ms, ${roundTrips} round trips`);
 }
 console.log(
   `600 funds sorted and scrolled, at full speed: longest frame ${Math.round(await measureFrames(browser))} ms`,

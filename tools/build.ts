@@ -1,10 +1,11 @@
 import { createHash } from 'node:crypto';
-import { globSync, readFileSync, writeFileSync } from 'node:fs';
+import { globSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, gzip } from 'node:zlib';
 import { build as bundle } from 'esbuild';
+import { rolldown } from 'rolldown';
 import { run } from './shell.ts';
 
 export const SITE = join(import.meta.dirname, '../dist/vek');
@@ -16,30 +17,64 @@ export async function build() {
     'build',
     ...Object.entries(settings).flatMap(([name, value]) => ['--define', `${name}=${JSON.stringify(value)}`]),
   ]);
-  preloadLogin();
+  await gatherFirstPages();
   askBackEnd(settings.VEK_BACK_END);
   await buildServiceWorker();
   await compress(SITE);
 }
 
-/** What the login page waits for comes beside the main script, not after it: its own scripts, and the device's name. */
-function preloadLogin() {
-  const [login] = globSync('connexion.routes-*.js', { cwd: SITE });
-  const imports = readFileSync(join(SITE, login), 'utf8').matchAll(/from"\.\/(chunk-[^"]+)"/g);
-  const device = globSync('web-*.js', { cwd: SITE }).filter((file) =>
-    readFileSync(join(SITE, file), 'utf8').includes('getBatteryInfo'),
-  );
-  const links = [login, ...Array.from(imports, ([, file]) => file), ...device].map(
-    (file) => `<link rel="modulepreload" href="${file}">`,
-  );
+/**
+ * The first pages come in few files. The main script holds the login; the home, which shares dozens of small scripts with
+ * later pages, is one script of its own, which `start.js` asks for beside the main one when a session goes on.
+ */
+async function gatherFirstPages() {
+  const main = globSync('main-*.js', { cwd: SITE });
+  const device = globSync('web-*.js', { cwd: SITE }).filter((file) => readScript(file).includes('getBatteryInfo'));
+  const login = withImports([...main, ...device, ...globSync('connexion.routes-*.js', { cwd: SITE })]);
+  const home = withImports(globSync('{dashboard.routes,navbar.component}-*.js', { cwd: SITE }));
+  const group = (name: string, files: Set<string>, priority: number) => ({
+    name,
+    priority,
+    test: (path: string) => files.has(basename(path)),
+  });
+
+  const scripts = await rolldown({
+    input: join(SITE, main[0]),
+    preserveEntrySignatures: 'allow-extension',
+    checks: { ineffectiveDynamicImport: false },
+  });
+  const { output } = await scripts.generate({
+    minify: { mangle: false, compress: false },
+    chunkFileNames: ({ name }) => `${name.replace(/-[\w-]{8}$/, '')}-[hash].js`,
+    codeSplitting: { includeDependenciesRecursively: false, groups: [group('main', login, 1), group('home', home, 0)] },
+  });
+  await scripts.close();
+  for (const file of globSync('*-????????.js', { cwd: SITE })) rmSync(join(SITE, file));
+  for (const script of output) if (script.type === 'chunk') writeFileSync(join(SITE, script.fileName), script.code);
+
+  const nameOf = (name: string) => output.find(({ fileName }) => fileName.startsWith(`${name}-`))!.fileName;
   const index = join(SITE, 'index.html');
-  writeFileSync(index, readFileSync(index, 'utf8').replace('</body>', `${links.join('')}</body>`));
+  const html = readFileSync(index, 'utf8')
+    .replace(main[0], nameOf('main'))
+    .replace('</body>', `<link id="home" href="${nameOf('home')}"></body>`);
+  writeFileSync(index, html);
+}
+
+const readScript = (file: string) => readFileSync(join(SITE, file), 'utf8');
+
+/** These scripts and all that they can't do without. */
+function withImports(files: string[]): Set<string> {
+  const found = new Set(files);
+  for (const file of found) {
+    for (const [, name] of readScript(file).matchAll(/(?:from|import)"\.\/([^"]+)"/g)) found.add(name);
+  }
+  return found;
 }
 
 /** The first answers, which `start.js` asks for, come from the back end, wherever that is. */
 function askBackEnd(url: string) {
   const start = join(SITE, 'start.js');
-  if (url) writeFileSync(start, readFileSync(start, 'utf8').replaceAll("'public/", `'${url}/public/`));
+  if (url) writeFileSync(start, readFileSync(start, 'utf8').replace(/'(?=(public|api)\/)/g, `'${url}/`));
 }
 
 /** The worker keeps every file that a version of the application is made of. */

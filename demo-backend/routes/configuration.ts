@@ -22,7 +22,7 @@ export function configurationRoutes(app: FastifyInstance) {
       ],
       hosts: [request.hostname, site],
       sisterHosts: EDITIONS.map((edition) => `${edition.tcc}.localhost`).filter((host) => host !== site),
-      partnerHosts: ['rolfin.example', 'nerk.example', 'wesave.example'],
+      partnerHosts: ['rolfin.example', 'nerk.example', 'wesave.example', 'sapiendo.example'],
       kivBaseUrl: 'https://kiv.example/',
       nerkUrl: 'https://nerk.example/',
       pelBqElsHost: 'pel-els.example',

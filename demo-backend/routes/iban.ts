@@ -24,27 +24,32 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
 
   app.put<{ Body: IbanChange }>('/api/individu/iban', (request) => {
     const { iban, bic, type = 'VIR', idLotUpload } = request.body;
-    return soumettre(demo, request, (saver) => {
-      if (!isIban(iban)) throw new Refus(422, 'Compte refusé');
-      if (idLotUpload && !demo.memory('lots').has(idLotUpload)) throw new Refus(412, { errors: [] });
-      const { individu } = saver;
-      const former = individu.ibanDto ?? [];
-      const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
-      const others = former.filter(({ flux }) => !flows.some((flow) => flow === flux));
-      individu.ibanDto = [
-        ...others,
-        ...flows.map((flux) => {
-          const account = { id: randomUUID(), flux, iban, codeBic: bic, statut: 'Actif' };
-          // The saver has signed for the new account before sending it.
-          return flux === 'PREL' ? { ...account, mandatDto: newMandat() } : account;
-        }),
-      ];
-      for (const flow of flows) {
-        const avant = { ibanDto: former.filter(({ flux }) => flux === flow) };
-        openDemande(saver, flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} }, { idLotUpload, avant });
-      }
-      return {};
-    });
+    return soumettre(
+      demo,
+      request,
+      (saver) => {
+        if (!isIban(iban)) throw new Refus(422, 'Compte refusé');
+        if (idLotUpload && !demo.memory('lots').has(idLotUpload)) throw new Refus(412, { errors: [] });
+        const { individu } = saver;
+        const former = individu.ibanDto ?? [];
+        const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
+        const others = former.filter(({ flux }) => !flows.some((flow) => flow === flux));
+        individu.ibanDto = [
+          ...others,
+          ...flows.map((flux) => {
+            const account = { id: randomUUID(), flux, iban, codeBic: bic, statut: 'Actif' };
+            // The saver has signed for the new account before sending it.
+            return flux === 'PREL' ? { ...account, mandatDto: newMandat() } : account;
+          }),
+        ];
+        for (const flow of flows) {
+          const avant = { ibanDto: former.filter(({ flux }) => flux === flow) };
+          openDemande(saver, flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} }, { idLotUpload, avant });
+        }
+        return {};
+      },
+      ['individuOperation.valider', 'iban.controler'],
+    );
   });
 
   app.post<{ Params: { id: string } }>('/api/iban/:id/mandat', (request, reply) => {

@@ -153,7 +153,7 @@ export function simulateurRoutes(app: FastifyInstance, demo: Demo) {
     const { renteSeul, renteCapital, montantCotisation, serviceRequested } = remise;
     const lien = new URLSearchParams({
       service: 'VERIFICATION',
-      returnUrl: `/sapiendo/${params.id}`,
+      returnUrl: `https://sapiendo.example/${params.id}`,
       token: randomUUID(),
     });
     const suite = {

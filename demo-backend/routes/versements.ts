@@ -59,7 +59,8 @@ export function versementsRoutes(app: FastifyInstance, demo: Demo) {
         if (estPaye) avancer(brouillon, operation, 'VALIDE');
         else annuler(brouillon, operation);
       });
-    return { montant: montantBrut, retour: RETOUR, conclure };
+    const isFerme = () => operationOf(demo.savers.get(saver.individu.login)!, idOpeInd).statut !== 'FIN_SAISIE';
+    return { montant: montantBrut, retour: RETOUR, conclure, isFerme };
   };
   app.get('/api/paybox/payment/call/:id/:langue', (request: ParId, reply) =>
     reply.type('text/html').send(getFormulaire(demo, request, paiementOf(request))),

@@ -9,6 +9,7 @@ import { LexivoSetLanguageAction, LexivoProvider } from '@vek/comp';
 import { API_CONFIG, HttpCancelService } from '@vek/services';
 import { numeroterAdressesTapees } from './core/app/adresse-tapee';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
+import { NavigationService } from './core/app/navigation.service';
 import { isOnTheWay } from './core/app/app.model';
 import { ConfigDeviceInfoRequest, ConfigRequest, ConfigState } from './core/config';
 import { AuthState } from './core/security';
@@ -76,6 +77,7 @@ export class AppComponent {
   private readonly lexivo = inject(LexivoProvider);
   private readonly api = inject(API_CONFIG);
   private readonly httpCancelService = inject(HttpCancelService);
+  private readonly navigationService = inject(NavigationService);
   private readonly config = this.store.selectSignal(ConfigState.config);
   private readonly content = viewChild<ElementRef<HTMLElement>>('content');
 
@@ -118,12 +120,17 @@ export class AppComponent {
       if (!config) return;
       initIcons(config.tcc);
       this.visites.setEdition(config.tcc, lng);
-      this.app.tag.start(config.analytics, lng);
+      this.startMeasuring();
     });
     if (Capacitor.isNativePlatform()) {
       import('./phone').then(({ initPhone }) => initPhone((route) => this.router.navigateByUrl(route)));
       effect(() => this.checkVersion(this.config()?.appVersions));
     }
+  }
+
+  /** A page whose address holds a secret leaves it to the next one. */
+  private startMeasuring() {
+    this.app.tag.start(this.config()?.analytics, this.lexivo.langue());
   }
 
   private initializeApp() {
@@ -154,10 +161,7 @@ export class AppComponent {
   /** The page that a script was missing for opens with the reload. */
   private offerReload(url: string) {
     if (this.notice()?.key === 'ui.component.notice.script') return;
-    const update = () => {
-      history.replaceState(null, '', `#${url}`);
-      location.reload();
-    };
+    const update = () => this.navigationService.restart(url);
     this.notice.set({ key: 'ui.component.notice.script', update });
   }
 
@@ -184,6 +188,7 @@ export class AppComponent {
       this.app.clearHistory();
       this.app.pushState('/dashboard');
     }
+    this.startMeasuring();
     // The login takes over what was typed before the application was there; no other page needs it.
     if (url.split('?')[0] !== '/connexion') document.getElementById('premier')?.remove();
     if (url === '/dashboard' || url.startsWith('/connexion')) this.app.clearHistory();

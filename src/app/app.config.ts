@@ -4,6 +4,7 @@ import {
   ErrorHandler,
   inject,
   Injectable,
+  provideAppInitializer,
   provideBrowserGlobalErrorListeners,
 } from '@angular/core';
 import { provideRouter, withHashLocation, withInMemoryScrolling, withRouterConfig } from '@angular/router';
@@ -30,6 +31,7 @@ import { JuridiqueState } from './core/juridique';
 import { OrganisationState } from './core/organisation';
 import { PaysState } from './core/parametre/pays.state';
 import { AuthState } from './core/security/auth.state';
+import { SessionService } from './core/security/session.service';
 
 /** A login may move to another site. */
 @Injectable()
@@ -73,6 +75,7 @@ export const appConfig: ApplicationConfig = {
       { developmentMode: !environment.production, compatibility: { strictContentSecurityPolicy: true } },
       withNgxsPlugin(TabStorage),
     ),
+    provideAppInitializer(() => inject(SessionService).resume()),
     provideRouter(
       routes,
       withHashLocation(),

@@ -7,12 +7,13 @@ import {
   Router,
 } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { catchError, map, of } from 'rxjs';
+import { catchError, map, NEVER, of } from 'rxjs';
 import { AlerteAcquittableRequest, AlerteState } from './core/alerte';
 import { IndividuRequest } from './core/individu/individu.actions';
 import { IndividuState } from './core/individu/individu.state';
-import { AuthReinit, AuthState, SessionExpired } from './core/security';
 import { AppProvider } from './core/app/app.provider';
+import { NavigationService } from './core/app/navigation.service';
+import { SessionService } from './core/security/session.service';
 import { OnboardingProvider } from './onboarding/onboarding.provider';
 
 declare global {
@@ -30,17 +31,14 @@ function open(app: AppProvider, route: ActivatedRouteSnapshot): true {
 /** For everybody. */
 export const isPublic: CanActivateFn = (route) => open(inject(AppProvider), route);
 
-/** The login pages are for those who are not logged in. */
-export const hasNoSession: CanActivateFn = (route) => {
+/** The login pages are for those who are not logged in, and begin with a page of their own. */
+export const hasNoSession: CanActivateFn = (route, { url }) => {
   const app = inject(AppProvider);
-  const store = inject(Store);
   const router = inject(Router);
-  if (!app.isAuthenticated) {
-    // An expired session leaves nothing behind for the next login.
-    if (store.selectSnapshot(AuthState.token)) store.dispatch(new AuthReinit());
-    return open(app, route);
-  }
-  return router.navigated ? false : router.parseUrl(app.pageDemandee);
+  if (app.isAuthenticated) return router.navigated ? false : router.parseUrl(app.pageDemandee);
+  if (!inject(SessionService).hasEnded) return open(app, route);
+  inject(NavigationService).restart(url);
+  return NEVER;
 };
 
 /** Lets a logged-in saver through, with the saver record at hand. Anybody else logs in first and comes back. */
@@ -51,15 +49,14 @@ export const hasSession: CanActivateFn = (route, { url }) => {
 
   const deepLink = globalThis.globalUrl ?? '';
   globalThis.globalUrl = null;
-  // An upgrade of the retirement simulator always passes through a new login.
-  const upgrade = deepLink.includes('simuler-retraite/upgrade');
-  if (!app.isAuthenticated || upgrade) {
-    const expired = !!store.selectSnapshot(AuthState.token);
+  if (!app.isAuthenticated) {
     // A page that somebody already waits for stays the one to open.
-    return store
-      .dispatch(app.redirectUrl ? new AuthReinit() : new SessionExpired(url))
-      .pipe(map(() => new RedirectCommand(router.parseUrl('/connexion'), { state: { expired } })));
+    if (!app.redirectUrl) app.setRedirectUrl(url);
+    return router.parseUrl('/connexion');
   }
+  // An upgrade of the retirement simulator always passes through a new login.
+  if (deepLink.includes('simuler-retraite/upgrade'))
+    return new RedirectCommand(router.parseUrl('/logout'), { state: { comeBackTo: url } });
 
   const paid = paymentReturn(deepLink);
   if (paid) return new RedirectCommand(router.parseUrl(paid), { replaceUrl: true });

@@ -5,9 +5,15 @@ import { hasNoSession, hasReadAlertes, hasSession, isOnboarded, isPublic } from 
 import { IndisponibleComponent } from './connexion/indisponible/indisponible.component';
 import { LogoutComponent } from './connexion/logout/logout.component';
 import { AlerteAcquittableRequest } from './core/alerte';
+import { AuthState } from './core/security';
 
 export const routes: Routes = [
-  { path: '', pathMatch: 'full', redirectTo: 'dashboard' },
+  {
+    path: '',
+    pathMatch: 'full',
+    // The login does not load the home first, whose guard would refuse it.
+    redirectTo: () => (inject(Store).selectSnapshot(AuthState.token) ? 'dashboard' : 'connexion'),
+  },
   {
     path: 'connexion',
     canActivate: [hasNoSession],

@@ -18,6 +18,8 @@ export async function initPhone(open: (route: string) => void) {
     const route = url.split('#')[1];
     if (route?.startsWith('/')) open(route);
   };
-  follow((await App.getLaunchUrl())?.url);
+  // The link that opened the application has served when the page is loaded anew.
+  const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  if (start?.type !== 'reload') follow((await App.getLaunchUrl())?.url);
   await App.addListener('appUrlOpen', ({ url }) => follow(url));
 }

@@ -97,7 +97,43 @@ if (!isQuietHost) {
   isPageBlank();
 }
 
-/* A saver without a session meets the login page first: what it asks for comes along with the scripts. */
+var isPhone = window.androidBridge || (window.webkit && webkit.messageHandlers && webkit.messageHandlers.bridge);
+
+/* The application takes these over, once and for the same session. */
+var earlyAnswers = new Map();
+
+function ask(url, token, headers) {
+  var options = { headers: headers, credentials: token ? 'include' : 'same-origin', cache: 'no-store' };
+  var body = fetch(url, options).then(function (response) {
+    if (!response.ok) throw new Error(response.status);
+    return response.json();
+  });
+  earlyAnswers.set(new URL(url, document.baseURI).href, { token: token, body: body });
+  return body;
+}
+
+/* What the home and its guards will ask for. Only the site that the configuration describes is told of the session. */
+function askForHome(token) {
+  var language = (localStorage.getItem('vek.langue') || 'fr-FR').slice(0, 2);
+  return ask('public/configuration').then(function (config) {
+    if (!config.environment) return;
+    var headers = { 'X-quor-authorization': token, 'X-quor-platform-info': 'Web' };
+    if (config.versionQuor) headers['X-quor-version'] = config.versionQuor;
+    return Promise.all([
+      ask('api/individu', token, headers),
+      ask('api/alertes/acquittables?lang=' + language, token, headers),
+      ask('api/individu/dispositifs?flagUrlFicheFonds=true&codeLangueIso2=' + language.toUpperCase(), token, headers),
+    ]);
+  });
+}
+
+/* The token of a session that goes on: none after ten minutes without a sign of the saver. */
+function getToken() {
+  var session = JSON.parse(sessionStorage.getItem('AuthState'));
+  var seconds = (Date.now() - sessionStorage.getItem('activite')) / 1000;
+  return session && seconds >= 0 && seconds < 599 ? session.token : undefined;
+}
+
 function preload(url) {
   var link = document.createElement('link');
   link.rel = 'preload';
@@ -107,10 +143,28 @@ function preload(url) {
   document.head.appendChild(link);
 }
 
+/* What the first page needs comes along with the main script: the login, or the home of a saver whose session goes on. */
+function loadFirstPage() {
+  var isRoot = !globalUrl || globalUrl === '#/';
+  var token = getToken();
+  if (token && (isRoot || globalUrl === '#/dashboard')) {
+    if (!isPhone) askForHome(token).catch(console.log);
+    /* The build names its script in index.html. */
+    document.getElementById('home').rel = 'modulepreload';
+  } else if (!token && (isRoot || globalUrl.indexOf('#/connexion') === 0)) {
+    [
+      'public/configuration',
+      'public/theme',
+      'public/translations/fr-FR/default',
+      'public/translations/fr-FR/connexion',
+      'public/external/info_trafic?locale=fr-FR',
+    ].forEach(preload);
+  }
+}
+
 /* The first question of the login stands there before the application, in the words that this tab knows. */
 function askIdentifier() {
   var form = document.getElementById('premier');
-  var isPhone = window.androidBridge || (window.webkit && webkit.messageHandlers && webkit.messageHandlers.bridge);
   var isLogin = !globalUrl || globalUrl === '#/' || globalUrl === '#/connexion';
   if (!form || isPhone || !isLogin || /"token":"/.test(sessionStorage.getItem('AuthState'))) return;
   var language = localStorage.getItem('vek.langue') || 'fr-FR';
@@ -145,16 +199,7 @@ function askIdentifier() {
 }
 try {
   askIdentifier();
+  loadFirstPage();
 } catch (e) {
-  console.log('The login waits for the application');
-}
-
-if (!globalUrl || globalUrl.indexOf('#/connexion') === 0) {
-  [
-    'public/configuration',
-    'public/theme',
-    'public/translations/fr-FR/default',
-    'public/translations/fr-FR/connexion',
-    'public/external/info_trafic?locale=fr-FR',
-  ].forEach(preload);
+  console.log('The first page waits for the application');
 }

@@ -3,4 +3,3 @@ export { deviceStorage } from './lib/device-storage';
 export { splitInfoTrafic } from './lib/html';
 export { removeDuplicates } from './lib/lists';
 export { capitalizeFirstLetter, isCloneurLogin } from './lib/text';
-export { validateToken } from './lib/token';

@@ -5,26 +5,29 @@ import { Capacitor } from '@capacitor/core';
 import { AppSetBaseUrl } from '@app/core/app/app.actions';
 import { type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
+import { NavigationService } from '@app/core/app/navigation.service';
 import { CaptchaService } from './captcha/captcha.service';
 import { ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
 import { AlerteAcquittableRequest } from '@app/core/alerte';
+import { NewDispositifRequest } from '@app/core/dispositifs';
 import { GetEntrepriseRequest } from '@app/core/entreprise';
 import { AppareilService, IndividuDevicesRequest, IndividuRequest, IndividuState } from '@app/core/individu';
+import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import {
   type Authentication,
   AuthLoginSuccess,
-  AuthReinit,
   ClearBioTokenRequest,
   type Credential,
   type ForgottenLogin,
   type PasswordReset,
   SecurityService,
+  SessionService,
 } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { environment } from '@env';
 import { deviceStorage, splitInfoTrafic } from '@vek/common';
-import { LexivoState } from '@vek/comp';
+import { LexivoProvider, LexivoState } from '@vek/comp';
 import { firstValueFrom } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ConfigProvider } from '@app/core/config/config.provider';
@@ -47,11 +50,14 @@ export class ConnexionProvider {
   private readonly app = inject(AppProvider);
   private readonly config = inject(ConfigProvider);
   private readonly security = inject(SecurityService);
+  private readonly sessions = inject(SessionService);
+  private readonly navigation = inject(NavigationService);
   private readonly appareil = inject(AppareilService);
   private readonly captcha = inject(CaptchaService);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private readonly template = inject(TemplateService);
+  private readonly lexivo = inject(LexivoProvider);
 
   /** Who is logging in: passed from page to page here, not in the browser's history, which the next person can read. */
   login = '';
@@ -97,7 +103,10 @@ export class ConnexionProvider {
     const landing = await this.settle(authentication, login);
     this.login = '';
     this.app.setLoading(false);
-    if (landing.to === 'deceased') await this.tellDeceased();
+    if (landing.to === 'deceased') {
+      await this.tellDeceased();
+      this.navigation.restart('/connexion');
+    }
     if (landing.to === 'site') await this.leaveFor(landing);
   }
 
@@ -110,7 +119,6 @@ export class ConnexionProvider {
   private async leaveFor(site: { url: string; isForbiddenMobileContext: boolean }) {
     const { MultisiteDialogComponent } = await import('./password/multisite-dialog.component');
     await this.dialogs.open(MultisiteDialogComponent, { data: site });
-    await this.dispatch(new AuthReinit());
     sessionStorage.clear();
     if (Capacitor.isNativePlatform()) this.app.navigateExternal(site.url);
     else location.assign(site.url);
@@ -128,21 +136,42 @@ export class ConnexionProvider {
       await this.moveTo(url);
     }
     await this.dispatch(new AuthLoginSuccess(authentication));
-    await this.attempt(new IndividuRequest());
+    await this.prepare();
     if (this.store.selectSnapshot(IndividuState.individu)?.oppositionIndividu === 'Decede') {
-      await this.dispatch(new AuthReinit());
+      await this.sessions.end();
       return { to: 'deceased' };
     }
-    const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
-    await Promise.all([this.attempt(new AlerteAcquittableRequest()), Promise.race([this.prepare(), patience])]);
-    await this.goOn();
+    // A session that has ended meanwhile is led to the login already.
+    if (this.app.isAuthenticated) {
+      this.appareil.check();
+      await this.goOn();
+    }
     return { to: 'application' };
   }
 
+  /** The scripts and texts of the first page come while the saver types the password. */
+  loadHome() {
+    import('@app/dashboard/dashboard.routes').catch(() => undefined);
+    this.lexivo.loadNamespaces(['dashboard', 'suivi', 'quor-core:operations'], () => undefined);
+  }
+
+  /** The first page stands at once: what needs nothing but the session is asked for together, the employer after the saver. */
   private async prepare() {
-    await this.attempt(new GetEntrepriseRequest(this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? ''));
-    await this.attempt(new IndividuDevicesRequest());
-    this.appareil.check();
+    const individu = this.attempt(new IndividuRequest());
+    const entreprise = individu.then(() =>
+      this.attempt(new GetEntrepriseRequest(this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? '')),
+    );
+    const dispensables = [
+      new IndividuDevicesRequest(),
+      new OrganisationRequest(OrganisationEnum.ACTIVATION_RECONNAISSANCE_TERMINAUX_ZARV),
+      new NewDispositifRequest(),
+    ].map((request) => this.attempt(request));
+    const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
+    await Promise.all([
+      individu,
+      this.attempt(new AlerteAcquittableRequest()),
+      Promise.race([Promise.all([entreprise, ...dispensables]), patience]),
+    ]);
   }
 
   /** Opens the page that the saver asked for before the login. What is missing there, its guards load or say. */

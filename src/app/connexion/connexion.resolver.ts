@@ -10,12 +10,12 @@ const CONFIG_WAIT = 5_000;
 const NOTICE_WAIT = 1_000;
 
 /**
- * The notice about the service and the configuration, anew after a logout. A failure opens the page all the same: it
+ * The notice about the service and the configuration. A failure opens the page all the same: it
  * tells what is missing.
  */
-export const connexionResolver: ResolveFn<unknown> = ({ queryParamMap }) => {
+export const connexionResolver: ResolveFn<unknown> = () => {
   const config$ = inject(Store)
-    .dispatch(new ConfigRequest(!!queryParamMap.get('logout')))
+    .dispatch(new ConfigRequest())
     .pipe(catchError(() => of(undefined)));
   return forkJoin([
     race([config$, timer(CONFIG_WAIT)]),

@@ -2,7 +2,6 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
 import { EntrepriseState, GetALLEntrepriseRequest, GetEntrepriseRequest } from './entreprise';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from './organisation';
@@ -33,9 +32,6 @@ test('an employer is asked for once, and the first record stays', () => {
   store.dispatch(new GetALLEntrepriseRequest());
   http.verify();
   expect(store.selectSnapshot(EntrepriseState.getAllEntreprises).map((e) => e.nomEntreprise)).toEqual(['A', undefined]);
-
-  store.dispatch(new GlobalReinit());
-  expect(store.selectSnapshot(EntrepriseState.getEntreprise('7'))).toBeUndefined();
 });
 
 test('a parameter that could not be loaded is unknown; one that a good answer lacks is off, and no ceiling', () => {

@@ -1,27 +1,28 @@
-import { afterNextRender, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, linkedSignal, signal } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuService, IndividuState } from '@app/core/individu';
-import { getMontantRecu, OperationsChangees } from '@app/core/operation';
 import { getSomme } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { MessagesService } from '@app/shared/messages/messages.service';
-import { CourriersComponent } from '@app/shared/operation/courriers.component';
-import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
+import { EnCoursComponent } from '@app/shared/operation/en-cours.component';
+import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
+import { VisibleDirective } from '@app/shared/page/visible.directive';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
-import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
-import { catchError, of, startWith, switchMap } from 'rxjs';
+import { catchError, of } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
@@ -42,6 +43,18 @@ const PLACES = {
   popin: Categorie.DASHBOARD_POPIN,
 };
 
+/** So long, in milliseconds, do plans wait for what stands above them. */
+const PATIENCE = 200;
+
+/** Cards that fill the first screen. */
+const ECRAN = 8;
+
+/** What has come of all that stands above the plans. */
+interface Venus {
+  messages: boolean;
+  enCours: boolean;
+}
+
 /** The saver's home: what is there, where, and when it is free. */
 @Component({
   selector: 'app-dashboard',
@@ -49,22 +62,25 @@ const PLACES = {
     BandeauAlertesComponent,
     CartesComponent,
     CarteVisionAgregeeComponent,
-    CourriersComponent,
     ContributionsComponent,
     DisponibilitesComponent,
+    EnCoursComponent,
     FormatPipe,
     LexivoComponent,
     LiensUtilesComponent,
     MessagesComponent,
+    NgTemplateOutlet,
     PriceDirective,
     HelpTabsComponent,
     RouterLink,
     TelephoneComponent,
     TradComponent,
+    VisibleDirective,
     WesaveComponent,
   ],
   templateUrl: './dashboard.component.html',
   styleUrl: './dashboard.component.css',
+  providers: [EnCoursProvider],
 })
 export class DashboardComponent {
   private readonly provider = inject(DashboardProvider);
@@ -72,13 +88,24 @@ export class DashboardComponent {
   private readonly individus = inject(IndividuService);
   private readonly messages = inject(MessagesService);
   private readonly lexivo = inject(LexivoProvider);
-  protected readonly details = inject(DetailsOperation);
+  protected readonly app = inject(AppProvider);
 
   protected readonly tcc = inject(ConfigProvider).configTCC;
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
-  protected readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
+  private readonly toutesCartes = this.store.selectSignal(DispositifsState.getCartes);
+  private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
+  /** Which cards an annuitant has is told by the contracts. */
+  protected readonly cartes = computed(() =>
+    this.individu()?.estIndividuRentier && !this.contratsPer() ? undefined : this.toutesCartes(),
+  );
   /** A plan that an insurer keeps counts, but has no card. */
-  protected readonly cartesVisibles = computed(() => this.cartes()?.filter(({ isAssurantiel }) => !isAssurantiel));
+  protected readonly cartesVisibles = computed(() =>
+    this.cartes()
+      ?.filter(({ isAssurantiel }) => !isAssurantiel)
+      .slice(0, this.isDessine() ? undefined : ECRAN),
+  );
+  /** Cards below the first screen are drawn once that one stands. */
+  private readonly isDessine = signal(false);
   private readonly compteLie = rxResource({
     params: () => (this.individu()?.estVisionAgregeeActiveeEnt && this.individu()?.loginVisionAgregee) || undefined,
     stream: () => this.individus.getLinkedAccountAmount(),
@@ -109,31 +136,51 @@ export class DashboardComponent {
 
   protected readonly logo = toSignal(this.provider.getLogoEntreprise().pipe(catchError(() => of(undefined))));
   protected readonly montants = toSignal(this.provider.getDashboardMontants().pipe(catchError(() => of(undefined))));
-  protected readonly operationsEnCours = toSignal(
-    inject(Actions).pipe(
-      ofActionDispatched(OperationsChangees),
-      startWith(undefined),
-      switchMap(() => this.provider.getOperationsEnCours().pipe(catchError(() => of([])))),
-    ),
-    { initialValue: [] },
-  );
-  protected readonly recuOf = getMontantRecu;
+  protected readonly enCours = inject(EnCoursProvider).enCours;
   /** Absent until they have come; null when they can't be had. */
   protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | null | undefined>(undefined);
   protected readonly bandeau = computed(() =>
     this.alertes() === undefined ? [] : [...(this.alertes()?.bandeau ?? []), ...this.getAlerteFuseau()],
   );
 
+  protected readonly isBoutonVisible = signal(false);
+  protected readonly isFinVisible = signal(false);
+
+  /** The plans have waited long enough for what stands above them. */
+  private readonly isTard = signal(false);
+  /** Known once the plans are drawn: what had come stands above them, the rest below, and nothing moves. */
+  protected readonly enTete = linkedSignal<Venus & { isPret: boolean }, Venus | undefined>({
+    source: () => {
+      const venus = { messages: this.alertes() !== undefined, enCours: this.enCours() !== undefined };
+      const isConnu = !!this.cartes() || this.failed();
+      return { ...venus, isPret: isConnu && (this.isTard() || (venus.messages && venus.enCours)) };
+    },
+    computation: ({ isPret, ...venus }, avant) => avant?.value ?? (isPret ? venus : undefined),
+  });
+
   constructor() {
-    inject(AppProvider).setTc_vars({ name: 'tableau_de_bord', chapter1: '', level2: 1 });
+    this.app.setTc_vars({ name: 'tableau_de_bord', chapter1: '', level2: 1 });
     this.loadCartes();
+    // At the end of a short page the buttons may still be in sight, and nothing scrolls them away.
+    effect(() => this.app.isActionVisible.set(this.isBoutonVisible() && !this.isFinVisible()));
+    this.loadMessages();
+    effect((onCleanup) => {
+      if (!this.cartes() && !this.failed()) return;
+      const attente = setTimeout(() => this.isTard.set(true), PATIENCE);
+      onCleanup(() => clearTimeout(attente));
+    });
+    effect(() => {
+      if (this.enTete()) setTimeout(() => this.isDessine.set(true));
+    });
+    inject(DestroyRef).onDestroy(() => this.app.isActionVisible.set(false));
+  }
+
+  private async loadMessages() {
     let isLeft = false;
     inject(DestroyRef).onDestroy(() => (isLeft = true));
-    afterNextRender(async () => {
-      const alertes = await this.messages.load(PLACES).catch(() => null);
-      this.alertes.set(alertes);
-      if (alertes?.popin.length && !isLeft) this.messages.showPopin(alertes.popin[0]);
-    });
+    const alertes = await this.messages.load(PLACES).catch(() => null);
+    this.alertes.set(alertes);
+    if (alertes?.popin.length && !isLeft) this.messages.showPopin(alertes.popin[0]);
   }
 
   /** Dates are shown as they stand in Paris, which surprises somebody far away. */

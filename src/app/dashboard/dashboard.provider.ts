@@ -4,7 +4,6 @@ import { TagProvider } from '@app/core/atinternet';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
-import { OperationService, typeOIArbRequest } from '@app/core/operation';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
@@ -19,7 +18,6 @@ export class DashboardProvider {
   private readonly abondement = inject(AbondementService);
   private readonly entreprises = inject(EntrepriseService);
   private readonly visites = inject(TagProvider);
-  private readonly operations = inject(OperationService);
 
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   /** Asked for once for each saver. */
@@ -82,10 +80,5 @@ export class DashboardProvider {
       startWith(undefined),
       catchError(() => of(undefined)),
     );
-  }
-
-  /** Switches that were asked for and are not carried out yet. */
-  getOperationsEnCours() {
-    return this.operations.getOperationsEnCours(typeOIArbRequest);
   }
 }

@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { hasLettre } from '@app/core/operation/bulletin.model';
+import { hasLettre, isLimitePassee } from '@app/core/operation/bulletin.model';
 import { isComptabilisee, type Operation, sansAnnulations } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
@@ -9,6 +9,7 @@ import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { MouvementsOperationComponent } from '@app/shared/operation/detail/mouvements-operation.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
@@ -16,6 +17,12 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { BulletinProvider } from './bulletin.provider';
 import { AppProvider } from '@app/core/app/app.provider';
+
+/** What a letter that asks for nothing any more says: without an answer its default holds. */
+function getEtat(operation: Operation) {
+  if (operation.statut === 'EN_COURS') return 'defaut';
+  return isComptabilisee(operation) || isLimitePassee(operation) ? 'traite' : 'repondu';
+}
 
 /** What is at stake, until when, and what happens without an answer. The letter comes first. */
 @Component({
@@ -40,6 +47,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 export class AccueilBulletinComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly telechargement = inject(TelechargementService);
+  protected readonly details = inject(DetailsOperation);
   protected readonly provider = inject(BulletinProvider);
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
 
@@ -50,16 +58,12 @@ export class AccueilBulletinComponent {
   });
   protected readonly vue = computed(() => {
     const [operation, enjeu] = [this.provider.operation(), this.provider.enjeu()];
-    return operation && enjeu && !this.isLettreALire() ? { operation, enjeu } : undefined;
+    return operation && enjeu && !this.isLettreALire() ? { operation, enjeu, etat: getEtat(operation) } : undefined;
   });
   /** What was answered, without what was offered besides. */
   protected readonly reponse = computed(() => {
     const operation = this.provider.operation();
     return operation && sansAnnulations(operation);
-  });
-  protected readonly isModifiable = computed(() => {
-    const operation = this.provider.operation();
-    return !!operation && !isComptabilisee(operation);
   });
   protected readonly avis = signal<'' | 'attente' | 'ouvert'>('');
 

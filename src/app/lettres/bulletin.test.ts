@@ -3,8 +3,15 @@ import { getFondsChoisis } from '@app/core/fonds/fonds-offerts';
 import { type Support } from '@app/core/versement';
 import { getSomme } from '@app/core/utils/money';
 import { changerUnite, type Repartition } from '@app/core/utils/repartition';
-import { getOrdreEcheance } from './echeance/echeance';
-import { getMaximumJours, getOrdreJours, getValeurs, type PlanJours } from './jours/jours';
+import { getMontantsEcheance, getOrdreEcheance } from './echeance/echeance';
+import {
+  getMaximumJours,
+  getMontantsJours,
+  getOrdreJours,
+  getTotalJours,
+  getValeurs,
+  type PlanJours,
+} from './jours/jours';
 import { getPourcentages } from './pourcentages';
 import { getImpotEstime, getMinimumInvesti, getOrdrePrime, getPartage } from './prime/prime';
 
@@ -58,6 +65,15 @@ test('a maturity with all its uses: the largest fund takes the gap', () => {
   expect(() => getOrdreEcheance({ rembourse: 10, garde: 0, lignes: [] }, undefined)).toThrow();
 });
 
+test.each([
+  [1000, 333.33, 333.3, 666.7],
+  [100_000, 45_004.99, 45_000, 55_000],
+  [1000, 250, 250, 750],
+])('of %d €, %d € are asked for and %d € paid', (total, rembourse, paye, reste) => {
+  const ordre = getOrdreEcheance({ rembourse, garde: total - rembourse, lignes: [] }, 'R');
+  expect(getMontantsEcheance(total, ordre)).toEqual({ lignes: [paye], garde: reste });
+});
+
 test('a maturity always makes 100, and no line is lost', () => {
   for (const graine of TIRAGES) {
     const tirer = hasard(graine);
@@ -67,6 +83,9 @@ test('a maturity always makes 100, and no line is lost', () => {
     expect(getSomme([somme(ordre.instructions), ordre.pourcentageDefaut])).toBe(100);
     expect(ordre.instructions.every(({ pourcentage }) => pourcentage > 0)).toBe(true);
     expect(ordre.instructions).toHaveLength(places.length + 1);
+    const total = getSomme([rembourse, garde, ...places]);
+    const execution = getMontantsEcheance(total, ordre);
+    expect(getSomme([execution.garde, ...execution.lignes])).toBe(total);
   }
 });
 
@@ -94,7 +113,9 @@ test('days over plans and funds make the whole in either unit, with as many line
     expect(somme(propres)).toBe(ordre.valType === 'montant' ? getSomme(valeurs) : 100);
     expect(ordre.instructions.every(({ valeur }) => valeur > 0)).toBe(true);
     expect(ordre.instructions).toHaveLength(propres.length * (joursAbd ? 2 : 1));
-    expect(ordre.nombreJours + ordre.nombreJoursAbd).toBe(demis / 2);
+    expect(getTotalJours({ jours: ordre.nombreJours, joursAbd: ordre.nombreJoursAbd })).toBe(demis / 2);
+    const taux = 80 + tirer(400);
+    expect(getSomme(getMontantsJours(ordre, taux))).toBe((demis / 2) * taux);
   }
 });
 

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type ActivatedRouteSnapshot } from '@angular/router';
 import { OperationsChangees } from '@app/core/operation';
@@ -28,14 +28,15 @@ export class CadreBulletinComponent {
   protected readonly isOffert = () => this.provider.isOffert();
 
   constructor() {
-    // An answer that was taken back: the same letter asks for another.
+    // An answer that was taken back: the same letter asks for another. One that was refused may find it closed.
     inject(Actions)
       .pipe(
         ofActionDispatched(OperationsChangees),
-        switchMap(() => this.provider.loadFormulaires().pipe(catchError(() => EMPTY))),
+        switchMap(() => this.provider.loadLettre().pipe(catchError(() => EMPTY))),
         takeUntilDestroyed(),
       )
-      .subscribe();
+      .subscribe(() => this.provider.quitterSiClos());
+    inject(DestroyRef).onDestroy(() => this.provider.fermer());
   }
 }
 

@@ -4,6 +4,8 @@ import { type FondsOffert, getCleFonds } from '@app/core/fonds/fonds-offerts';
 import { type Instruction } from '@app/core/operation/operation.model';
 import { isEpargneRetraite, isHorsEpargneSalariale } from '@app/core/dispositifs/familles';
 import { getAujourdhui } from '@app/core/utils/dates';
+import { groupBy } from '@app/core/utils/lists';
+import { getSomme } from '@app/core/utils/money';
 import { getBlocage, repartirCommeAvoirs, type Support } from '@app/core/versement';
 
 export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
@@ -107,6 +109,13 @@ export function getOffresEcheance(
     return { idDispositif, fonds };
   });
 }
+
+/** What each plan gets, as one text: a piloted plan shares it out by itself. */
+export const getParPlan = (lignes: readonly { idDispositif: string; montant?: number }[]) =>
+  Object.entries(groupBy(lignes, 'idDispositif'))
+    .map(([plan, siennes]) => `${plan}: ${getSomme(siennes.map(({ montant }) => montant))}`)
+    .sort()
+    .join();
 
 /** What stands there before the saver has chosen: as today, else where a bonus goes without a choice, else nothing. */
 export function proposerFonds(

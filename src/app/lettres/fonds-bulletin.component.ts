@@ -29,10 +29,8 @@ import { BulletinProvider } from './bulletin.provider';
     ><ng-template>
       @if (provider.ouverte(); as plan) {
         <app-etape
-          [numero]="provider.place().numero"
-          [total]="provider.place().total"
+          [chemin]="provider.chemin"
           titre="bulletin#bulletin.fonds.titre"
-          [retour]="provider.place().retour"
           [tag]="{ name: 'choix_placements', chapter1: provider.page, level2: 2 }"
           [raison]="choix.raison()"
           [pending]="pending()"
@@ -124,7 +122,7 @@ export class FondsBulletinComponent {
     const router = inject(Router);
     // The browser's history may lead to a plan that takes nothing any more.
     effect(() => {
-      this.provider.url();
+      this.provider.chemin.url();
       if (untracked(() => this.provider.ouverte())) return;
       router.navigateByUrl(
         untracked(() => this.provider.getAFaire()),

@@ -21,7 +21,7 @@ import { AppProvider } from '@app/core/app/app.provider';
         </header>
         @if (collective()?.motEntreprise; as mot) {
           @if (mot | sanitizeHtml | async; as html) {
-            <section class="carte texte" appEventSSO [innerHTML]="html"></section>
+            <section class="carte" appEventSSO [innerHTML]="html"></section>
           } @else {
             <div class="attente" style="height: 160px" aria-busy="true"></div>
           }

@@ -16,10 +16,8 @@ import { BulletinProvider } from './bulletin.provider';
   template: `<lexivo ns="bulletin"
     ><ng-template>
       <app-etape
-        [numero]="provider.place().numero"
-        [total]="provider.place().total"
+        [chemin]="provider.chemin"
         [titre]="titre()"
-        [retour]="provider.place().retour"
         [tag]="{ name: tag(), chapter1: provider.page, level2: 2 }"
         [raison]="raison()"
         (suivant)="next()"

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { type EffetOrdre } from '@app/core/flux';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
@@ -27,17 +28,15 @@ import { BulletinProvider } from './bulletin.provider';
     TradComponent,
   ],
   templateUrl: './recap-bulletin.component.html',
-  styles: `
-    summary {
-      min-height: 44px;
-      color: var(--marque-sombre);
-      cursor: pointer;
-    }
-  `,
 })
 export class RecapBulletinComponent {
   protected readonly provider = inject(BulletinProvider);
 
+  /** Once the order has left, it stays as it was signed. */
+  protected readonly effet = linkedSignal<boolean, EffetOrdre>({
+    source: () => this.provider.flux.isEnvoye(),
+    computation: (isEnvoye, avant) => (isEnvoye ? (avant?.value ?? {}) : this.provider.effet()),
+  });
   protected readonly fonds = computed(() => this.provider.placements().flatMap(({ fonds }) => fonds));
   /** Days that have no price are told in percent. */
   protected readonly sansPrix = computed(() =>

@@ -12,10 +12,8 @@ import { BulletinProvider } from './bulletin.provider';
   template: `<lexivo ns="bulletin"
     ><ng-template>
       <app-etape
-        [numero]="provider.place().numero"
-        [total]="provider.place().total"
+        [chemin]="provider.chemin"
         titre="bulletin#bulletin.paiement.titre"
-        [retour]="provider.place().retour"
         [tag]="{ name: 'choix_reglement', chapter1: provider.page, level2: 2 }"
         [raison]="provider.isCompteRequis() ? 'bulletin#bulletin.paiement.compte_requis' : ''"
         (suivant)="provider.avancer()"

@@ -2,7 +2,8 @@ import { type Destination } from './destinations';
 import { type FormatType } from '@app/core/utils/format';
 import { type Repartition } from '@app/core/utils/repartition';
 import { type Support } from '@app/core/versement';
-import { type Texte } from '@app/core/flux';
+import { type EffetOrdre, type Texte } from '@app/core/flux';
+import { type BulletinEnregistre } from '@app/core/operation/bulletin.model';
 
 /** What the saver answers to any letter: how much goes into each plan, then into its funds. */
 export interface ReponsesBulletin {
@@ -11,10 +12,13 @@ export interface ReponsesBulletin {
   fonds?: Record<string, Repartition>;
 }
 
+/** A recorded answer, with what it does to the saver's money. */
+export interface RecuBulletin extends BulletinEnregistre {
+  effet: EffetOrdre;
+}
+
 /** What the letter is about, as its first page tells it. */
 export interface Enjeu {
-  /** Ends the key of the title. */
-  titre: string;
   montant?: number;
   jours?: number;
   lignes: { key: string; valeur?: number | string; format?: FormatType }[];

@@ -1,6 +1,5 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, signal } from '@angular/core';
 import { TradComponent } from '@app/shared/texte';
-import { RachatProvider } from './rachat.provider';
 
 /**
  * The saver's consent, with what must be known before it inside. `<app-accord-retrait #accord>…`, and `accord.raison()`
@@ -18,11 +17,7 @@ import { RachatProvider } from './rachat.provider';
   </section>`,
 })
 export class AccordRetraitComponent {
-  private readonly provider = inject(RachatProvider);
   protected readonly isDonne = signal(false);
 
-  readonly raison = computed(() => {
-    if (this.provider.isNonAutorise) return 'rachat#ui.page.rachat.raison.conseiller';
-    return this.isDonne() ? '' : 'rachat#ui.page.rachat.raison.accord';
-  });
+  readonly raison = computed(() => (this.isDonne() ? '' : 'rachat#ui.page.rachat.raison.accord'));
 }

@@ -1,8 +1,29 @@
 import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type Entreprise } from '@app/core/entreprise/entreprise.model';
+import { type SalarieDto } from '@app/core/entreprise/salaries.state';
+import { getMotifBlocage } from '@app/core/individu/droits';
+import { type Individu } from '@app/core/individu/individu.model';
 import { type Instruction, type Operation } from '@app/core/operation/operation.model';
 import { getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
+
+interface Epargnant {
+  plans: readonly Pick<Dispositif, 'mtBrut'>[];
+  emplois: readonly Pick<SalarieDto, 'flagSalariePrincipal' | 'idEntreprise'>[];
+  entreprises: readonly Entreprise[];
+  principale?: Entreprise;
+  individu?: Individu;
+}
+
+/** Why the saver can't take money out. First what makes the others idle: nothing held, the employer, then the saver. */
+export function getBlocageRetrait({ plans, emplois, entreprises, principale, individu }: Epargnant) {
+  if (getSomme(plans.map(({ mtBrut }) => mtBrut)) <= 0) return 'rien';
+  const id = emplois.find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y')?.idEntreprise;
+  const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === id) ?? principale;
+  if (!employeur?.habilitationEntreprise.flagInternetRachat) return 'flag_rachat_non_autorisee';
+  return individu && getMotifBlocage('rachat', individu) ? 'compte_oppose' : '';
+}
 
 /** Parts of a fund that can't be withdrawn until a day. */
 export interface Blocage {
@@ -83,4 +104,27 @@ export function getBlocages(
         (instruction.type !== 'ARB' || !isDispo || jourOf(instruction.dateEcheance) < today),
     ),
   };
+}
+
+/** The same for all plans, also those of which pending operations have left nothing. */
+export function getTousBlocages(
+  eligibles: readonly DispositifRachat[],
+  plans: readonly (Plan & Pick<Dispositif, 'libelleDispositif' | 'libelleDispositifMetier'>)[],
+  operations: readonly Operation[],
+  isDispo: boolean,
+  aujourdhui: Date,
+): GroupeBlocages[] {
+  const libelles = new Map(
+    [
+      ...getInstructionsSortantes(operations),
+      ...plans.map((plan) => ({
+        ...plan,
+        libelleDispositifMetier: plan.libelleDispositifMetier ?? plan.libelleDispositif,
+      })),
+      ...eligibles,
+    ].map(({ idDispositif, libelleDispositifMetier }) => [idDispositif, libelleDispositifMetier]),
+  );
+  return [...libelles].map(([idDispositif, libelleDispositifMetier]) =>
+    getBlocages({ idDispositif, libelleDispositifMetier }, plans, operations, isDispo, aujourdhui),
+  );
 }

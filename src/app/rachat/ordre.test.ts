@@ -1,21 +1,17 @@
 import { expect, test } from 'vitest';
+import { type FondsEligible } from '@app/core/rachat/rachat.model';
 import { getSomme } from '@app/core/utils/money';
 import {
-  cleSeuil,
-  getDemande,
-  getDemandeSimulable,
-  getLignes,
+  type CarteRachat,
+  cleOf,
+  getLignesAvoirs,
   getMaximumPlan,
-  getPartsAffichees,
-  isPayeParEmployeur,
-  isTropFaible,
+  getMinimum,
   limiter,
   type PlanRachat,
-  repartir,
-  type Retrait,
-  type SaisieCarte,
-} from './ordre';
-import { type FondsEligible } from '@app/core/rachat/rachat.model';
+} from './avoirs';
+import { getDemandeSimulable, getLignes, getOrdre, isPayeParEmployeur, repartir, type Retrait } from './ordre';
+import { type ReponsesRachat } from './reponses';
 
 type Avoir = [mtDispo: number, partsDispo: number, mtIndispo: number, partsIndispo: number];
 
@@ -38,19 +34,24 @@ const plan = (avoirs: Record<string, Avoir>, changes: Partial<PlanRachat> = {}) 
     ...changes,
   }) as PlanRachat;
 
-const retrait = (avoirs: Retrait['avoirs'], saisie?: SaisieCarte): Retrait => ({
+const retrait = (avoirs: Retrait['avoirs'], montants?: Retrait['montants'], sansDispo = false): Retrait => ({
   avoirs,
-  choix: saisie ? 'PARTIEL' : 'TOTAL',
-  saisies: saisie ? { C: saisie } : {},
+  choix: montants ? 'PARTIEL' : 'TOTAL',
+  montants: montants ?? {},
+  sansDispo,
   seuils: {},
 });
 const lignes = (p: PlanRachat, r: Retrait) =>
   getLignes(p, r).map(({ idFonds, avoirs, montant, nbParts }) => [idFonds, avoirs, montant, nbParts]);
 
+const CAS: ReponsesRachat = { depart: { parcours: 'TOTAL', idSousMotif: '12', date: '2026-11-03', idEnt: '' } };
+const ordreOf = (plans: PlanRachat[], r: Retrait, reponses: ReponsesRachat = {}, isNotaire = false) =>
+  getOrdre({ reponses, cartes: [{ plans } as CarteRachat], retrait: r, isNotaire, compte: 'FR76' });
+
 const PILOTE = plan({ A: [1000, 90, 1000, 80.1234], B: [1700, 15.4321, 300, 2.7123] }, { isPilote: true });
 
 test('a piloted plan gives in proportion to what it holds, what was locked first', () => {
-  expect(lignes(PILOTE, retrait('INDISPO', { plans: { P: { pilote: 1000 } } }))).toEqual([
+  expect(lignes(PILOTE, retrait('INDISPO', { 'P/pilote': 1000 }))).toEqual([
     ['A', 'INDISPO', 500, 40.0617],
     ['B', 'DISPO', 200, 1.8155],
     ['B', 'INDISPO', 300, 2.7123],
@@ -58,48 +59,70 @@ test('a piloted plan gives in proportion to what it holds, what was locked first
 });
 
 test('without what is available, a piloted plan gives at most what was locked', () => {
-  const saisie = { plans: { P: { pilote: 2000 } }, sansDispo: true };
-  expect(lignes(PILOTE, retrait('INDISPO', saisie))).toEqual([
+  expect(lignes(PILOTE, retrait('INDISPO', { 'P/pilote': 2000 }, true))).toEqual([
     ['A', 'INDISPO', 1000, 80.1234],
     ['B', 'INDISPO', 300, 2.7123],
   ]);
   expect(getMaximumPlan(PILOTE, 'INDISPO', true)).toBe(1300);
 });
 
-test('the hint cuts parts, the order rounds them, and all is exactly all', () => {
+test('parts are rounded, and all is exactly all', () => {
   const simple = plan({ A: [1000, 12.3456, 0, 0] });
-  const [fond] = simple.fonds;
-  expect([100, 1000].map((montant) => getPartsAffichees(montant, fond, 'DISPO'))).toEqual([1.2345, 12.3456]);
-  expect(lignes(simple, retrait('DISPO', { plans: { P: { A: 100 } } }))).toEqual([['A', 'DISPO', 100, 1.2346]]);
-  expect(lignes(simple, retrait('DISPO', { plans: { P: { A: 1000 } } }))).toEqual([['A', 'DISPO', 1000, 12.3456]]);
+  expect(lignes(simple, retrait('DISPO', { 'P/A': 100 }))).toEqual([['A', 'DISPO', 100, 1.2346]]);
+  expect(lignes(simple, retrait('DISPO', { 'P/A': 1000 }))).toEqual([['A', 'DISPO', 1000, 12.3456]]);
 });
 
 test.each([
-  [0.49, true],
-  [0.5, false],
-])('%d € of 10 parts worth 100 000 €: too little? %s', (montant, expected) => {
-  expect(isTropFaible(montant, fonds('A', [100_000, 10, 0, 0]))).toBe(expected);
+  [[100_000, 10], 0.5],
+  [[1000, 41.1218], 0.01],
+  [[0.3, 0.00003], 0.3],
+])('of %j, at least %d € sells a part', ([montant, nbParts], minimum) => {
+  expect(getMinimum(fonds('A', [montant, nbParts, 0, 0]), montant)).toBe(minimum);
 });
 
 test('a full withdrawal leaves the deducted payments where the saver asks for it', () => {
   const plans = [plan({ A: [10, 1, 20, 2] }), plan({ B: [30, 3, 0, 0] }, { idDispositif: 'Q', naturePoche: 'VVDF' })];
   const tout = retrait('INDISPO');
-  expect(getDemande(plans, tout)).toMatchObject({ type: 'TOTAL', instructions: [{}, {}, { idDispositif: 'Q' }] });
-  const demande = getDemande(plans, { ...tout, choix: 'TOTAL-VVDF' });
-  expect([demande.type, demande.instructions.length]).toEqual(['TOTAL_NON_IR', 2]);
-  expect(getDemande(plans, retrait('DISPO')).instructions.map(({ montant }) => montant)).toEqual([10, 30]);
+  const ordre = ordreOf(plans, tout);
+  expect(ordre).toMatchObject({
+    isDeduit: true,
+    demande: { type: 'TOTAL', instructions: [{}, {}, { idDispositif: 'Q' }] },
+  });
+  const sans = ordreOf(plans, { ...tout, choix: 'TOTAL-VVDF' });
+  expect([sans.isDeduit, sans.demande.type, sans.demande.instructions.length]).toEqual([false, 'TOTAL_NON_IR', 2]);
+  expect(ordreOf(plans, retrait('DISPO')).demande.instructions.map(({ montant }) => montant)).toEqual([10, 30]);
 });
 
 test('lines that wait for a price are simulated only when all do', () => {
   const seuil = { seuil: 12, sensPlancher: true, idInstrumentDeclenchement: 'I', type: 'VPP' };
-  const attend = (...ids: string[]) =>
-    getDemandeSimulable(
-      getDemande([plan({ A: [10, 1, 0, 0], B: [20, 2, 0, 0] })], {
-        ...retrait('DISPO'),
-        seuils: Object.fromEntries(ids.map((id) => [cleSeuil('P', id), seuil])),
-      }),
-    ).instructions.map(({ idFonds }) => idFonds);
+  const attend = (...ids: string[]) => {
+    const seuils = Object.fromEntries(ids.map((id) => [cleOf('P', id), seuil]));
+    const { demande } = ordreOf([plan({ A: [10, 1, 0, 0], B: [20, 2, 0, 0] })], { ...retrait('DISPO'), seuils });
+    return getDemandeSimulable(demande).instructions.map(({ idFonds }) => idFonds);
+  };
   expect([attend('A'), attend('A', 'B')]).toEqual([['B'], ['A', 'B']]);
+});
+
+test.each<[string, ReponsesRachat, Retrait['montants'], [string | undefined, boolean]]>([
+  [
+    'the papers hold it',
+    { documents: { idLotUpload: 'L' }, reglement: { mode: 'NOTAIRE', idLotUpload: 'L' } },
+    {},
+    ['L', true],
+  ],
+  [
+    'alone it would be taken for all papers',
+    { reglement: { mode: 'NOTAIRE', idLotUpload: 'R' } },
+    {},
+    [undefined, false],
+  ],
+  ['nothing else is to be proved', { reglement: { mode: 'NOTAIRE', idLotUpload: 'R' } }, { 'P/A': 10 }, ['R', true]],
+])("the notary's bank details count as sent only when they leave: %s", (_, reponses, montants, expected) => {
+  const r = retrait('INDISPO', { 'P/B': 5, ...montants });
+  const plans = [plan({ A: [10, 1, 0, 0], B: 'P/A' in montants ? [5, 1, 0, 0] : [0, 0, 5, 1] })];
+  const { demande, hasRibNotaire } = ordreOf(plans, r, { ...CAS, ...reponses }, true);
+  expect([demande.idLotUpload, hasRibNotaire]).toEqual(expected);
+  expect(demande).toMatchObject({ modeReglement: 'NOTAIRE', dateMotif: '03/11/2026' });
 });
 
 /** The same numbers at each run. */
@@ -128,9 +151,9 @@ test('whatever is held and asked: euros and parts agree, the sum is what was ask
     const max = getMaximumPlan(p, quoi, sansDispo);
     const voulu = au(Math.round(max * 130)) / 100;
     const montants = isPilote
-      ? { pilote: voulu }
-      : Object.fromEntries(p.fonds.map(({ idFonds }) => [idFonds, au(100_000) / 100]));
-    const vendues = getLignes(p, retrait(quoi, { plans: { P: montants }, sansDispo }));
+      ? { [cleOf('P')]: voulu }
+      : Object.fromEntries(p.fonds.map(({ idFonds }) => [cleOf('P', idFonds), au(100_000) / 100]));
+    const vendues = getLignes(p, retrait(quoi, montants, sansDispo));
 
     const parAvoir = new Set(vendues.map(({ idFonds, avoirs: kind }) => idFonds + kind));
     expect(parAvoir.size).toBe(vendues.length);
@@ -159,11 +182,12 @@ test('whatever is held and asked: euros and parts agree, the sum is what was ask
 
 test('what was typed is shown as it will be sent once less is held, and nothing of a fund that is gone', () => {
   const p = plan({ A: [600, 6, 50, 1], B: [0, 0, 300, 3] });
-  const tapee = { plans: { P: { A: 1000, B: 100, C: 40 }, Q: { A: 10 } } };
-  expect(limiter(tapee, [p], 'DISPO').plans).toEqual({ P: { A: 600 } });
-  expect(limiter({ ...tapee, sansDispo: true }, [p], 'INDISPO').plans).toEqual({ P: { A: 50, B: 100 } });
-  const pilote = { ...p, isPilote: true };
-  expect(limiter({ plans: { P: { pilote: 2000 } } }, [pilote], 'INDISPO').plans).toEqual({ P: { pilote: 950 } });
+  const typed = { 'P/A': 1000, 'P/B': 100, 'P/C': 40, 'Q/A': 10 };
+  expect(limiter(typed, getLignesAvoirs([p], 'DISPO'))).toEqual({ 'P/A': 600 });
+  expect(limiter(typed, getLignesAvoirs([p], 'INDISPO', true))).toEqual({ 'P/A': 50, 'P/B': 100 });
+  expect(limiter({ 'P/pilote': 2000 }, getLignesAvoirs([{ ...p, isPilote: true }], 'INDISPO'))).toEqual({
+    'P/pilote': 950,
+  });
 });
 
 test.each([

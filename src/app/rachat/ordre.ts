@@ -1,118 +1,34 @@
-import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
 import { type Operation } from '@app/core/operation/operation.model';
-import { calculPartsWithPrecision, getArrondisInf, getReste, getSomme } from '@app/core/utils/money';
 import {
   type Avoirs,
   type DemandeRachat,
-  type DispositifRachat,
   type FondsEligible,
   type InstructionRachat,
-  type PositionsEligibles,
   type SeuilRachat,
 } from '@app/core/rachat/rachat.model';
-
-/** A plan from which something can be withdrawn, with what the saver's own plan says of it. */
-export interface PlanRachat extends DispositifRachat {
-  /** Takes one amount for all its funds. */
-  isPilote: boolean;
-  profilDeRisque?: string;
-  codeRegroupement?: string;
-}
+import { toDateQuery } from '@app/core/utils/dates';
+import { calculPartsWithPrecision, getReste } from '@app/core/utils/money';
+import { type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
+import { type CarteRachat, cleOf, getMaximum, type PlanRachat } from './avoirs';
+import { type ReponsesRachat } from './reponses';
 
 /** All of it, all but what was deducted from the income, or amounts by fund. */
 export type ChoixRachat = 'TOTAL' | 'TOTAL-VVDF' | 'PARTIEL';
-
-/** Amounts in euros by fund; a piloted plan has one for all its funds. */
-export type Montants = Record<string, number>;
-export const TOUT_PILOTE = 'pilote';
-
-/** What the saver takes of the plans of one card. */
-export interface SaisieCarte {
-  /** By plan. */
-  plans: Record<string, Montants>;
-  /** Only what was locked is taken; what is available stays. */
-  sansDispo?: boolean;
-}
-
-/** The price that the order waits for, by plan and fund. */
-export type Seuils = Record<string, SeuilRachat>;
-export const cleSeuil = (idDispositif: string, idFonds: string) => `${idDispositif}/${idFonds}`;
 
 /** Whose money is asked for, and what of it. */
 export interface Retrait {
   /** "DISPO" for available savings, "INDISPO" for an early release: it takes what was locked first. */
   avoirs: Avoirs;
   choix: ChoixRachat;
-  /** By card. */
-  saisies: Record<string, SaisieCarte>;
-  seuils: Seuils;
+  /** Amounts in euros by fund; a piloted plan has one for all its funds. */
+  montants: Record<string, number>;
+  /** Of a part, only what was locked is taken; what is available stays. */
+  sansDispo?: boolean;
+  /** The price that the order waits for, by fund. */
+  seuils: Record<string, SeuilRachat>;
 }
 
 export type LigneRachat = InstructionRachat & { libelleFonds: string };
-
-export function completerPositions(
-  { dispositifs }: PositionsEligibles,
-  plans: readonly Dispositif[] = [],
-): PlanRachat[] {
-  return dispositifs.map((dispositif) => {
-    const plan = plans.find(({ idDispositif }) => idDispositif === dispositif.idDispositif);
-    const maitre = plans.find(({ idDispositif }) => idDispositif === dispositif.idDispositifMaitre);
-    const precisionOf = (id: string) =>
-      plan?.positionsSalarieFondsDto.find(({ idFonds }) => idFonds === id)?.precisionParts;
-    return {
-      ...dispositif,
-      flagDeployePacte: maitre?.flagDeployePacte ?? dispositif.flagDeployePacte,
-      isPilote: plan?.modeGestionDispositif === 'PILOTE',
-      profilDeRisque: plan?.profilePilotageDto?.profilDeRisque,
-      codeRegroupement: plan?.codeRegroupement,
-      fonds: dispositif.fonds.map((fonds) => ({ precisionParts: precisionOf(fonds.idFonds), ...fonds })),
-    };
-  });
-}
-
-/** The most that can be taken of a fund. */
-export const getMaximum = (fonds: FondsEligible, avoirs: Avoirs, sansDispo = false) =>
-  getSomme([!sansDispo && fonds.mtBrutDispo, avoirs === 'INDISPO' && fonds.mtBrutIndispo].map(Number));
-
-export const getMaximumPlan = ({ fonds }: PlanRachat, avoirs: Avoirs, sansDispo = false) =>
-  getSomme(fonds.map((fond) => getMaximum(fond, avoirs, sansDispo)));
-
-/** What was typed for a card, within what its plans still have. */
-export function limiter(saisie: SaisieCarte, plans: readonly PlanRachat[], avoirs: Avoirs): SaisieCarte {
-  const { sansDispo } = saisie;
-  const maximumOf = (plan: PlanRachat, cle: string) => {
-    if (plan.isPilote) return cle === TOUT_PILOTE ? getMaximumPlan(plan, avoirs, sansDispo) : 0;
-    const fonds = plan.fonds.find(({ idFonds }) => idFonds === cle);
-    return fonds ? getMaximum(fonds, avoirs, sansDispo) : 0;
-  };
-  const limiterPlan = (plan: PlanRachat) =>
-    Object.entries(saisie.plans[plan.idDispositif] ?? {}).flatMap(([cle, montant]) => {
-      const max = maximumOf(plan, cle);
-      return max ? [[cle, Math.min(montant, max)]] : [];
-    });
-  return {
-    ...saisie,
-    plans: Object.fromEntries(plans.map((plan) => [plan.idDispositif, Object.fromEntries(limiterPlan(plan))])),
-  };
-}
-
-/** The parts that an amount stands for, cut as a hint is. */
-export function getPartsAffichees(montant: number, fonds: FondsEligible, avoirs: Avoirs, sansDispo = false): number {
-  const parts = getSomme(
-    [!sansDispo && fonds.nbPartsDispo, avoirs === 'INDISPO' && fonds.nbPartsIndispo].map(Number),
-    6,
-  );
-  return calculPartsWithPrecision(montant, parts, getMaximum(fonds, avoirs, sansDispo), fonds, getArrondisInf);
-}
-
-/** Less than the smallest part: nothing would be sold. */
-export const isTropFaible = (montant: number, fonds: FondsEligible) =>
-  !calculPartsWithPrecision(
-    montant,
-    fonds.nbPartsDispo + fonds.nbPartsIndispo,
-    fonds.mtBrutDispo + fonds.mtBrutIndispo,
-    fonds,
-  );
 
 /** Shares an amount out in proportion to what can be taken. The shares add up, and none is above its own limit. */
 export function repartir(montant: number, limites: readonly number[]): number[] {
@@ -153,7 +69,7 @@ function vendre(
     nbParts: pris === tenu ? nbParts : calculPartsWithPrecision(pris, nbParts, tenu, fonds),
     montant: pris,
     avoirs,
-    ...seuils[cleSeuil(idDispositif, idFonds)],
+    ...seuils[cleOf(idDispositif, idFonds)],
   });
   return [
     ligne(dispo, mtBrutDispo, nbPartsDispo, 'DISPO'),
@@ -161,32 +77,107 @@ function vendre(
   ].filter((vendue) => vendue.montant > 0 && vendue.nbParts > 0);
 }
 
-/** What the withdrawal sells of a plan. */
+/** What the withdrawal sells of a plan: never more than it holds. */
 export function getLignes(plan: PlanRachat, retrait: Retrait): LigneRachat[] {
-  const { avoirs, choix, saisies } = retrait;
+  const { avoirs, choix, montants, sansDispo } = retrait;
   if (choix === 'TOTAL-VVDF' && plan.naturePoche === 'VVDF') return [];
   if (choix !== 'PARTIEL') {
     return plan.fonds.flatMap((fonds) => vendre(plan, fonds, getMaximum(fonds, avoirs), retrait));
   }
-  const { plans = {}, sansDispo } = saisies[plan.codeDispositifMetier] ?? {};
-  const montants = plans[plan.idDispositif] ?? {};
   const limites = plan.fonds.map((fonds) => getMaximum(fonds, avoirs, sansDispo));
   const pris = plan.isPilote
-    ? repartir(montants[TOUT_PILOTE] ?? 0, limites)
-    : plan.fonds.map(({ idFonds }, i) => Math.min(montants[idFonds] ?? 0, limites[i]));
+    ? repartir(montants[cleOf(plan.idDispositif)] ?? 0, limites)
+    : plan.fonds.map(({ idFonds }, i) => Math.min(montants[cleOf(plan.idDispositif, idFonds)] ?? 0, limites[i]));
   return plan.fonds.flatMap((fonds, i) => vendre(plan, fonds, pris[i], retrait));
 }
 
-export const getDemande = (
-  plans: readonly PlanRachat[],
-  retrait: Retrait,
-): Pick<DemandeRachat, 'type' | 'avoirs' | 'instructions'> => ({
-  type: retrait.choix === 'TOTAL-VVDF' ? 'TOTAL_NON_IR' : retrait.choix,
-  avoirs: retrait.avoirs,
-  instructions: plans
-    .flatMap((plan) => getLignes(plan, retrait))
-    .map(({ libelleFonds: _libelleFonds, ...instruction }) => instruction),
-});
+/** The price that a fund waits for, in these thresholds. */
+export function getSeuil(
+  { idDispositif }: PlanRachat,
+  { idFonds, instrumentsDeclenchement = [] }: FondsEligible,
+  seuils: Retrait['seuils'],
+): SeuilFond | undefined {
+  const tenu = seuils[cleOf(idDispositif, idFonds)];
+  const instrument = instrumentsDeclenchement.find(({ id }) => id === tenu?.idInstrumentDeclenchement);
+  return instrument && { instrument, seuil: tenu.seuil };
+}
+
+/** What is taken of the plans that the saver sees as one. */
+export interface BlocRachat {
+  carte: CarteRachat;
+  lignes: LigneRachat[];
+}
+
+/** A withdrawal as it will leave, from what is held now. */
+export interface OrdreRachat {
+  demande: DemandeRachat;
+  blocs: BlocRachat[];
+  /** One for each fund that waits for a price, also when it sells two kinds of holding. */
+  seuils: { cle: string; libelle: string; seuil: SeuilFond }[];
+  /** The event frees something of what is taken, not only what was available before. */
+  isDebloque: boolean;
+  /** It is still to be proved. */
+  isSansPapiers: boolean;
+  /** The notary's bank details go with it. */
+  hasRibNotaire: boolean;
+  /** Some of it was deducted from the income, and is taxed with it. */
+  isDeduit: boolean;
+  destination: 'compte' | 'cheque' | 'notaire' | 'employeur';
+  /** Masked; empty without one. */
+  compte: string;
+}
+
+export interface Situation {
+  reponses: ReponsesRachat;
+  cartes: readonly CarteRachat[];
+  retrait: Retrait;
+  isNotaire: boolean;
+  compte: string;
+}
+
+const TYPES = { TOTAL: 'TOTAL', 'TOTAL-VVDF': 'TOTAL_NON_IR', PARTIEL: 'PARTIEL' } as const;
+
+export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Situation): OrdreRachat {
+  const { depart, documents, reglement } = reponses;
+  const blocs = cartes.map((carte) => ({ carte, lignes: carte.plans.flatMap((plan) => getLignes(plan, retrait)) }));
+  const lignes = blocs.flatMap((bloc) => bloc.lignes);
+  const deduits = cartes.flatMap(({ plans }) => plans).filter(({ naturePoche }) => naturePoche === 'VVDF');
+  const seuils = cartes
+    .flatMap(({ plans }) => plans)
+    .flatMap((plan) => plan.fonds.map((fonds) => ({ plan, fonds, cle: cleOf(plan.idDispositif, fonds.idFonds) })))
+    .filter(({ cle }) => lignes.some((ligne) => cleOf(ligne.idDispositif, ligne.idFonds) === cle))
+    .flatMap(({ plan, fonds, cle }) => {
+      const seuil = getSeuil(plan, fonds, retrait.seuils);
+      return seuil ? { cle, libelle: fonds.libelleFonds, seuil } : [];
+    });
+  const isDebloque = lignes.some(({ avoirs }) => avoirs === 'INDISPO');
+  const isSansPapiers = isDebloque && !documents?.idLotUpload;
+  // A notary's bank details go with the papers of the event: alone they would be taken for all of them.
+  const idLotUpload = documents?.idLotUpload ?? (isNotaire && !isSansPapiers ? reglement?.idLotUpload : undefined);
+  return {
+    demande: {
+      type: TYPES[retrait.choix],
+      avoirs: retrait.avoirs,
+      instructions: lignes.map(({ libelleFonds: _libelleFonds, ...instruction }) => instruction),
+      ...(!isNotaire && !compte && { typePaiement: 'CHQOUT' }),
+      ...(depart?.parcours === 'TOTAL' && {
+        idSousMotif: depart.idSousMotif,
+        dateMotif: toDateQuery(depart.date),
+        idLotUpload,
+        flagAttestationSimplifiee: documents?.flagAttestationSimplifiee,
+        modeReglement: isNotaire ? 'NOTAIRE' : 'PRELEV',
+      }),
+    },
+    blocs: blocs.filter((bloc) => bloc.lignes.length),
+    seuils,
+    isDebloque,
+    isSansPapiers,
+    hasRibNotaire: isNotaire && !!idLotUpload && idLotUpload === reglement?.idLotUpload,
+    isDeduit: deduits.some(({ idDispositif }) => lignes.some((ligne) => ligne.idDispositif === idDispositif)),
+    destination: isNotaire ? 'notaire' : compte ? 'compte' : 'cheque',
+    compte,
+  };
+}
 
 /** What can be simulated: a line that waits for a price has no date, unless all do. */
 export function getDemandeSimulable<T extends Pick<DemandeRachat, 'instructions'>>(demande: T): T {
@@ -199,17 +190,12 @@ const isCompteBloque = ({ idFonds, libelleFonds }: Pick<FondsEligible, 'idFonds'
   `${idFonds} ${libelleFonds}`.includes('CCB');
 
 /** The employer may pay: all must be lent to it for a full withdrawal, some of it for a part. */
-export function isPeutEtrePayeParEmployeur(plans: readonly PlanRachat[], retrait: Retrait): boolean {
-  const lignes = plans.flatMap((plan) => getLignes(plan, retrait));
-  if (retrait.choix === 'PARTIEL') return lignes.some(isCompteBloque);
-  return lignes.length > 0 && lignes.every(isCompteBloque);
+export function isPeutEtrePayeParEmployeur({ demande: { type }, blocs }: OrdreRachat): boolean {
+  const lignes = blocs.flatMap((bloc) => bloc.lignes);
+  return type === 'PARTIEL' ? lignes.some(isCompteBloque) : lignes.length > 0 && lignes.every(isCompteBloque);
 }
 
 /** The employer pays all that was simulated: nobody needs an account. */
 export const isPayeParEmployeur = (operations: readonly Pick<Operation, 'reglements'>[]) =>
   operations.length > 0 &&
   operations.every(({ reglements }) => !!reglements?.length && reglements.every(({ type }) => type === 'ENTPAY'));
-
-/** What is asked of the plans of a card. */
-export const getSaisi = ({ plans }: SaisieCarte = { plans: {} }) =>
-  getSomme(Object.values(plans).flatMap((montants) => Object.values(montants)));

@@ -20,7 +20,7 @@ import {
 import { getNatureFiscale, getSources } from './sources';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, type Observable, of, tap } from 'rxjs';
-import { type ReponsesRachat } from './chemin';
+import { type ReponsesRachat } from './reponses';
 
 const PARAMETRES = ['MONTANT-MIN-RACHAT-PROG', 'DUREE-MIN-RACHAT-PROG', 'DUREE-MAX-RACHAT-PROG'] as const;
 

@@ -8,7 +8,7 @@ import { RachatProvider } from './rachat.provider';
   selector: 'app-rachat',
   imports: [CadreFluxComponent],
   template: `<app-cadre-flux
-    ns="rachat,quor-core:base-juridique,quor-core:operations,profil"
+    ns="rachat,suivi,quor-core:base-juridique,quor-core:operations,profil"
     accueil="/rachat"
     [flux]="provider.flux"
     [charger]="charger"
@@ -24,7 +24,7 @@ export class RachatComponent {
   protected readonly isOffert = () => {
     const { depart } = this.provider.reponses();
     if (!depart) return true;
-    return depart.parcours === 'CONTRAT' ? !!this.provider.base() : this.provider.cartes().length > 0;
+    return depart.parcours === 'CONTRAT' ? !!this.provider.deblocages.base() : this.provider.cartes().length > 0;
   };
 
   protected showPopin() {

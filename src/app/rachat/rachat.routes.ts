@@ -2,32 +2,43 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, type CanMatchFn, Router, type Routes } from '@angular/router';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { RachatAccueilComponent } from './accueil/rachat-accueil.component';
-import { type Depart, type ReponsesRachat } from './chemin';
+import { type Depart, type ReponsesRachat } from './reponses';
 import { RachatComponent } from './rachat.component';
 import { RachatProvider } from './rachat.provider';
 
-const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesRachat>(RachatProvider, {
+const epargne = gardes<ReponsesRachat>(RachatProvider, {
   accueil: '/rachat',
-  envoi: '/rachat/validation',
+  envoi: '/rachat/recap',
   fin: '/rachat/synthese',
+});
+const contrat = gardes<ReponsesRachat>(RachatProvider, {
+  accueil: '/rachat',
+  envoi: '/rachat/article83/pieces-justificatives',
+  fin: '/rachat/article83/demande-enregistree',
 });
 
 /** After a withdrawal, a step that is opened again begins another one. */
 const nouveau: CanActivateFn = () => !inject(RachatProvider).flux.isAccepte() || inject(Router).parseUrl('/rachat');
-const etape = (isAnswered: (reponses: ReponsesRachat) => unknown) => [nouveau, apres(isAnswered)];
+/** What has left is told where it was sent from: savings and contracts have pages of their own. */
+const pourContrat =
+  (isPour: boolean): CanActivateFn =>
+  () => {
+    const isContrat = inject(RachatProvider).flux.reponses().depart?.parcours === 'CONTRAT';
+    const envoi = isContrat ? '/rachat/article83/pieces-justificatives' : '/rachat/recap';
+    return isContrat === isPour || inject(Router).parseUrl(envoi);
+  };
+const etape = (isAnswered: (reponses: ReponsesRachat) => unknown) => [
+  nouveau,
+  pourContrat(false),
+  epargne.apres(isAnswered),
+];
 
 const isProgramme = ({ frequence }: ReponsesRachat) => !!frequence?.isProgramme;
 const matchProgramme: CanMatchFn = () => isProgramme(inject(RachatProvider).flux.reponses());
-/** A regular withdrawal is sent from the page that sums it up. */
-const versRecap: CanActivateFn = () =>
-  !isProgramme(inject(RachatProvider).reponses()) || inject(Router).parseUrl('/rachat/recap');
 const depuis =
   (...parcours: Depart['parcours'][]) =>
   ({ depart }: ReponsesRachat) =>
     !!depart && parcours.includes(depart.parcours);
-/** All is taken, or amounts were given. */
-const isSaisi = ({ choix, saisies }: ReponsesRachat) =>
-  choix === 'PARTIEL' ? !!saisies && Object.keys(saisies).length > 0 : !!choix;
 
 const data = { title: 'ui.page.pagetitle.rachat' };
 
@@ -79,34 +90,23 @@ export const rachatRoutes: Routes = [
           (await import('./documents/documents-requis.component')).RachatDocumentRequisComponent,
       },
       {
-        path: 'choix-remboursement',
-        canActivate: etape(depuis('DISPO', 'TOTAL')),
-        data,
-        loadComponent: async () =>
-          (await import('./choix/choix-remboursement.component')).RachatChoixRemboursementComponent,
-      },
-      {
         path: 'saisie',
-        canActivate: etape(({ choix }) => choix),
+        canActivate: etape(depuis('DISPO', 'TOTAL')),
         data,
         loadComponent: async () => (await import('./saisie/saisie.component')).RachatSaisieComponent,
       },
-      {
-        path: 'saisie-detail',
-        canActivate: etape(({ choix }) => choix),
-        data,
-        loadComponent: async () => (await import('./saisie/saisie-detail.component')).RachatSaisieDetailComponent,
-      },
+      { path: 'saisie-detail', redirectTo: 'saisie' },
+      { path: 'choix-remboursement', redirectTo: 'saisie' },
       {
         path: 'coordonnees',
-        canActivate: etape((reponses) => isSaisi(reponses) || reponses.montant),
+        canActivate: etape((reponses) => reponses.retrait ?? reponses.montant),
         data,
         loadComponent: async () => (await import('./coordonnees/coordonnees.component')).RachatCoordonneesComponent,
       },
       {
         path: 'recap',
         canMatch: [matchProgramme],
-        canActivate: [nouveau, avantEnvoi(({ montant }) => montant)],
+        canActivate: [nouveau, epargne.avantEnvoi(({ montant }) => montant)],
         canDeactivate: [isArrive],
         data,
         loadComponent: async () =>
@@ -114,39 +114,35 @@ export const rachatRoutes: Routes = [
       },
       {
         path: 'recap',
-        canActivate: etape(isSaisi),
+        canActivate: [nouveau, pourContrat(false), epargne.avantEnvoi(({ retrait }) => retrait)],
+        canDeactivate: [isArrive],
         data,
         loadComponent: async () => (await import('./recap/recap.component')).RachatRecapComponent,
       },
-      {
-        path: 'validation',
-        canActivate: [nouveau, versRecap, avantEnvoi(isSaisi)],
-        canDeactivate: [isArrive],
-        data,
-        loadComponent: async () => (await import('./validation/validation.component')).RachatValidationComponent,
-      },
+      { path: 'validation', redirectTo: 'recap' },
       {
         path: 'synthese',
-        canActivate: [apresEnvoi],
+        canActivate: [epargne.apresEnvoi],
         data,
         loadComponent: async () => (await import('./synthese/synthese.component')).RachatSyntheseComponent,
       },
       {
         path: 'article83/documents-requis',
-        canActivate: etape(depuis('CONTRAT')),
+        canActivate: [nouveau, pourContrat(true), contrat.apres(depuis('CONTRAT'))],
         data,
         loadComponent: async () => (await import('./contrat/documents-requis.component')).DocumentsRequisComponent,
       },
       {
         path: 'article83/pieces-justificatives',
-        canActivate: [nouveau, avantEnvoi(depuis('CONTRAT'))],
+        canActivate: [nouveau, pourContrat(true), contrat.avantEnvoi(depuis('CONTRAT'))],
+        canDeactivate: [isArrive],
         data,
         loadComponent: async () =>
           (await import('./contrat/pieces-justificatives.component')).PiecesJustificativesComponent,
       },
       {
         path: 'article83/demande-enregistree',
-        canActivate: [apresEnvoi],
+        canActivate: [contrat.apresEnvoi],
         data,
         loadComponent: async () =>
           (await import('./contrat/demande-enregistree.component')).DemandeEnregistreeComponent,

@@ -1,10 +1,8 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IndividuState } from '@app/core/individu';
-import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
-import { GlobalReinit } from '@vek/comp';
 import { SimulateurRetraiteService } from './simulateur-retraite.service';
 import { firstValueFrom } from 'rxjs';
 import { ANALYSE } from './regles';
@@ -21,12 +19,6 @@ export class FactureAnalyse {
   readonly isDue = signal(false);
   /** What went wrong with the last one. */
   readonly echec = signal<'refusee' | 'inconnue' | undefined>(undefined);
-
-  constructor() {
-    inject(Actions)
-      .pipe(ofActionDispatched(GlobalReinit), takeUntilDestroyed())
-      .subscribe(() => this.echec.set(undefined));
-  }
 
   private get cle() {
     return `facture-analyse.${this.store.selectSnapshot(IndividuState.individu)!.id}`;

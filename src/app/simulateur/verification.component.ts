@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
+import { ConfigProvider } from '@app/core/config/config.provider';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
@@ -16,11 +17,11 @@ import { AppProvider } from '@app/core/app/app.provider';
     <app-charge [charger]="simulateur.charger">
       <ng-template>
         @let acces = simulateur.accesVerification();
-        @if (!isComplet || !acces) {
+        @if (!isValide || !acces) {
           <p class="message message--info">
             <trad
               [key]="
-                'simulateur#ui.page.simulateur_retraite.verification.' + (isComplet ? 'impossible' : 'lien_incomplet')
+                'simulateur#ui.page.simulateur_retraite.verification.' + (isValide ? 'impossible' : 'lien_invalide')
               "
             />
           </p>
@@ -68,7 +69,9 @@ export class VerificationComponent {
     returnUrl: queryParamMap.get('returnUrl') ?? '',
     token: queryParamMap.get('token') ?? '',
   }))(inject(ActivatedRoute).snapshot);
-  protected readonly isComplet = Object.values(this.lien).every(Boolean);
+  /** The saver's data and the link's token go to a partner only. */
+  protected readonly isValide =
+    Object.values(this.lien).every(Boolean) && inject(ConfigProvider).isPartner(this.lien.returnUrl);
 
   constructor() {
     this.simulateur.failed.set(false);

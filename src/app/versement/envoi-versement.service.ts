@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
-import { OperationPerService } from '@app/core/operation';
+import { OperationPerService, OperationService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getInstructions } from '@app/core/versement';
 import { type Trace } from '@app/core/envoi';
@@ -10,8 +10,10 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PerServices } from '@app/core/versement/per.service';
 import { VersementRachatService } from '@app/core/versement/versement.service';
 import { catchError, EMPTY, map, type Observable, tap, throwError } from 'rxjs';
-import { toRecu, toRecuPer, type VersementRecu } from './versement-recu';
+import { type Commun, toRecu, toRecuPer, type VersementRecu } from './versement-recu';
 import { VersementProvider } from './versement.provider';
+
+type Signe = Pick<VersementRecu, 'effet' | 'isAjoutInconnu'>;
 
 /** Sends a payment, and what follows it. */
 @Injectable()
@@ -19,6 +21,7 @@ export class EnvoiVersement {
   private readonly provider = inject(VersementProvider);
   private readonly versements = inject(VersementRachatService);
   private readonly per = inject(PerServices);
+  private readonly operations = inject(OperationService);
   private readonly operationsPer = inject(OperationPerService);
   private readonly translate = inject(TranslatePipe);
   private readonly format = inject(FormatPipe);
@@ -26,8 +29,10 @@ export class EnvoiVersement {
   /** The proof of a new account. It leaves after the payment, and is kept nowhere: after a reload it is asked for again. */
   readonly justificatif = signal<PieceJointePer[]>([]);
 
-  envoyer(proof: CredentialOrSMSCode): Observable<VersementRecu> {
-    return (this.provider.contrat() ? this.verserPer(proof) : this.verser(proof)).pipe(
+  /** `signe`: what the saver has read. */
+  envoyer(proof: CredentialOrSMSCode, signe: Signe): Observable<VersementRecu> {
+    const commun = { ...this.commun, ...signe };
+    return (this.provider.contrat() ? this.verserPer(proof, commun) : this.verser(proof, commun)).pipe(
       catchError((failure: HttpErrorResponse) => throwError(() => this.expliquer(failure))),
     );
   }
@@ -41,19 +46,19 @@ export class EnvoiVersement {
     return this.commun.rythme.frequence === 'programme' ? 'VVP' : 'VVL';
   }
 
-  private verser(proof: CredentialOrSMSCode): Observable<VersementRecu> {
-    const { mode, montant, rythme } = this.commun;
+  private verser(proof: CredentialOrSMSCode, commun: Commun): Observable<VersementRecu> {
+    const { mode, montant, rythme } = commun;
     const parts = this.provider.choisis().flatMap((choisi) => choisi.parts);
     const versement = { ...this.provider.getVersement(montant, getInstructions(parts), mode), ...proof };
     const cree$ =
       rythme.frequence === 'unique'
         ? this.versements.createVVE(versement)
         : this.versements.createVVP({ ...versement, codeFrequence: rythme.periodicite });
-    return cree$.pipe(map((cree) => toRecu(cree, { mode, montant, rythme })));
+    return cree$.pipe(map((cree) => toRecu(cree, commun)));
   }
 
-  private verserPer(proof: CredentialOrSMSCode): Observable<VersementRecu> {
-    const { mode, montant, rythme } = this.commun;
+  private verserPer(proof: CredentialOrSMSCode, commun: Commun): Observable<VersementRecu> {
+    const { mode, montant, rythme } = commun;
     const { plan, init, deductible } = this.provider.contrat()!;
     const { compte, jour } = this.provider.reponses().reglement!;
     const isDebite = mode === 'PRELEV';
@@ -73,18 +78,25 @@ export class EnvoiVersement {
         signe: isDebite && !!compte,
         deductible: deductible === false ? 'N' : 'O',
       })
-      .pipe(map(({ message }) => toRecuPer(message, { mode, montant, rythme }, isDebite && !!compte)));
+      .pipe(map(({ message }) => toRecuPer(message, commun, isDebite && !!compte)));
   }
 
-  /** The payments of this kind into contracts that the back end knows. */
-  chercherPer(): Observable<Trace[]> {
+  /** The payments of this amount that the back end knows. Contracts have operations of their own. */
+  chercher(): Observable<readonly Trace[]> {
+    const traces$: Observable<readonly Trace[]> = this.provider.contrat()
+      ? this.chercherPer()
+      : this.operations.getOperations({ typeOI: 'SOUS', offset: 0, limit: 20 });
+    const montant = this.provider.montant();
+    return traces$.pipe(map((traces) => traces.filter(({ montantBrut }) => (montantBrut ?? montant) === montant)));
+  }
+
+  private chercherPer(): Observable<Trace[]> {
     const nature = this.codeTypeVersement;
     return this.operationsPer.getOperations(this.provider.individu()?.id ?? '', 0, nature).pipe(
       map((operations) =>
-        operations.map(({ referenceOperation, dateOperation, montantOperation }) => ({
-          idOpeInd: referenceOperation,
-          dateDeLaDemande: dateOperation,
-          montantBrut: montantOperation,
+        operations.map(({ referenceOperation: idOpeInd, montantOperation: montantBrut }) => ({
+          idOpeInd,
+          montantBrut,
         })),
       ),
     );

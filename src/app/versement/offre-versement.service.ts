@@ -11,7 +11,7 @@ import {
 } from '@app/core/individu';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
-import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { getSomme } from '@app/core/utils/money';
 import { type Frequence, type TypeVersement } from '@app/core/versement/versement.model';
@@ -37,6 +37,8 @@ const PARAMETRES = [
   'PLAFOND_VVIND_WEBSAL_BLANCHIMENT',
 ] as const;
 const GROUPES = { abondement: '', 'versement-es': 'PEE', 'versement-er': 'PERCO' } as const;
+
+const JAMAIS = '9999';
 
 /** Payments with an employer that are closed for now. */
 export type Fermeture = { motif: 'expatrie' } | { motif: 'date'; date: string };
@@ -144,6 +146,19 @@ export class OffreVersement {
       ...(salarie?.sousStatut === 'EXPATRIE' ? [{ motif: 'expatrie' as const }] : []),
     ];
   }
+
+  /** Why no employer at all takes a payment for now: what stands against the one that opens first. */
+  readonly fermetures = computed((): Fermeture[] => {
+    const types: TypeVersement[] = ['versement-er', 'versement-es'];
+    const employeurs = this.entreprises().filter(({ idEntreprise }) =>
+      types.some((type) => this.getFrequences(type, idEntreprise).length),
+    );
+    const toutes = employeurs.map(({ idEntreprise }) => this.getFermetures(idEntreprise));
+    const getOuverture = (fermetures: Fermeture[]) =>
+      getLatest(fermetures.map((fermeture) => ('date' in fermeture ? fermeture.date : JAMAIS))) ?? '';
+    const [premiere = []] = toutes.sort((a, b) => getOuverture(a).localeCompare(getOuverture(b)));
+    return premiere;
+  });
 
   /** An employer opens a frequency online, and some plan takes it. */
   getFrequences(type: TypeVersement, idEntreprise: string): Frequence[] {

@@ -1,3 +1,5 @@
+import { type EffetOrdre, type Texte } from '@app/core/flux';
+import { getLatest } from '@app/core/utils/dates';
 import { type Rythme } from '@app/core/versement/versement.model';
 import { type ModeReglement, type VersementCree } from '@app/core/versement/versement.service';
 import { needed } from '@vek/services';
@@ -10,10 +12,12 @@ export interface VersementRecu {
   mode: ModeReglement;
   montant: number;
   rythme: Rythme;
+  /** What the saver has signed, with the days that the back end gave. */
+  effet: EffetOrdre;
+  /** The employer may add something: it could not be worked out. */
+  isAjoutInconnu?: boolean;
   /** The next debit of a payment that comes back. */
   prochain?: string;
-  /** When the last of the money is invested. */
-  investiLe?: string;
   /** The request that holds the slip of a cheque. */
   idDS?: string;
   /** A payment into a contract has an operation of its own kind. */
@@ -24,18 +28,18 @@ export interface VersementRecu {
   justificatif?: 'attendu' | 'envoye';
 }
 
-type Commun = Pick<VersementRecu, 'mode' | 'montant' | 'rythme'>;
+export type Commun = Pick<VersementRecu, 'mode' | 'montant' | 'rythme' | 'effet' | 'isAjoutInconnu'>;
 
 /** Without its reference a payment can't be paid by card, nor found: nobody knows what became of it. */
 export function toRecu(cree: VersementCree, commun: Commun): VersementRecu {
-  const jours = (cree.instructions ?? []).flatMap(({ dateVlExecution }) => dateVlExecution ?? []).sort();
+  const achat = getLatest((cree.instructions ?? []).map(({ dateVlExecution }) => dateVlExecution));
   return {
     ...commun,
+    effet: { ...commun.effet, dates: commun.mode === 'PRELEV' ? { achat } : undefined },
     reference: needed(cree.idOpeInd),
     idEnt: cree.idEnt,
     idDS: cree.idDS,
     prochain: cree.dateProchainInvestissement,
-    investiLe: commun.rythme.frequence === 'unique' ? jours.at(-1) : undefined,
   };
 }
 
@@ -47,3 +51,12 @@ export const toRecuPer = (contrat: VersementPerCree, commun: Commun, avecJustifi
   contrat,
   justificatif: avecJustificatif ? 'attendu' : undefined,
 });
+
+/** What happens to the money, in one sentence. */
+export function getPhrase({ mode, montant, rythme, effet }: VersementRecu, format: (montant: number) => string): Texte {
+  const ajout = effet.ajout?.montant;
+  return {
+    key: `versement#ui.page.versement.synthese.phrase.${rythme.periodicite ?? mode}${ajout ? '_ajout' : ''}`,
+    interpolation: { montant: format(montant), ajout: format(ajout ?? 0) },
+  };
+}

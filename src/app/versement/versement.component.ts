@@ -20,7 +20,7 @@ export class VersementComponent {
   private readonly messagesService = inject(MessagesService);
   protected readonly provider = inject(VersementProvider);
   protected readonly charger = () => this.provider.load();
-  /** A plan or a fund may have closed since the saver chose it. */
+  /** A plan or a fund may have closed since the saver chose it, or cost more. */
   protected readonly isOffert = () => {
     const { montants = [], type, rythme } = this.provider.reponses();
     const { offre } = this.provider;
@@ -29,7 +29,8 @@ export class VersementComponent {
       (rythme
         ? offre.getFrequences(type, rythme.idEntreprise).includes(rythme.frequence)
         : offre.types().includes(type));
-    return isTypeOffert && montants.length === this.provider.choisis().length && this.provider.isPlace();
+    const { choisis, isPlace, isFraisTenus } = this.provider;
+    return isTypeOffert && montants.length === choisis().length && isPlace() && isFraisTenus();
   };
 
   protected showPopin() {

@@ -2,12 +2,12 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type DispositifMetier, isProfilComplet } from '@app/core/dispositifs';
-import { Flux } from '@app/core/flux';
+import { Chemin, Flux } from '@app/core/flux';
 import { getCleFonds } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
 import { isActif } from '@app/core/organisation';
 import { getReste, getSomme } from '@app/core/utils/money';
-import { RIEN_REPARTI } from '@app/core/utils/repartition';
+import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type DemandeFrais } from './frais';
 import {
   getChoixDeductible,
@@ -68,13 +68,24 @@ export class VersementProvider {
   readonly reponses = this.flux.reponses;
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   readonly individu = this.store.selectSignal(IndividuState.individu);
+  readonly isFraisTenus = signal(true);
   /** What each contract says of a payment, by plan. */
   private readonly inits = signal<Record<string, InitVersementPer>>({});
 
   load(): Observable<unknown> {
     return forkJoin([this.loadMessages(), this.offre.load(), this.avertissements.charger(NOTICES)]).pipe(
       switchMap(() => this.loadContrats(this.reponses().montants ?? [])),
+      switchMap(() => this.loadFrais()),
     );
+  }
+
+  /** The fees that the saver has read may have changed since. */
+  private loadFrais(): Observable<unknown> {
+    const demandes = this.choisis()
+      .filter(({ deductible }) => deductible !== undefined)
+      .map(({ plan, frais, ...demande }) => this.getFrais(plan, demande).pipe(map((actuels) => actuels === frais)));
+    const memes$ = demandes.length ? forkJoin(demandes) : of([]);
+    return memes$.pipe(tap((memes) => this.isFraisTenus.set(memes.every(Boolean))));
   }
 
   /** A payment goes on without them. */
@@ -160,38 +171,45 @@ export class VersementProvider {
     const init = this.inits()[montant.code];
     const { fonds } = this.getSupports({ plan, ...montant });
     if (isContrat(plan)) return init ? getPartsContrat(montant, init, fonds.at(0)?.idDispositif ?? '') : [];
-    return getParts(montant, fonds, this.reponses().supports?.[montant.code] ?? { unite: 'euros', lignes: {} });
+    const reparti = this.reponses().supports?.[montant.code] ?? RIEN_REPARTI;
+    const seul = isPasse(reparti) ? this.getSupportSeul({ plan, ...montant }) : undefined;
+    return getParts(montant, fonds, seul ? toutDans(seul, montant.montant) : reparti);
   }
 
-  /** All money that was shared out still goes somewhere. */
+  /** All money that was shared out still goes somewhere. A contract whose money goes in its own way has no lines. */
   readonly isPlace = computed(() =>
     this.choisis().every(
       ({ code, plan, montant, parts }) =>
-        isContrat(plan) || !this.reponses().supports?.[code] || getSomme(parts.map(({ brut }) => brut)) === montant,
+        plan.dispositifArt83 ||
+        !this.reponses().supports?.[code] ||
+        getSomme(parts.map(({ brut }) => brut)) === montant,
     ),
   );
 
   /** Only a plan with several funds, one with a notice, or a piloted one without its profile asks anything. */
-  readonly aRepartir = computed(() =>
-    this.choisis().filter((choisi) => !isContrat(choisi.plan) && !this.getSupportSeul(choisi)),
-  );
   getSupportSeul(choisi: Pick<PlanChoisi, 'plan' | 'deductible'>) {
     const { fonds, pilote } = this.getSupports(choisi);
     const [seul, autre] = fonds;
     const isPret = !pilote || isProfilComplet(pilote);
     return seul && !autre && isPret && !this.aUneNotice(seul) ? seul : undefined;
   }
-  aUneNotice(fonds: Support) {
+  private aUneNotice(fonds: Support) {
     return this.avertissements.has(fonds, NOTICES);
   }
 
-  /** What has one possible answer is not asked. */
+  /** Asks for the notice of a fund, once. */
+  async accepter(fonds: Support): Promise<boolean> {
+    if (!this.aUneNotice(fonds) || this.flux.avertis().includes(fonds.idFonds)) return true;
+    const isAccepte = await this.avertissements.accepter(fonds, NOTICES);
+    if (isAccepte) this.flux.avertir(fonds.idFonds);
+    return isAccepte;
+  }
+
+  /** What has one possible answer is not asked: it takes all. */
   repartirSeuls() {
     const supports = { ...this.reponses().supports };
     for (const choisi of this.choisis()) {
-      if (isContrat(choisi.plan)) supports[choisi.code] = RIEN_REPARTI;
-      const seul = isContrat(choisi.plan) ? undefined : this.getSupportSeul(choisi);
-      if (seul) supports[choisi.code] = { unite: 'euros', lignes: { [getCleFonds(seul)]: choisi.montant } };
+      if (isContrat(choisi.plan) || this.getSupportSeul(choisi)) supports[choisi.code] ??= RIEN_REPARTI;
     }
     this.flux.repondre({ supports });
   }
@@ -227,17 +245,19 @@ export class VersementProvider {
 
   // The way through
 
-  /** The steps that ask something, in their order. */
-  private readonly etapes = computed(() => {
-    const { type, montants } = this.reponses();
-    const supports = montants ? this.aRepartir().map(({ code }) => `/versement/versement-support/${code}`) : [];
+  readonly chemin = new Chemin('/dashboard', () => {
+    const { type, montants = [], supports } = this.reponses();
+    const types = this.offre.types();
+    const isRythmeSeul = types.every((autre) => this.getRythmeSeul(autre));
     return [
-      ...(this.offre.types().length > 1 ? ['/versement'] : []),
-      ...(type && !this.getRythmeSeul(type) ? ['/versement/frequence-versement'] : []),
-      '/versement/versement-dispositif',
-      ...supports,
-      '/versement/mode-reglement',
-      '/versement/versement-recap',
+      ...(types.length > 1 ? [['/versement']] : []),
+      ...(isRythmeSeul ? [] : [type && this.getRythmeSeul(type) ? [] : ['/versement/frequence-versement']]),
+      ['/versement/versement-dispositif'],
+      montants
+        .filter(({ code }) => !isPasse(supports?.[code]))
+        .map(({ code }) => `/versement/versement-support/${code}`),
+      ['/versement/mode-reglement'],
+      ['/versement/versement-recap'],
     ];
   });
 
@@ -253,16 +273,12 @@ export class VersementProvider {
       return undefined;
     return { idEntreprise, frequence };
   }
-
-  /** Where a step stands, and which come before and after it. */
-  getPlace(url: string) {
-    const etapes = this.etapes();
-    const place = etapes.indexOf(decodeURI(url));
-    return {
-      numero: place + 1,
-      total: etapes.length,
-      retour: etapes[place - 1] ?? '/dashboard',
-      suivante: etapes[place + 1] ?? '/versement/versement-recap',
-    };
-  }
 }
+
+/** The plan has left no choice, and its page was passed. */
+const isPasse = (repartition?: Repartition) => !!repartition && !Object.keys(repartition.lignes).length;
+
+const toutDans = (fonds: Support, montant: number): Repartition => ({
+  unite: 'euros',
+  lignes: { [getCleFonds(fonds)]: montant },
+});

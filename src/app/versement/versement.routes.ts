@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Router, type Routes } from '@angular/router';
+import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { type ReponsesVersement } from '@app/core/versement/versement.model';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { VersementAccueilComponent } from './accueil/versement-accueil.component';
@@ -24,6 +24,13 @@ const isAPayer = () => {
   const recu = inject(VersementProvider).flux.resultat();
   return (recu?.mode === 'CBQIN' && !recu.isParti) || inject(Router).parseUrl('/versement/versement-synthese');
 };
+
+/** The session may have ended on the bank's page, or the way back opened in another tab: the operations tell what became of it. */
+const isEnCours: CanActivateFn = ({ queryParamMap }) =>
+  !queryParamMap.has('status') ||
+  inject(VersementProvider).flux.isEnvoye() ||
+  !!inject(VersementProvider).flux.reponses().type ||
+  inject(Router).parseUrl('/versement/retour-carte');
 
 const data = { title: 'ui.page.pagetitle.versement' };
 
@@ -64,7 +71,7 @@ export const versementRoutes: Routes = [
       },
       {
         path: 'mode-reglement',
-        canActivate: [apres(isReparti)],
+        canActivate: [isEnCours, apres(isReparti)],
         data,
         loadComponent: async () =>
           (await import('./reglement/versement-reglement.component')).VersementReglementComponent,
@@ -83,8 +90,13 @@ export const versementRoutes: Routes = [
         loadComponent: async () => (await import('./carte/versement-carte.component')).VersementCarteComponent,
       },
       {
+        path: 'retour-carte',
+        data,
+        loadComponent: async () => (await import('./carte/retour-carte.component')).RetourCarteComponent,
+      },
+      {
         path: 'versement-synthese',
-        canActivate: [apresEnvoi],
+        canActivate: [isEnCours, apresEnvoi],
         data,
         loadComponent: async () => (await import('./synthese/versement-synthese.component')).VersementSyntheseComponent,
       },

@@ -7,7 +7,13 @@ import { type ContratPer } from '@app/core/individu';
 import { getSomme } from '@app/core/utils/money';
 import { SuiviFrais } from './frais';
 import { getDefautMontants, getRefusContrat, type SaisiePlan } from './montants/montants';
-import { getInstructions, getParts, getPartsContrat, repartirCommeAvoirs } from '@app/core/versement/ordre';
+import {
+  getInstructions,
+  getParts,
+  getPartsContrat,
+  repartirCommeAvoirs,
+  repartirSelonMinimum,
+} from '@app/core/versement/ordre';
 import { isVersementOuvert } from '@app/core/versement/ouverture';
 import {
   getBlocage,
@@ -244,6 +250,16 @@ test.each([
 ] as const)('as what is held: %s', (_, total, tenus, expected) => {
   const supports = tenus.map(([plan, fond, mtBrut]) => support(plan, fond, mtBrut));
   expect(repartirCommeAvoirs(total, supports)).toEqual(expected);
+});
+
+test.each([
+  ['a share below the minimum goes to the others', 100, { A: 90, B: 8, C: 2 }, { A: 91.84, B: 8.16 }],
+  ['one after the other, the smallest first', 10, { A: 3, B: 2, C: 1 }, { A: 6, B: 4 }],
+  ['nothing where none can take it', 3, { A: 3 }, {}],
+])('as what is held, in funds that take 4 € or more: %s', (_, total, tenus, expected) => {
+  const supports = Object.entries(tenus).map(([fond, mtBrut]) => ({ ...support('1', fond, mtBrut), min: 4 }));
+  const attendu = Object.fromEntries(Object.entries(expected).map(([fond, montant]) => [`1-${fond}`, montant]));
+  expect(repartirSelonMinimum(total, supports)).toEqual(attendu);
 });
 
 /** Repeats the same numbers in every run. */

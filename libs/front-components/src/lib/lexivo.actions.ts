@@ -11,8 +11,3 @@ export class LexivoSetLanguageAction {
   static readonly type = LexivoType.LEXIVO_SET_LANGUAGE;
   constructor(readonly payload: string) {}
 }
-
-/** Returns every slice that holds something of the saver to its initial state. */
-export class GlobalReinit {
-  static readonly type = '[App] Global Reinitialisation Action';
-}

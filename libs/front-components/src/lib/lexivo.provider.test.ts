@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
 import { API_CONFIG } from '@vek/services';
-import { GlobalReinit, LexivoToggleAction } from './lexivo.actions';
 import { flattenNS, LexivoProvider } from './lexivo.provider';
 import { LexivoState } from './lexivo.state';
 
@@ -52,6 +51,18 @@ test.each([
   if (stored) localStorage.setItem('vek.langue', stored);
   expect(await lexivo().initiI18NOptions()).toBe(started);
   expect(requests.map(({ address }) => address)).toEqual([`/public/translations/${started}/default`]);
+});
+
+test('the words of one employer are given back', async () => {
+  texts['fr-FR/LAC'] = { nom: 'Nom au Lac', autre: 'Autre' };
+  const provider = lexivo();
+  await provider.initiI18NOptions();
+  await load(provider, 'profil');
+  await load(provider, 'LAC');
+  const rendre = provider.surcharger('profil', 'LAC');
+  expect(provider.translateKey('profil#nom')).toBe('Nom au Lac');
+  rendre();
+  expect(provider.translateKey('profil#nom')).toBe('Nom');
 });
 
 test('without its first texts the application does not start', async () => {
@@ -113,16 +124,6 @@ test('a language that lacks a part of the texts is refused, and can be chosen on
   await choose();
   expect(store.selectSnapshot(LexivoState.languageCode)).toBe('en');
   expect(provider.translateKey('profil#nom')).toBe('Name');
-});
-
-test('the end of a session leaves the language and ends the debug mode', async () => {
-  const provider = lexivo();
-  await provider.initiI18NOptions();
-  await provider.changeLanguage('en-GB');
-  const store = TestBed.inject(Store);
-  store.dispatch([new LexivoToggleAction(), new GlobalReinit()]);
-  expect(store.selectSnapshot(LexivoState.activeLng)).toBe('en-GB');
-  expect(store.selectSnapshot(LexivoState.display)).toBe(false);
 });
 
 test('a bundle as a flat record', () => {

@@ -86,9 +86,14 @@ export class LexivoProvider {
     });
   }
 
-  /** The texts of one namespace take the place of another's. */
-  surcharger(ns: string, par: string) {
-    for (const [key, text] of Object.entries(this.getResourceBundle(par))) this.addResource(ns, key, String(text));
+  /** The texts of one namespace take the place of another's, until what is answered gives it back. */
+  surcharger(ns: string, par: string): () => void {
+    const [lng, avant] = [this.activeLng, this.getResourceBundle(ns)];
+    const textes = Object.entries(this.getResourceBundle(par));
+    for (const [key, text] of textes) this.addResource(ns, key, String(text));
+    return () => {
+      for (const [key] of textes) if (key in avant) this._i18n.addResource(lng, ns, key, String(avant[key]));
+    };
   }
 
   addResource(ns: string, key: string, value: string) {

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { GlobalReinit, LexivoSetLanguageAction, LexivoToggleAction } from './lexivo.actions';
+import { LexivoSetLanguageAction, LexivoToggleAction } from './lexivo.actions';
 import { LEXIVO_INITIAL_STATE, type LexivoStateModel } from './lexivo.model';
 
 const activeLangue = ({ available, activeLng }: LexivoStateModel) =>
@@ -30,12 +30,5 @@ export class LexivoState {
   @Action(LexivoSetLanguageAction)
   setLanguage(ctx: StateContext<LexivoStateModel>, { payload }: LexivoSetLanguageAction) {
     ctx.patchState({ activeLng: payload });
-  }
-
-  /** The texts stay in the language that the engine speaks. */
-  @Action(GlobalReinit)
-  globalReinit(ctx: StateContext<LexivoStateModel>) {
-    const { activeLng } = ctx.getState();
-    ctx.setState({ ...LEXIVO_INITIAL_STATE, activeLng });
   }
 }

@@ -23,6 +23,10 @@ test('null is what is absent, at every depth', () => {
   expect(Object.keys(answer)).not.toContain('nom');
 });
 
+test('an answer with a number that is none has failed', () => {
+  expect(() => removeNulls(JSON.parse('{"plans":[{"mtBrut":1e400}]}'))).toThrow('not finite');
+});
+
 test.each([[null], [{}], [{ demandes: undefined }]])('an answer %j has no requests', (answer) => {
   const read: unknown[] = [];
   of(answer as { demandes?: string[] } | null)

@@ -3,7 +3,8 @@ import { map, type Observable, tap } from 'rxjs';
 
 /*
  * What is optional in an answer may be absent or null, a list too, and a good answer may be empty. Here it becomes one
- * thing: null members are absent, and a service reads its lists with the functions below.
+ * thing: null members are absent, and a service reads its lists with the functions below. A number too large to be one
+ * makes no figure of anything: that answer has failed.
  */
 
 const KEEPS_NULLS = new HttpContextToken<boolean>(() => false);
@@ -22,6 +23,7 @@ export const holesInterceptor: HttpInterceptorFn = (request, next) => {
 
 /** Takes null members out of records, and null entries out of lists of records. */
 export function removeNulls(value: unknown): void {
+  if (value === Infinity || value === -Infinity) throw new Error('A number of this answer is not finite');
   if (Array.isArray(value)) {
     const isOfRecords = !value.some((entry) => entry !== null && typeof entry !== 'object');
     for (let i = value.length - 1; i >= 0; i--) {

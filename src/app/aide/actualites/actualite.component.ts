@@ -42,7 +42,7 @@ import { AppProvider } from '@app/core/app/app.provider';
         </div>
       </summary>
       @if (detail.hasValue()) {
-        <div class="texte" appNewsDocument [innerHTML]="detail.value().content | sanitizeHtml | async"></div>
+        <div appNewsDocument [innerHTML]="detail.value().content | sanitizeHtml | async"></div>
         @for (piece of detail.value().attachments; track piece.id) {
           <div>
             <button type="button" class="bouton bouton--lien" (click)="ouvrirPiece(piece.id)">

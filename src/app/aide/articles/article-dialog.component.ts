@@ -37,7 +37,7 @@ export interface ArticleOuvert {
       <mat-dialog-content>
         @if (article.hasValue()) {
           @let html = article.value().content | sanitizeHtml | async;
-          <div class="texte" appEventSSO [appVideos]="html" [innerHTML]="html"></div>
+          <div appEventSSO [appVideos]="html" [innerHTML]="html"></div>
           @let related = article.value().related;
           @if (related?.article?.length || related?.externalArticle?.length) {
             <h3><trad key="customer-service#component.customer-service.topics.related" /></h3>

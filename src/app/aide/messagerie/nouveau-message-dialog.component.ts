@@ -3,15 +3,12 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Flux } from '@app/core/flux';
-import { IndividuState } from '@app/core/individu';
-import { BrouillonsService } from './brouillons.service';
 import { citer, isModifie } from './messages';
 import { type Message } from './messagerie.model';
 import { MessagerieService } from './messagerie.service';
 import { onAbandon } from '@app/shared/dialog/dialogs';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
-import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
 import { filter, of } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -22,7 +19,7 @@ interface Brouillon {
   texte: string;
 }
 
-/** Writes to customer service. What was typed stays until the message was accepted, also through a new login. */
+/** Writes to customer service. What was typed stays until the message was accepted. */
 @Component({
   selector: 'app-nouveau-message-dialog',
   imports: [AttenteComponent, LexivoComponent, MatDialogModule, TradComponent, TranslatePipe],
@@ -42,7 +39,6 @@ interface Brouillon {
 })
 export class NouveauMessageDialogComponent {
   private readonly messagerie = inject(MessagerieService);
-  private readonly laisses = inject(BrouillonsService);
   private readonly app = inject(AppProvider);
   private readonly lexivo = inject(LexivoProvider);
   private readonly dialog = inject(MatDialogRef);
@@ -53,8 +49,6 @@ export class NouveauMessageDialogComponent {
     stream: () => (this.repondA ? of([]) : this.messagerie.getCategories()),
   });
   private readonly brouillon = new Flux<Brouillon>(`message-${this.repondA?.activityid ?? ''}`, ['categorie', 'sujet']);
-  /** The saver's own. */
-  private readonly cle = `${inject(Store).selectSnapshot(IndividuState.individu)?.id} ${this.brouillon.nom}`;
   protected readonly categorie = computed(() => this.brouillon.reponses().categorie ?? '');
   protected readonly sujets = computed(() => {
     if (!this.categories.hasValue()) return [];
@@ -71,8 +65,6 @@ export class NouveauMessageDialogComponent {
   protected readonly envoi = signal<'' | 'en-cours' | 'not-sent' | 'refused'>('');
 
   constructor() {
-    const laisse = this.laisses.get(this.cle);
-    if (laisse) this.brouillon.repondre(laisse);
     // Nothing is lost: no need to ask.
     onAbandon(this.dialog)
       .pipe(filter(() => this.envoi() !== 'en-cours'))
@@ -81,7 +73,6 @@ export class NouveauMessageDialogComponent {
 
   protected garder(brouillon: Partial<Brouillon>) {
     this.brouillon.repondre(brouillon);
-    this.laisses.set(this.cle, this.brouillon.reponses());
   }
 
   protected envoyer() {
@@ -99,7 +90,6 @@ export class NouveauMessageDialogComponent {
       .subscribe({
         next: () => {
           this.brouillon.recommencer();
-          this.laisses.delete(this.cle);
           this.app.showSnackBar({
             message: `customer-service#component.customer-service.messagerie.msg-sent`,
             opts: { duration: 3000 },

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { MatDialog } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { IdentityService } from '@app/core/biometrie';
+import { noterActivite } from '@app/core/security/activite';
 import { environment } from '@env';
 import { Subject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -22,6 +23,7 @@ describe('KeepAliveComponent', () => {
         { provide: IdentityService, useValue: { hasStoredSession: async () => hasStoredSession } },
       ],
     });
+    noterActivite();
     const fixture = TestBed.createComponent(KeepAliveComponent);
     await vi.advanceTimersByTimeAsync(0);
     return fixture;

@@ -2,12 +2,11 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { MatDialog, type MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { IdentityService } from '@app/core/biometrie';
+import { getTempsRestant, noterActivite } from '@app/core/security/activite';
 import { environment } from '@env';
 import { KeepAliveModalComponent, type KeepAliveResult } from './keep-alive-modal.component';
 
-/** Seconds without a sign of the saver before the question is asked. */
-const TIMER_ACTIVITY_DETECTION = 7 * 60 + 59;
-/** Seconds that the saver has to answer it. */
+/** Seconds that the saver has to answer the question, at the end of the time without a sign. */
 const TIMER_FOR_KEEPING_IT_ALIVE = 2 * 60;
 /** Seconds in the background before the session ends, where biometrics don't protect it. */
 const TIMER_WHEN_LEAVING_APP = 60;
@@ -22,7 +21,6 @@ export class KeepAliveComponent {
   private readonly router = inject(Router);
   private readonly identity = inject(IdentityService);
   private readonly stop = new AbortController();
-  private lastActivity = Date.now();
   private leftAt?: number;
   private isProtectedByBiometrics = false;
   private dialog?: MatDialogRef<KeepAliveModalComponent, KeepAliveResult>;
@@ -39,6 +37,8 @@ export class KeepAliveComponent {
     }
     document.addEventListener('pause', () => (this.leftAt = Date.now()), { signal });
     document.addEventListener('resume', () => this.comeBack(), { signal });
+    // The way back to a page that the browser has kept.
+    addEventListener('pageshow', () => this.check(), { signal });
     // Without an answer the session counts as not protected.
     this.identity.hasStoredSession().then(
       (isStored) => (this.isProtectedByBiometrics = isStored),
@@ -49,7 +49,7 @@ export class KeepAliveComponent {
   /** A touch that wakes a phone does not bring back a session whose time was over. */
   private noteActivity() {
     this.check();
-    if (!this.dialog) this.lastActivity = Date.now();
+    if (!this.dialog) noterActivite();
   }
 
   private comeBack() {
@@ -58,7 +58,7 @@ export class KeepAliveComponent {
   }
 
   private check() {
-    const left = this.secondsLeft;
+    const left = getTempsRestant();
     const away = this.leftAt !== undefined && secondsSince(this.leftAt) >= TIMER_WHEN_LEAVING_APP;
     if ((away && !this.isProtectedByBiometrics) || left <= 0) this.logout(true);
     else if (left <= TIMER_FOR_KEEPING_IT_ALIVE && !this.dialog) this.ask(Math.ceil(left));
@@ -72,13 +72,9 @@ export class KeepAliveComponent {
     });
     this.dialog.afterClosed().subscribe((result) => {
       this.dialog = undefined;
-      if (result?.disconnect) this.logout(this.secondsLeft <= 0);
-      else this.lastActivity = Date.now();
+      if (result?.disconnect) this.logout(getTempsRestant() <= 0);
+      else noterActivite();
     });
-  }
-
-  private get secondsLeft() {
-    return TIMER_ACTIVITY_DETECTION + TIMER_FOR_KEEPING_IT_ALIVE - secondsSince(this.lastActivity);
   }
 
   /** Whose time ran out is told so, and comes back to this page. */

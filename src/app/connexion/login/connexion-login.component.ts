@@ -11,7 +11,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
@@ -45,10 +45,10 @@ export class ConnexionLoginComponent implements OnInit {
   private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
 
   protected readonly infoTrafic = this.provider.infoTrafic;
-  /** The session ended without the saver's doing. */
-  protected readonly isExpired: boolean =
-    (inject(Router).currentNavigation()?.extras.state ?? history.state)?.['expired'] === true;
-  private readonly isToUpdate = inject(Store).selectSignal(AppState.appToUpdate);
+  private readonly store = inject(Store);
+  /** The session ended without the saver's doing: the page that was open waits for its saver. */
+  protected readonly isExpired = !!this.store.selectSnapshot(AppState.redirectLogin);
+  private readonly isToUpdate = this.store.selectSignal(AppState.appToUpdate);
   protected readonly appUpdate = computed(() => (this.isToUpdate() ? UPDATE : undefined));
   protected readonly identifiant = signal('');
   protected readonly isPhone = Capacitor.isNativePlatform();

@@ -74,14 +74,13 @@ export class ConnexionPasswordComponent {
     this.app.setTc_vars({ name: 'formulaire_mot_de_passe', level2: 3, chapter1: 'connexion' });
     this.findLogin();
     if (this.infoTrafic() === undefined) this.provider.loadInfoTrafic();
-    // The first page's scripts come while the saver types.
     // Positions mean other digits on another drawing.
     effect(() => {
       this.keyboard();
       if (!this.isSubmitted) this.password.set('');
     });
     effect(() => {
-      if (this.keyboard()) import('@app/dashboard/dashboard.routes').catch(() => undefined);
+      if (this.keyboard()) this.provider.loadHome();
     });
   }
 

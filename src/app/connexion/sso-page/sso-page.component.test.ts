@@ -1,21 +1,29 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter, Router } from '@angular/router';
-import { AuthLoginSsoRequest } from '@app/core/security';
+import { type Authentication, AuthLoginSuccess, SecurityService, SessionService } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
-import { of, throwError } from 'rxjs';
+import { BehaviorSubject, type Observable, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { SsoPageComponent } from './sso-page.component';
-import { AppProvider } from '@app/core/app/app.provider';
 
-function open(queryParams: object, answer = of(undefined)) {
-  const login = vi.fn(() => answer);
+const CAMILLE: Authentication = { login: '12345678', token: 'a.b.c', isPwdSecure: true };
+const NOE: Authentication = { login: '87654321', token: 'd.e.f', isPwdSecure: true };
+const CONSEILLER: Authentication = { ...CAMILLE, token: 'g.h.i', agentCloneur: true };
+
+function open(queryParams: object, answer: Observable<Authentication> = of(CAMILLE), ouvert?: Authentication) {
+  const exchange = vi.fn(() => answer);
+  const refuseSession = vi.fn();
+  const replace = vi.fn();
+  const dispatch = vi.fn();
+  const params = new BehaviorSubject(queryParams);
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
-      { provide: ActivatedRoute, useValue: { snapshot: { queryParams } } },
-      { provide: AppProvider, useValue: { isAuthenticated: false } },
-      { provide: Store, useValue: { dispatch: login } },
+      { provide: ActivatedRoute, useValue: { queryParams: params } },
+      { provide: Store, useValue: { dispatch, selectSignal: () => () => ouvert } },
+      { provide: SecurityService, useValue: { getSsoLoginFromAuthToken: exchange, refuseSession } },
+      { provide: SessionService, useValue: { replace } },
       {
         provide: LexivoProvider,
         useValue: { translateKey: (key: string) => key, langue: () => 'fr-FR', debug: () => false },
@@ -24,7 +32,9 @@ function open(queryParams: object, answer = of(undefined)) {
   });
   const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
   const fixture = TestBed.createComponent(SsoPageComponent);
-  return { login, navigate, fixture };
+  fixture.detectChanges();
+  const click = (index: number) => fixture.nativeElement.querySelectorAll('button')[index].click();
+  return { exchange, refuseSession, replace, dispatch, params, navigate, fixture, click };
 }
 
 test.each([
@@ -35,22 +45,57 @@ test.each([
   // "+" arrives as a space.
   ['L2ZvbmRzP25vbT1 ', '/fonds?nom=~'],
 ])('the callback %s leads to %s', (callbackUrl, route) => {
-  const { login, navigate } = open({ authToken: 'T', callbackUrl });
-  expect(login).toHaveBeenCalledWith(new AuthLoginSsoRequest({ authToken: 'T', loginClone: undefined }));
+  const { exchange, dispatch, navigate } = open({ authToken: 'T', callbackUrl });
+  expect(exchange).toHaveBeenCalledWith({ authToken: 'T', loginClone: undefined });
+  expect(dispatch).toHaveBeenCalledExactlyOnceWith(new AuthLoginSuccess(CAMILLE));
   expect(navigate).toHaveBeenCalledExactlyOnceWith(route, { replaceUrl: true });
 });
 
 test('without a token there is no login', () => {
-  const { login, navigate } = open({ callbackUrl: btoa('/profil') });
-  expect(login).not.toHaveBeenCalled();
-  expect(navigate).toHaveBeenCalledExactlyOnceWith('/');
+  const { exchange, navigate } = open({ callbackUrl: btoa('/profil') });
+  expect(exchange).not.toHaveBeenCalled();
+  expect(navigate).toHaveBeenCalledExactlyOnceWith('/', { replaceUrl: true });
 });
 
-test('a refused token leads to the login page', async () => {
-  const { fixture } = open(
-    { authToken: 'T' },
-    throwError(() => new Error('refused')),
-  );
-  await fixture.whenStable();
+test('a refused token leads to the login page', () => {
+  const refused = throwError(() => new Error('refused'));
+  const { fixture } = open({ authToken: 'T' }, refused);
   expect(fixture.nativeElement.querySelector('a').getAttribute('href')).toBe('/connexion');
+});
+
+test('a refused token changes nothing for the account that is open', () => {
+  const refused = throwError(() => new Error('refused'));
+  const { dispatch, replace, navigate, click } = open({ authToken: 'T' }, refused, CAMILLE);
+  click(0);
+  expect(navigate).toHaveBeenCalledExactlyOnceWith('/dashboard', { replaceUrl: true });
+  expect(dispatch).not.toHaveBeenCalled();
+  expect(replace).not.toHaveBeenCalled();
+});
+
+test('the same account goes on with the new session', () => {
+  const { replace } = open({ authToken: 'T' }, of(CAMILLE), CAMILLE);
+  expect(replace).toHaveBeenCalledExactlyOnceWith(CAMILLE, '/dashboard');
+});
+
+test.each([NOE, CONSEILLER])('another account opens only when its saver agrees: $login, $agentCloneur', (lien) => {
+  const yes = open({ authToken: 'T' }, of(lien), CAMILLE);
+  expect(yes.replace).not.toHaveBeenCalled();
+  yes.click(1);
+  yes.fixture.destroy();
+  expect(yes.replace).toHaveBeenCalledExactlyOnceWith(lien, '/dashboard');
+  expect(yes.refuseSession).not.toHaveBeenCalled();
+
+  TestBed.resetTestingModule();
+  const no = open({ authToken: 'T' }, of(lien), CAMILLE);
+  no.click(0);
+  no.fixture.destroy();
+  expect(no.replace).not.toHaveBeenCalled();
+  expect(no.refuseSession).toHaveBeenCalledExactlyOnceWith(lien);
+});
+
+test('a second link into the open page is followed too', () => {
+  const { exchange, refuseSession, params } = open({ authToken: 'T' }, of(NOE), CAMILLE);
+  params.next({ authToken: 'U' });
+  expect(exchange).toHaveBeenLastCalledWith({ authToken: 'U', loginClone: undefined });
+  expect(refuseSession).toHaveBeenCalledExactlyOnceWith(NOE);
 });

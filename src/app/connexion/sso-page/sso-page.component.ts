@@ -1,58 +1,146 @@
 import { Location } from '@angular/common';
-import { Component, inject, signal } from '@angular/core';
-import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { AuthLoginSsoRequest } from '@app/core/security';
-import { Store } from '@ngxs/store';
-import { TradComponent } from '@app/shared/texte';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, type Params, Router, RouterLink } from '@angular/router';
+import {
+  type Authentication,
+  AuthLoginSuccess,
+  AuthState,
+  isMemeCompte,
+  SecurityService,
+  SessionService,
+} from '@app/core/security';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
-import { AppProvider } from '@app/core/app/app.provider';
+import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
+import { LexivoProvider } from '@vek/comp';
+import { catchError, EMPTY, map, type Observable, switchMap } from 'rxjs';
 
-/** Opens a session for a saver whom another site sends, and leads to the route that the site asked for. */
+/** A session that another site's link opens, and where it leads. */
+interface Entree {
+  session: Authentication;
+  route: string;
+}
+
+/**
+ * Opens a session for a saver whom another site sends, and leads to the route that the site asked for. An account that is
+ * open already stays open until its saver agrees.
+ */
 @Component({
   selector: 'app-sso-page',
   imports: [RouterLink, SpinnerComponent, TradComponent],
   template: `
-    <div class="page page--etroite">
-      @if (failed()) {
+    <main class="page page--etroite">
+      @if (autre(); as entree) {
+        <h1><trad key="ui.page.sso.autre.titre" /></h1>
+        <p>
+          <trad key="ui.page.sso.autre.texte" [interpolation]="{ ouvert: nom(ouvert()!), lien: nom(entree.session) }" />
+        </p>
+        <button type="button" class="bouton bouton--fort" (click)="rester()">
+          <trad key="ui.page.sso.autre.rester" [interpolation]="{ compte: nom(ouvert()!) }" />
+        </button>
+        <button type="button" class="bouton bouton--clair" (click)="changer(entree)">
+          <trad key="ui.page.sso.autre.changer" [interpolation]="{ compte: nom(entree.session) }" />
+        </button>
+      } @else if (failed()) {
         <h1><trad key="ui.page.sso.title" /></h1>
-        <p role="alert"><trad key="ui.page.sso.failed" /></p>
-        <a class="bouton bouton--fort" routerLink="/connexion"><trad key="ui.page.sso.login" /></a>
+        @if (ouvert(); as compte) {
+          <p role="alert"><trad key="ui.page.sso.sans_effet" [interpolation]="{ compte: nom(compte) }" /></p>
+          <button type="button" class="bouton bouton--fort" (click)="rester()">
+            <trad key="ui.page.sso.autre.rester" [interpolation]="{ compte: nom(compte) }" />
+          </button>
+        } @else {
+          <p role="alert"><trad key="ui.page.sso.failed" /></p>
+          <a class="bouton bouton--fort" routerLink="/connexion"><trad key="ui.page.sso.login" /></a>
+        }
       } @else {
         <h1>Connecting...</h1>
         <app-spinner />
       }
-    </div>
+    </main>
   `,
 })
 export class SsoPageComponent {
   private readonly router = inject(Router);
+  private readonly location = inject(Location);
+  private readonly store = inject(Store);
+  private readonly lexivo = inject(LexivoProvider);
+  private readonly security = inject(SecurityService);
+  private readonly sessions = inject(SessionService);
+
+  /** The link was followed from a page of the application. */
+  private readonly isSuite = this.router.navigated;
+  protected readonly ouvert = this.store.selectSignal(AuthState.authentication);
   protected readonly failed = signal(false);
+  /** The link opens another account than the one that is open. */
+  protected readonly autre = signal<Entree | undefined>(undefined);
 
   constructor() {
-    const { authToken, callbackUrl, loginClone } = inject(ActivatedRoute).snapshot.queryParams;
-    const app = inject(AppProvider);
-    const location = inject(Location);
-    const goOn = () => this.router.navigateByUrl(decodeRoute(callbackUrl), { replaceUrl: true });
+    // A phone may follow a second link while this page is open.
+    inject(ActivatedRoute)
+      .queryParams.pipe(
+        switchMap((params) => this.entrer(params)),
+        takeUntilDestroyed(),
+      )
+      .subscribe((entree) => this.ouvrir(entree));
+    inject(DestroyRef).onDestroy(() => this.refuser());
+  }
+
+  private entrer({ authToken, callbackUrl = '', loginClone }: Params): Observable<Entree> {
+    const route = decodeRoute(callbackUrl);
+    this.refuser();
+    this.failed.set(false);
     if (!authToken) {
-      if (app.isAuthenticated) goOn();
-      else this.router.navigateByUrl('/');
-      return;
+      this.router.navigateByUrl(this.ouvert() ? route : '/', { replaceUrl: true });
+      return EMPTY;
     }
-    inject(Store)
-      .dispatch(new AuthLoginSsoRequest({ authToken, loginClone }))
-      .subscribe({
-        next: () => {
-          // The token has served: a reload goes on with the session that it opened.
-          location.replaceState('/sso', new URLSearchParams({ callbackUrl: callbackUrl ?? '' }).toString());
-          goOn();
-        },
-        error: () => this.failed.set(true),
-      });
+    // The token serves once, and stays in no address.
+    this.location.replaceState('/sso', new URLSearchParams({ callbackUrl }).toString());
+    return this.security.getSsoLoginFromAuthToken({ authToken, loginClone }).pipe(
+      map((session) => ({ session, route })),
+      catchError(() => {
+        this.failed.set(true);
+        return EMPTY;
+      }),
+    );
+  }
+
+  private ouvrir(entree: Entree) {
+    const ouvert = this.ouvert();
+    if (!ouvert) {
+      this.store.dispatch(new AuthLoginSuccess(entree.session));
+      this.router.navigateByUrl(entree.route, { replaceUrl: true });
+    } else if (isMemeCompte(ouvert, entree.session)) {
+      this.changer(entree);
+    } else {
+      this.autre.set(entree);
+    }
+  }
+
+  protected changer({ session, route }: Entree) {
+    this.autre.set(undefined);
+    this.sessions.replace(session, route);
+  }
+
+  protected rester() {
+    if (this.isSuite) this.location.back();
+    else this.router.navigateByUrl('/dashboard', { replaceUrl: true });
+  }
+
+  /** The session that a link offered, and nobody took. */
+  private refuser() {
+    const entree = this.autre();
+    if (entree) this.security.refuseSession(entree.session);
+    this.autre.set(undefined);
+  }
+
+  protected nom({ login, agentCloneur }: Authentication): string {
+    return agentCloneur ? this.lexivo.translateKey('ui.page.sso.autre.conseiller', { login }) : login;
   }
 }
 
 /** The other sites put Base64 into the address as it is, so that its "+" arrives as a space. */
-function decodeRoute(callbackUrl = ''): string {
+function decodeRoute(callbackUrl: string): string {
   try {
     return atob(callbackUrl.replaceAll(' ', '+')) || '/dashboard';
   } catch {

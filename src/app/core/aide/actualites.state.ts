@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { catchError, of, switchMap, tap } from 'rxjs';
 import { IndividuRequest, IndividuState } from '../individu';
 import { AuthState } from '../security';
@@ -76,10 +75,5 @@ export class ActualitesState {
         return of(undefined);
       }),
     );
-  }
-
-  @Action(GlobalReinit)
-  globalReinit(ctx: Ctx) {
-    ctx.setState(INITIAL_STATE);
   }
 }

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { Action, Actions, ofActionDispatched, Selector, State, type StateContext, Store } from '@ngxs/store';
-import { GlobalReinit, LexivoState } from '@vek/comp';
-import { catchError, of, switchMap, takeUntil, tap } from 'rxjs';
+import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { catchError, of, switchMap, tap } from 'rxjs';
 import { AuthState } from '../security';
 import { AlerteUtilService } from './alerte-util.service';
 import { type Alerte } from './alerte.model';
@@ -31,7 +31,6 @@ export class AlerteState {
   private readonly alerteService = inject(AlerteService);
   private readonly alerteUtilService = inject(AlerteUtilService);
   private readonly store = inject(Store);
-  private readonly sessionEnded$ = inject(Actions).pipe(ofActionDispatched(GlobalReinit));
 
   @Selector() static stepsAcquittement({ stepsAcquittements }: AlerteStateModel) {
     return stepsAcquittements;
@@ -53,8 +52,6 @@ export class AlerteState {
         const communications = alertes.filter(isCommunication).map((alerte) => [alerte]);
         ctx.patchState({ stepsAcquittements: [...(ordinary.length ? [ordinary] : []), ...communications] });
       }),
-      // Neither these nor their failure belong to the next session.
-      takeUntil(this.sessionEnded$),
       catchError(() => of(ctx.patchState({ stepsAcquittements: [] }))),
     );
   }
@@ -62,10 +59,5 @@ export class AlerteState {
   @Action(EtapeAcquittee)
   endStep(ctx: Ctx) {
     ctx.patchState({ stepsAcquittements: ctx.getState().stepsAcquittements?.slice(1) });
-  }
-
-  @Action(GlobalReinit)
-  globalReinit(ctx: Ctx) {
-    ctx.setState({});
   }
 }

@@ -1,7 +1,5 @@
 import { type SnackBar } from './app.model';
 
-export { GlobalReinit } from '@vek/comp';
-
 export class AppPushHistory {
   static readonly type = '[App] Push History';
   constructor(readonly url: string) {}

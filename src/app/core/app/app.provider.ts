@@ -1,8 +1,7 @@
 import { Location } from '@angular/common';
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { type NavigationExtras, type Params, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { validateToken } from '@vek/common';
 import { type Observable, ReplaySubject } from 'rxjs';
 import { type PageTag, TagProvider, TagService } from '../atinternet';
 import { NavigationService } from './navigation.service';
@@ -38,10 +37,9 @@ export class AppProvider {
     });
   }
 
+  /** Whether the session still lives knows the back end alone, whose clock counts. */
   get isAuthenticated() {
-    return (
-      !!this.store.selectSnapshot(AuthState.authentication) && validateToken(this.store.selectSnapshot(AuthState.token))
-    );
+    return !!this.store.selectSnapshot(AuthState.authentication);
   }
 
   // Navigation and history
@@ -90,6 +88,9 @@ export class AppProvider {
   }
 
   // Page frame
+
+  /** The page shows itself what the saver can do: the frame need not. */
+  readonly isActionVisible = signal(false);
 
   setNavigationData(data: NavigationData) {
     this.navigationData$.next(data);

@@ -14,8 +14,8 @@ import {
   AppSetRedirectUrl,
   AppShowSnackBar,
   AppUpdateBiometrics,
-  GlobalReinit,
 } from './app.actions';
+import { SessionEnded } from '../security/auth.actions';
 import { APP_INITIAL_STATE, type AppStateModel } from './app.model';
 
 type Ctx = StateContext<AppStateModel>;
@@ -117,8 +117,8 @@ export class AppState {
   }
 
   /** The base URL goes with the session that moved it; what is known of the installed version stays. */
-  @Action(GlobalReinit)
-  globalReinit(ctx: Ctx) {
+  @Action(SessionEnded)
+  endSession(ctx: Ctx) {
     const { appToUpdate, appObsolete } = ctx.getState();
     ctx.setState({ ...APP_INITIAL_STATE, appToUpdate, appObsolete });
   }

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
+import { LexivoProvider } from '@vek/comp';
 import { Subject } from 'rxjs';
 import { ExternalNavigation } from './app.actions';
 import { NavigationService } from './navigation.service';
@@ -10,21 +11,32 @@ function service(opened: object | null = null) {
   dispatch.mockClear();
   vi.spyOn(window, 'open').mockReturnValue(opened as Window | null);
   TestBed.configureTestingModule({
-    providers: [{ provide: Store, useValue: { dispatch } }],
+    providers: [
+      { provide: Store, useValue: { dispatch } },
+      { provide: LexivoProvider, useValue: { translateText: () => 'Un instant' } },
+    ],
   });
   return TestBed.inject(NavigationService);
 }
 
-const opened = () => ({ opener: {} as object | null, location: { href: '' }, close: vi.fn() });
+const opened = () => ({
+  opener: {} as object | null,
+  sessionStorage: { clear: vi.fn() },
+  document: { body: { textContent: '' } },
+  location: { href: '' },
+  close: vi.fn(),
+});
 
-test('a window opens in the click, without a way back to the application', () => {
+test('a window opens in the click, without a way back to the application or its session', () => {
   const target = opened();
   const url$ = new Subject<string>();
   service(target).navigateExternalLater(url$).subscribe();
   expect(window.open).toHaveBeenCalledOnce();
+  expect(target).toMatchObject({ opener: null, document: { body: { textContent: 'Un instant' } } });
+  expect(target.sessionStorage.clear).toHaveBeenCalledOnce();
   url$.next('https://partner.example/');
   url$.complete();
-  expect(target).toMatchObject({ opener: null, location: { href: 'https://partner.example/' } });
+  expect(target.location.href).toBe('https://partner.example/');
   expect(target.close).not.toHaveBeenCalled();
 });
 

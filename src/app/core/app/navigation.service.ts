@@ -1,8 +1,9 @@
 import { Location } from '@angular/common';
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Store } from '@ngxs/store';
 import { finalize, type Observable, of, tap } from 'rxjs';
+import { LexivoProvider } from '@vek/comp';
 import { ExternalNavigation } from './app.actions';
 
 /** Ways out of the application, and the browser's own history. */
@@ -10,6 +11,7 @@ import { ExternalNavigation } from './app.actions';
 export class NavigationService {
   private readonly location = inject(Location);
   private readonly store = inject(Store);
+  private readonly injector = inject(Injector);
 
   /** The path inside the hash, with its query. */
   get currentUrl(): string {
@@ -22,16 +24,39 @@ export class NavigationService {
     return this.currentUrl;
   }
 
+  /** Loads the application anew, at this route. Of the page's entry in the history only the router's number stays. */
+  restart(route: string) {
+    history.replaceState({ ɵrouterPageId: history.state?.ɵrouterPageId }, '', `#${route}`);
+    location.reload();
+  }
+
   navigateExternal(url: string) {
     this.navigateExternalLater(of(url)).subscribe();
   }
 
   /**
-   * Opens an address that is still to come. Browsers open a window only in the click itself: it opens at once, gets its
-   * address when that is there, and closes when none comes.
+   * Opens a window whose page is still to come: browsers open one only in the click itself. It has no way back into this
+   * page, and nothing of the session, of which browsers give each new window a copy.
    */
+  openWindow(name = '_blank'): Window | null {
+    const opened = window.open('', name);
+    try {
+      if (opened) {
+        opened.opener = null;
+        opened.sessionStorage.clear();
+        opened.document.body.textContent = this.injector
+          .get(LexivoProvider)
+          .translateText('ui.component.fenetre.attente');
+      }
+    } catch {
+      // A partner's page is there already: that one is the partner's.
+    }
+    return opened;
+  }
+
+  /** Opens an address that is still to come. The window closes when none comes. */
   navigateExternalLater(url$: Observable<string>): Observable<string> {
-    let opened = Capacitor.isNativePlatform() ? null : window.open('', '_blank');
+    let opened = Capacitor.isNativePlatform() ? null : this.openWindow();
     return url$.pipe(
       tap((url) => {
         if (!/^https?:$/.test(new URL(url).protocol)) throw new Error('Only web pages open outside');
@@ -47,7 +72,6 @@ export class NavigationService {
       const { Browser } = await import('@capacitor/browser');
       await Browser.open({ url });
     } else if (opened) {
-      opened.opener = null;
       opened.location.href = url;
     } else {
       this.store.dispatch(new ExternalNavigation(url));

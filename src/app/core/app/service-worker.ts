@@ -22,9 +22,3 @@ export async function registerServiceWorker(offerUpdate: (update: () => void) =>
   offer();
   registration.addEventListener('updatefound', () => registration.installing?.addEventListener('statechange', offer));
 }
-
-/** Tells the service worker that the session's texts are over. */
-export async function reloadTranslations(): Promise<void> {
-  const registration = await workers?.ready;
-  registration?.active?.postMessage({ action: 'translations' });
-}

@@ -1,13 +1,11 @@
 import { TestBed } from '@angular/core/testing';
-import { provideStore, Store } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { BehaviorSubject } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { TagProvider } from './tag.provider';
 import { TagService } from './tag.service';
 
 const page = { name: 'accueil', chapter1: 'dashboard', level2: 1 };
-const service = { pageSend: vi.fn(), identifiedVisitor: vi.fn(), forgetVisitor: vi.fn() };
+const service = { pageSend: vi.fn(), identifiedVisitor: vi.fn() };
 let enabled$: BehaviorSubject<boolean>;
 let tags: TagProvider;
 
@@ -16,7 +14,7 @@ beforeEach(() => {
   enabled$ = new BehaviorSubject(false);
   delete window.tc_vars;
   TestBed.configureTestingModule({
-    providers: [provideStore([]), { provide: TagService, useValue: { ...service, isEnabled$: enabled$ } }],
+    providers: [{ provide: TagService, useValue: { ...service, isEnabled$: enabled$ } }],
   });
   tags = TestBed.inject(TagProvider);
   tags.setEdition('kor', 'fr-FR');
@@ -33,17 +31,4 @@ test('sends a page once the saver agrees, with the variables of that moment and 
   expect(service.pageSend).toHaveBeenCalledExactlyOnceWith({ customVars: { site }, ...page });
   tags.sendPage(page);
   expect(service.pageSend.mock.lastCall![0].customVars.site['1']).toBeUndefined();
-});
-
-test('what waits for one saver is not kept for the next', () => {
-  tags.setCloneur(true);
-  tags.sendPage(page);
-  tags.setDispositif('[ES]');
-  tags.setEpargne(3000);
-  TestBed.inject(Store).dispatch(new GlobalReinit());
-  enabled$.next(true);
-  expect(service.pageSend).not.toHaveBeenCalled();
-  expect(service.identifiedVisitor).not.toHaveBeenCalled();
-  tags.sendPage(page);
-  expect(service.pageSend).toHaveBeenCalledWith({ customVars: { site: { '6': 'KOR', '7': 'FR' } }, ...page });
 });

@@ -1,7 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { Actions, ofActionDispatched } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
-import { BehaviorSubject, first, switchMap, takeUntil } from 'rxjs';
+import { BehaviorSubject, first, switchMap } from 'rxjs';
 import { type Individu } from '../individu/individu.model';
 import {
   type EntrepriseTag,
@@ -21,24 +19,13 @@ declare global {
 }
 
 /**
- * What measuring knows of the saver. Nothing is kept or sent before the saver agrees: the work waits for that, up to the
- * end of the session.
+ * What measuring knows of the saver. Nothing is kept or sent before the saver agrees: the work waits for that.
  */
 @Injectable({ providedIn: 'root' })
 export class TagProvider {
   private readonly tags = inject(TagService);
-  private readonly sessionEnded$ = inject(Actions).pipe(ofActionDispatched(GlobalReinit));
   private readonly site$ = new BehaviorSubject<SiteVariables>({});
   private idIndividu = '';
-
-  constructor() {
-    this.sessionEnded$.subscribe(() => {
-      this.tags.forgetVisitor();
-      this.idIndividu = '';
-      // The edition and the language stay: they are nobody's.
-      this.site$.next({ '6': this.site$.value['6'], '7': this.site$.value['7'] });
-    });
-  }
 
   /** Sends a page with the edition and the language, once these are known. */
   sendPage({ customVars, ...page }: PageTag) {
@@ -47,7 +34,6 @@ export class TagProvider {
         first(Boolean),
         switchMap(() => this.site$),
         first((site) => !!site['6'] && !!site['7']),
-        takeUntil(this.sessionEnded$),
       )
       .subscribe((site) => {
         const tag = { customVars: { site: { ...site, ...customVars?.site } }, ...page };
@@ -90,7 +76,7 @@ export class TagProvider {
   }
 
   private onceEnabled(run: () => void) {
-    this.tags.isEnabled$.pipe(first(Boolean), takeUntil(this.sessionEnded$)).subscribe(run);
+    this.tags.isEnabled$.pipe(first(Boolean)).subscribe(run);
   }
 
   private setSite(variables: SiteVariables) {

@@ -3,7 +3,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Consent, TagService } from './tag.service';
 
 const event = { campaignId: '[upload_fichier]', creation: '[envoi]', variant: '[ok]', format: '[a_priori]' };
-const site = { scripts: [], banieres: {}, siteWeb: '100001', siteApp: '100002' };
+const site = {
+  traceur: 'https://traceur.example/t.js',
+  scripts: [],
+  banieres: {},
+  siteWeb: '100001',
+  siteApp: '100002',
+};
 const tracker = { setConfig: vi.fn(), publisher: { send: vi.fn() } };
 let choose: (consent: Consent) => void;
 
@@ -44,6 +50,21 @@ test('sends nothing before the saver agrees nor after a refusal, and remembers t
   choose({ status: 'all-off' });
   later.publish(event);
   expect(tracker.publisher.send).toHaveBeenCalledTimes(2);
+});
+
+test('the tracker loads once the saver agrees, and nothing on a page whose address opens an account', async () => {
+  const traceur = () => document.querySelector(`script[src="${site.traceur}"]`);
+  delete window.ATInternet;
+  const tags = TestBed.inject(TagService);
+  location.hash = '#/connexion/pwd-reset/secret';
+  await tags.start(site, 'fr-FR');
+  expect(window.cact).not.toHaveBeenCalled();
+  location.hash = '#/connexion';
+  await tags.start(site, 'fr-FR');
+  choose({ status: 'all-off' });
+  expect(traceur()).toBeNull();
+  choose({ status: 'all-on' });
+  expect(traceur()).not.toBeNull();
 });
 
 test('a site without analytics asks for no consent', async () => {

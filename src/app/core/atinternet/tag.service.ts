@@ -33,6 +33,9 @@ declare global {
   }
 }
 
+/** Outside scripts read the address: they don't meet one that opens an account or a new password. */
+const isSecret = () => /token=|pwd-reset/i.test(location.href);
+
 /** The one way to the scripts that measure visits. Without them, or without the saver's consent, nothing leaves. */
 @Injectable({ providedIn: 'root' })
 export class TagService {
@@ -45,7 +48,7 @@ export class TagService {
   /** Loads the scripts of the site, if it has some, and asks for the consent that was not yet given or refused. */
   async start(analytics: Analytics | undefined, lng: string): Promise<void> {
     // An iPhone asks for a consent of its own first, which this application does not request.
-    if (!analytics || this.analytics || Capacitor.getPlatform() === 'ios') return;
+    if (!analytics || this.analytics || isSecret() || Capacitor.getPlatform() === 'ios') return;
     this.analytics = analytics;
     try {
       await Promise.all(analytics.scripts.map((src) => loadScript(src)));
@@ -71,10 +74,14 @@ export class TagService {
   }
 
   /** Follows the saver's choice, and keeps it on this device. */
-  enable(consent: Consent) {
+  async enable(consent: Consent): Promise<void> {
     this.consent.set(consent);
     deviceStorage.set('consent', JSON.stringify(consent));
     const allowed = consent.status === 'all-on' || consent.categories?.analytics === 'on';
+    if (allowed && this.analytics && !window.ATInternet)
+      await loadScript(this.analytics.traceur).catch(() => undefined);
+    // The saver may have changed the choice meanwhile.
+    if (consent !== this.consent()) return;
     if (!allowed || !window.ATInternet) return this.tracker$.next(undefined);
     const tracker = new window.ATInternet.Tracker.Tag();
     tracker.setConfig('disableCookie', false);
@@ -95,20 +102,24 @@ export class TagService {
     window.tC?.privacyCenter?.showPrivacyCenter();
   }
 
+  private get tracker() {
+    return isSecret() ? undefined : this.tracker$.value;
+  }
+
   pageSend(tag: PageTag) {
-    this.tracker$.value?.page.send(tag);
+    this.tracker?.page.send(tag);
   }
 
   click(tag: ClickTag) {
-    this.tracker$.value?.click.send(tag);
+    this.tracker?.click.send(tag);
   }
 
   publish(impression: PublisherEvent) {
-    this.tracker$.value?.publisher.send({ impression });
+    this.tracker?.publisher.send({ impression });
   }
 
   identifiedVisitor(id: string, category: number) {
-    this.tracker$.value?.identifiedVisitor.set({ id, category });
+    this.tracker?.identifiedVisitor.set({ id, category });
   }
 
   forgetVisitor() {

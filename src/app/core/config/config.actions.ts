@@ -6,7 +6,6 @@ export enum ConfigType {
 
 export class ConfigRequest {
   static readonly type = ConfigType.CONFIG_REQUEST;
-  constructor(readonly clearCache = false) {}
 }
 
 export class EnableCaptcha {

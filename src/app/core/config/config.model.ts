@@ -27,7 +27,9 @@ export interface LangueBackEnd {
 
 /** The outside scripts that measure visits, and the accounts that they count for. */
 export interface Analytics {
-  /** Addresses of the tracker and of the consent platform. */
+  /** Address of the tracker, which loads once the saver has agreed. */
+  traceur: string;
+  /** Addresses of the consent platform. */
   scripts: string[];
   /** Address of the consent banner in each language. */
   banieres: Record<string, string>;

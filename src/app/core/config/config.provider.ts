@@ -12,6 +12,12 @@ export class ConfigProvider {
     return this.config?.hosts.includes(domain) ?? false;
   }
 
+  /** Whether an address may receive a token: encrypted, on a partner's site. */
+  isPartner(address: string): boolean {
+    const { protocol, hostname } = Object.assign(document.createElement('a'), { href: address });
+    return protocol === 'https:' && !!this.config?.partnerHosts.includes(hostname);
+  }
+
   get configTCC(): Tcc {
     return (this.config?.tcc ?? Tcc.KOR) as Tcc;
   }

@@ -31,12 +31,8 @@ test('a failed configuration is told until one has come', () => {
   expect(hasFailed()).toBe(false);
   expect(getConfig).toHaveBeenCalledTimes(2);
 
-  // Neither a new login after a failed renewal nor another site does with what was there.
-  getConfig.mockReturnValueOnce(throwError(() => new Error('Down')));
-  store.dispatch(new ConfigRequest(true)).subscribe({ error });
-  store.dispatch(new ConfigRequest());
-  expect(hasFailed()).toBe(false);
+  // Another site does not do with what was there.
   api.url = 'https://b.example';
   store.dispatch(new ConfigRequest());
-  expect(getConfig).toHaveBeenCalledTimes(5);
+  expect(getConfig).toHaveBeenCalledTimes(3);
 });

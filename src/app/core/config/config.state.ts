@@ -36,9 +36,9 @@ export class ConfigState {
   }
 
   @Action(ConfigRequest)
-  request(ctx: StateContext<ConfigStateModel>, { clearCache }: ConfigRequest) {
+  request(ctx: StateContext<ConfigStateModel>) {
     const { config, source, hasFailed } = ctx.getState();
-    if (config && source === this.api.url && !hasFailed && !clearCache) return;
+    if (config && source === this.api.url && !hasFailed) return;
     return this.configService.getConfig().pipe(
       tap({
         next: (loaded) => ctx.patchState({ config: loaded, source: this.api.url, hasFailed: false }),

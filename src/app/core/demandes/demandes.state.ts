@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { type Demande } from './demandes.model';
 import { DemandesService } from './demandes.service';
@@ -32,10 +31,5 @@ export class DemandesState {
   @Action(DemandesRequest, { cancelUncompleted: true })
   request(ctx: StateContext<DemandesStateModel>) {
     return this.demandesService.getDemandes().pipe(tap((demandes) => ctx.setState({ demandes, loaded: true })));
-  }
-
-  @Action(GlobalReinit)
-  globalReinit(ctx: StateContext<DemandesStateModel>) {
-    ctx.setState(INITIAL_STATE);
   }
 }

@@ -198,10 +198,13 @@ export type CompartimentDetail = (Part & { libelleCompartiment: string })[];
 
 export interface DispositifsStateModel {
   dispositifs?: Dispositif[];
+  /** The employer of the robo-advice, for whom the plans were asked. */
+  idEntDivEp?: string;
   dispositifsDivep?: ProjetDivep[];
 }
 
 export const DISPOSITIFS_INITIAL_STATE: DispositifsStateModel = {
   dispositifs: undefined,
+  idEntDivEp: undefined,
   dispositifsDivep: undefined,
 };

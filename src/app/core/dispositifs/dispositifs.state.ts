@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { type ContratsPer } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
@@ -45,11 +44,16 @@ export class DispositifsState {
   @Action(NewDispositifRequest)
   request(ctx: Ctx, { reload }: NewDispositifRequest) {
     ctx.dispatch(new GetProjetsDivepRequest()).subscribe({ error: () => undefined });
-    if (ctx.getState().dispositifs && !reload) return;
     const individu = this.store.selectSnapshot(IndividuState.individu);
-    return this.dispositifsService
-      .getDispositifs({ idEntDivEp: individu?.idEntDivEp || individu?.idEntDivEpAcces })
-      .pipe(this.derniere.garder((dispositifs) => ctx.patchState({ dispositifs })));
+    const idEntDivEp = individu?.idEntDivEp || individu?.idEntDivEpAcces;
+    // A login asks for the plans together with the saver's record, which may then name others.
+    if (idEntDivEp !== ctx.getState().idEntDivEp) ctx.patchState({ idEntDivEp, dispositifs: undefined });
+    if (ctx.getState().dispositifs && !reload) return;
+    return this.dispositifsService.getDispositifs({ idEntDivEp }).pipe(
+      this.derniere.garder((dispositifs) => {
+        if (idEntDivEp === ctx.getState().idEntDivEp) ctx.patchState({ dispositifs });
+      }),
+    );
   }
 
   @Action(GetProjetsDivepRequest)
@@ -58,10 +62,5 @@ export class DispositifsState {
     return this.dispositifsService
       .getProjetsDivep()
       .pipe(tap((dispositifsDivep) => ctx.patchState({ dispositifsDivep })));
-  }
-
-  @Action(GlobalReinit)
-  globalReinit(ctx: Ctx) {
-    ctx.setState(DISPOSITIFS_INITIAL_STATE);
   }
 }

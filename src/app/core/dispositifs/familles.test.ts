@@ -7,12 +7,13 @@ afterEach(() => {
 });
 
 test.each([
-  ['Europe/Paris', '2027-06-30T00:30', true],
-  ['Europe/Paris', '2027-06-30T23:30', true],
-  ['Europe/Paris', '2027-07-01T00:30', false],
-  ['America/Martinique', '2027-06-30T23:30', true],
-  ['America/Martinique', '2027-06-14T23:30', false],
-])('in %s on %s a fund is being recycled: %s', (zone, now, expected) => {
+  // The day is the one in Paris.
+  ['Europe/Paris', '2027-06-14T22:30Z', true],
+  ['Europe/Paris', '2027-06-30T21:30Z', true],
+  ['Europe/Paris', '2027-06-30T22:30Z', false],
+  ['America/Martinique', '2027-06-30T22:30Z', false],
+  ['America/Martinique', '2027-06-14T21:30Z', false],
+])('in %s at %s a fund is being recycled: %s', (zone, now, expected) => {
   vi.stubEnv('TZ', zone);
   vi.useFakeTimers({ now: new Date(now) });
   const window = { dateDebutTrtII: '2027-06-15T00:00:00.000Z', dateFinTrtII: '2027-06-30T00:00:00.000Z' };

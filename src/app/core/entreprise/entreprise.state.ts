@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, createSelector, Selector, State, type StateContext } from '@ngxs/store';
 import { removeDuplicates } from '@vek/common';
-import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { type Individu } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
@@ -52,11 +51,6 @@ export class EntrepriseState {
         ctx.patchState({ gotAllEntreprise: true });
       }),
     );
-  }
-
-  @Action(GlobalReinit)
-  globalReinit(ctx: Ctx) {
-    ctx.setState(ENTREPRISE_INITIAL_STATE);
   }
 }
 

@@ -1,7 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { API_CONFIG, keepsNulls, removeNulls, runsOn, toList } from '@vek/services';
 import { map, tap } from 'rxjs';
 
@@ -64,10 +63,5 @@ export class SalarieState {
         map((salaries) => salaries.map(toSalarie)),
         tap((salarieDto) => ctx.patchState({ salarieDto })),
       );
-  }
-
-  @Action(GlobalReinit)
-  globalReinit(ctx: StateContext<SalarieStateModel>) {
-    ctx.setState({});
   }
 }

@@ -45,6 +45,14 @@ test.each([
   expect(decodeURI(flux.router.url)).toBe(suivante);
 });
 
+test('pages that differ in what follows their address', async () => {
+  plans.set(['PEE?usage=bloquer', 'PEE?usage=placer']);
+  const flux = await ouvrir('/flux/fonds/PEE?usage=placer');
+  expect(lire(flux)).toEqual([2, 4, '/flux/fonds/PEE?usage=bloquer']);
+  await flux.chemin.avancer();
+  expect(flux.router.url).toBe('/flux/compte');
+});
+
 test('an answer that spares pages changes neither the number of steps nor the place', async () => {
   plans.set(['PEE', 'PER é']);
   const flux = await ouvrir('/flux/fonds/PEE');

@@ -20,17 +20,18 @@ export type Question = readonly string[];
  */
 export class Chemin {
   private readonly router = inject(Router);
-  private readonly page = toSignal(
+  /** The opened page. */
+  readonly url = toSignal(
     this.router.events.pipe(
       filter((event) => event instanceof NavigationEnd),
-      map(() => getPage(this.router.url)),
+      map(() => this.router.url),
     ),
-    { initialValue: getPage(this.router.url) },
+    { initialValue: this.router.url },
   );
   private readonly pages = computed(() => this.questions().flat());
-  /** Of the opened page; that of the last one for a page that was passed, and is opened from there. */
+  /** Of the opened page; after the last one for a page that was passed, and is opened from there. */
   private readonly place = computed(() => {
-    const place = this.pages().findIndex((adresse) => getPage(adresse) === this.page());
+    const place = this.pages().findIndex((adresse) => this.isOuverte(adresse));
     return place < 0 ? this.pages().length : place;
   });
 
@@ -40,19 +41,32 @@ export class Chemin {
     const question = this.questions().findIndex((pages) => pages.includes(this.pages()[this.place()]));
     return question < 0 ? this.total() : question + 1;
   });
-  readonly retour = computed((): UrlTree => this.router.parseUrl(this.pages()[this.place() - 1] ?? this.avant()));
+  readonly retour = computed((): UrlTree => {
+    const isPassee = this.place() === this.pages().length;
+    return this.router.parseUrl(isPassee ? this.getAFaire() : (this.pages()[this.place() - 1] ?? this.avant()));
+  });
 
   constructor(
     /** Where the way back from the first page leads. */
     private readonly origine: string | (() => string),
     readonly questions: () => readonly Question[],
+    /** Where a page that was passed leads back to: the last one, unless an earlier one still asks something. */
+    private readonly aFaire?: () => string,
   ) {}
 
   /** To the next page that asks something; from a page that was passed, back to the last one. */
   avancer(): Promise<boolean> {
-    return this.router.navigateByUrl(this.pages()[this.place() + 1] ?? this.pages().at(-1)!);
+    return this.router.navigateByUrl(this.pages()[this.place() + 1] ?? this.getAFaire());
   }
 
+  /** Two pages may differ in nothing but what follows their address. */
+  isOuverte(adresse: string): boolean {
+    return getPage(adresse) === getPage(this.url()) && this.url().includes(adresse.split('?')[1] ?? '');
+  }
+
+  private getAFaire() {
+    return this.aFaire?.() ?? this.pages().at(-1)!;
+  }
   private avant() {
     return typeof this.origine === 'string' ? this.origine : this.origine();
   }

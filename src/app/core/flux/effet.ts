@@ -22,10 +22,23 @@ export interface Mouvement {
   fonds?: readonly (FondsOffert & { montant: number; ajout?: number })[];
 }
 
+/** What is sold of a fund. */
+export interface Vente {
+  libelle: string;
+  montant: number;
+  parts: number;
+  /** The plan, where several are sold from. */
+  plan?: string;
+  /** Which of the fund's money, as a text's key. */
+  note?: string;
+  /** The day whose price counts, where funds have different ones. */
+  jour?: string;
+}
+
 /** What an order does to the saver's money. What is absent does not concern it, and is not shown. */
 export interface EffetOrdre {
   /** Sold in a plan, debited from an account, paid otherwise, or taken out of a bonus or of time savings. */
-  depart?: Mouvement & { type: 'vente' | 'prelevement' | 'versement' | 'origine' };
+  depart?: Mouvement & { type: 'vente' | 'prelevement' | 'versement' | 'origine'; ventes?: readonly Vente[] };
   /** What the employer adds, and what is left of it after levies. */
   ajout?: { montant: number; net?: number };
   /** 0 says that there are none. */
@@ -37,7 +50,7 @@ export interface EffetOrdre {
   impots?: string;
   /** The values in that sentence. */
   impotsValeurs?: Record<string, unknown>;
-  /** Into funds or plans, on the saver's account, or paid by the employer itself. `blocage`: a day, or "retraite". */
+  /** Into funds or plans, on the saver's account, or paid by the employer itself. `blocage`: a day, "retraite", or "regles" where only the plan's rules tell. */
   arrivees?: readonly (Mouvement & { type: 'place' | 'compte' | 'employeur'; blocage?: string })[];
   /** Risk classes, 1 to 7. */
   risque?: { avant: number; apres: number };
@@ -50,6 +63,24 @@ export interface EffetOrdre {
   /** Until when the order can be taken back: a day, as long as nothing is sold or placed, or never: "avant_vente", "avant_achat", "non". */
   annulable?: string;
 }
+
+/**
+ * What an order comes to, from what is held when its last page opens. Recap, code dialog, request and confirmation are made
+ * of this one value.
+ */
+export interface Prevision {
+  /** Euros that the order moves: the page says when they are not those that the saver chose. */
+  montant: number;
+  effet: EffetOrdre;
+}
+
+/** What the page shows of a fund that takes money, and the tab keeps for the confirmation. */
+export const toFondsPlace = ({ idFonds, libelleFonds, SRRI, montant }: FondsOffert & { montant: number }) => ({
+  idFonds,
+  libelleFonds,
+  SRRI,
+  montant,
+});
 
 /** The risk class of money in several funds, by weight; none when a fund does not tell its own. */
 export function getRisque(fonds: readonly { montant: number; SRRI?: number | string }[]): number | undefined {

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { type Trace } from '../envoi';
+import { SessionEnded } from '../security/auth.actions';
 
 /** A flow as the tab keeps it. */
 export interface EtatFlux {
@@ -40,8 +40,8 @@ export class FluxState {
     patchState({ [nom]: etat });
   }
 
-  @Action(GlobalReinit)
-  reinit({ setState }: StateContext<Record<string, EtatFlux | undefined>>) {
+  @Action(SessionEnded)
+  endSession({ setState }: StateContext<Record<string, EtatFlux | undefined>>) {
     setState({});
   }
 }

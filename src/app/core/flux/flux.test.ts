@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
+import { SessionEnded } from '../security/auth.actions';
 import { beforeEach, expect, test } from 'vitest';
 import { Flux } from './flux';
 import { FluxState } from './flux.state';
@@ -55,6 +55,6 @@ test('an order leaves once, also from a copy of the tab, unless it was refused',
 test('nothing stays after the session', () => {
   const flux = open();
   flux.repondre({ plan: 'PEE' });
-  TestBed.inject(Store).dispatch(new GlobalReinit());
+  TestBed.inject(Store).dispatch(new SessionEnded());
   expect(flux.reponses()).toEqual({});
 });

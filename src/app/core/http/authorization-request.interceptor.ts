@@ -26,7 +26,7 @@ function loadedConfig(store: Store): Observable<Config | undefined> {
 
 function authorize(request: HttpRequest<unknown>, token?: string, config?: Config) {
   let { headers, withCredentials } = request;
-  if (token && config?.environment) {
+  if (token && config?.environment && !headers.has('X-quor-authorization')) {
     headers = headers
       .append('X-quor-authorization', token)
       .append('X-quor-platform-info', platformInfo(config.appVersion));

@@ -5,6 +5,7 @@ import { Store } from '@ngxs/store';
 import { of, Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { SecurityService } from '../security/security.service';
+import { SessionService } from '../security/session.service';
 import { httpExceptionInterceptor } from './http-exception.interceptor';
 
 const lecture = new HttpRequest('GET', '/api/individu');
@@ -19,13 +20,13 @@ test.each([
   ['but no later one', ordre, 'a', 'b', 0],
 ])('%s', (_, request, sent, now, ends) => {
   let token: string | undefined = sent;
-  const dispatch = vi.fn();
-  const navigateByUrl = vi.fn();
+  const expire = vi.fn();
   TestBed.configureTestingModule({
     providers: [
-      { provide: Store, useValue: { selectSnapshot: () => token, dispatch } },
-      { provide: Router, useValue: { url: '/operations', currentNavigation: () => null, navigateByUrl } },
+      { provide: Store, useValue: { selectSnapshot: () => token } },
+      { provide: Router, useValue: { url: '/operations', currentNavigation: () => null } },
       { provide: SecurityService, useValue: { isSessionValid: () => of({ isAuthenticated: false }) } },
+      { provide: SessionService, useValue: { expire } },
     ],
   });
   const answer$ = new Subject<never>();
@@ -34,6 +35,5 @@ test.each([
   token = now;
   answer$.error(new HttpErrorResponse({ status: 401 }));
   expect(error).toHaveBeenCalledOnce();
-  expect(dispatch).toHaveBeenCalledTimes(ends);
-  expect(navigateByUrl).toHaveBeenCalledTimes(ends);
+  expect(expire.mock.calls).toEqual(ends ? [['/operations']] : []);
 });

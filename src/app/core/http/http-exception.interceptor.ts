@@ -4,9 +4,9 @@ import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { isSecuring } from '@vek/services';
 import { catchError, map, type Observable, of, switchMap, throwError, timeout } from 'rxjs';
-import { SessionExpired } from '../security/auth.actions';
 import { AuthState } from '../security/auth.state';
 import { SecurityService } from '../security/security.service';
+import { SessionService } from '../security/session.service';
 
 /** A back end that says nothing for this long has failed. An upload that goes on is not silent. */
 const SILENCE = 60_000;
@@ -16,6 +16,7 @@ export const httpExceptionInterceptor: HttpInterceptorFn = (request, next) => {
   const store = inject(Store);
   const router = inject(Router);
   const security = inject(SecurityService);
+  const sessions = inject(SessionService);
   const getToken = () => store.selectSnapshot(AuthState.token);
   const session = getToken();
   const silent = () => new HttpErrorResponse({ status: 0, statusText: 'Timeout', url: request.url });
@@ -32,10 +33,7 @@ export const httpExceptionInterceptor: HttpInterceptorFn = (request, next) => {
   };
 
   /** The saver comes back to this page; one that is still opening is the one to come back to. */
-  const logInAgain = () => {
-    store.dispatch(new SessionExpired(router.currentNavigation()?.extractedUrl.toString() ?? router.url));
-    router.navigateByUrl('/connexion', { state: { expired: true } });
-  };
+  const logInAgain = () => sessions.expire(router.currentNavigation()?.extractedUrl.toString() ?? router.url);
 
   return next(request).pipe(
     timeout({ each: SILENCE, with: () => throwError(silent) }),

@@ -9,6 +9,7 @@ import {
 import { authorizationRequestInterceptor } from './authorization-request.interceptor';
 import { contentTypeInterceptor } from './content-type.interceptor';
 import { disableCaptchaInterceptor } from './disable-captcha.interceptor';
+import { earlyAnswerInterceptor } from './early-answer.interceptor';
 import { httpExceptionInterceptor } from './http-exception.interceptor';
 
 /** The one chain of every call, in the order in which a request passes it. */
@@ -23,4 +24,5 @@ export const interceptors = [
   noCacheInterceptor,
   contentTypeInterceptor,
   disableCaptchaInterceptor,
+  earlyAnswerInterceptor,
 ];

@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
-import { GlobalReinit } from '@vek/comp';
 import { type Device, type DeviceUpdate, IndividuDevicesService } from './individu-devices.service';
 import { tap } from 'rxjs';
 
@@ -66,10 +65,5 @@ export class IndividuDevicesState {
     return this.devicesService
       .deleteDevice(id)
       .pipe(tap(() => ctx.patchState({ devices: ctx.getState().devices?.filter((device) => device.id !== id) })));
-  }
-
-  @Action(GlobalReinit)
-  globalReinit(ctx: Ctx) {
-    ctx.setState({ devices: undefined });
   }
 }

@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { TagProvider } from '../atinternet';
 import { DerniereReponse } from '../utils/derniere-reponse';
@@ -66,10 +65,5 @@ export class IndividuState {
   @Action(IndividuConsentementsRequest)
   getConsentements(ctx: Ctx) {
     return this.individuService.getListeConsentements().pipe(tap((consentements) => ctx.patchState({ consentements })));
-  }
-
-  @Action(GlobalReinit)
-  globalReinit(ctx: Ctx) {
-    ctx.setState(INDIVIDU_INITIAL_STATE);
   }
 }

@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, createSelector, Selector, State, type StateContext } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { ReferentielDeblocagesRequest, ReferentielRequest } from './juridique.actions';
 import { JURIDIQUE_INITIAL_STATE, type JuridiqueStateModel } from './juridique.model';
@@ -38,10 +37,5 @@ export class JuridiqueState {
     return this.juridiqueService
       .getCasDeblocages(payload)
       .pipe(tap((casDeblocages) => ctx.patchState({ casDeblocages })));
-  }
-
-  @Action(GlobalReinit)
-  globalReinit(ctx: Ctx) {
-    ctx.setState(JURIDIQUE_INITIAL_STATE);
   }
 }

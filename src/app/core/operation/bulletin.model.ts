@@ -38,6 +38,21 @@ export interface BulletinEnregistre {
 export const getLimite = ({ casDeGestion, operationCollective }: Operation) =>
   casDeGestion === 'ECHLEG' ? operationCollective?.dateLimiteSaisieInternet : operationCollective?.dateLimiteRetourBO;
 
+/** A deadline without an hour is the end of its day. */
+export const isMinuit = (limite: string) => new Date(limite).toISOString().slice(11, 16) === '00:00';
+
+/** It is too late, in Paris. */
+export function isPassee(limite: string): boolean {
+  const maintenant = new Date().toLocaleString('sv-SE', { timeZone: 'Europe/Paris' });
+  const fin = new Date(limite).toISOString().replace('T', ' ');
+  return isMinuit(limite) ? fin.slice(0, 10) < maintenant.slice(0, 10) : fin.slice(0, 19) < maintenant;
+}
+
+export function isLimitePassee(operation: Operation) {
+  const limite = getLimite(operation);
+  return !!limite && isPassee(limite);
+}
+
 /** The employer wrote a letter, or sends something with it. */
 export const hasLettre = ({ operationCollective }: Operation) =>
   !!operationCollective?.motEntreprise || !!operationCollective?.encarts;

@@ -1,20 +1,12 @@
 import { type FondVl } from '../fonds/fonds.model';
 import { getLatest } from '../utils/dates';
 import { getSomme } from '../utils/money';
-import {
-  type EtapeOperation,
-  getEtapeDemande,
-  getOrdreSeuil,
-  isAcceptee,
-  isComptabilisee,
-  TIMELINE,
-} from './chronologie';
+import { type EtapeOperation, getEtapeDemande, getOrdreSeuil, isComptabilisee, TIMELINE } from './chronologie';
 import { type Instruction, type Operation } from './operation.model';
 
 /** Where a switch stands. */
 export interface ArbitrageTimelineInfo {
   idOperation: string;
-  isDemandeValide: boolean;
   /** A piloted plan moves as a whole: its name stands in place of the parts. */
   libellePilote?: string;
   nbPartSource: number;
@@ -49,7 +41,6 @@ export function opArbitrageToTimeline(fondsVl: FondVl[] | undefined, operation: 
   const isOneSource = new Set(sources.map(({ idDispositif, idFonds }) => `${idDispositif}/${idFonds}`)).size === 1;
   return {
     idOperation: operation.idOpeInd,
-    isDemandeValide: isAcceptee(operation),
     libellePilote: pilote?.libelleDispositifMetier,
     nbPartSource: getSomme(
       sources.map(({ nombreDeParts }) => nombreDeParts),
@@ -82,7 +73,7 @@ export function getEtapesArbitrage(operation: Operation, statut: ArbitrageTimeli
   /** The price that the saver waits for has not been seen: no day can be told. */
   const attendPrix = statut.isSeuil && !statut.isSeuilValidated;
   return [
-    getEtapeDemande(operation, statut.isDemandeValide),
+    getEtapeDemande(operation),
     { ...getVente(statut, attendPrix), seuil: statut.isSeuil, seuilPasse: statut.isSeuilValidated },
     getAchat(statut, attendPrix),
     {

@@ -1,5 +1,5 @@
 import { type Demande } from '../demandes/demandes.model';
-import { addWorkingDaysToDate } from '../utils/dates';
+import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getSomme } from '../utils/money';
 import {
   type EtapeOperation,
@@ -103,7 +103,7 @@ export function getEtapesRachat(
   contexte: ContexteRachat = {},
 ): EtapeOperation[] {
   const emis = statut.emissionReglement;
-  const isFini = statut.oiCompta && emis;
+  const isFini = statut.oiCompta && isRegle(statut);
   const receptionVisible = emis || !(statut.isCCB && statut.isFullEntPay);
   const jour = getJourPaiement(statut, contexte);
   const reception: EtapeOperation = {
@@ -140,28 +140,26 @@ function getEtapesDossier(
 ): EtapeOperation[] {
   // Nothing has a reference before it is recorded.
   const operation = fromSimulation ? { ...connue, idOpeInd: '' } : connue;
-  if (isRachatDispo) return [getEtapeDemande(operation, demandeValide && !fromSimulation)];
+  if (isRachatDispo) return [getEtapeDemande(operation)];
+  const papiers = isDossierEnAttente
+    ? { titre: { key: 'ui.etat.papiers' }, lignes: [{ key: `${TIMELINE}pieces_attendues` }], enAttente: true }
+    : {
+        titre: { key: `${TIMELINE}reception_pieces` },
+        lignes: receptionPiece ? [{ key: `${TIMELINE}date`, date: receptionPiece }] : [],
+      };
   return [
+    { ...papiers, atteinte: !isDossierEnAttente && !!receptionPiece },
     {
-      titre: { key: `${TIMELINE}reception_pieces` },
-      lignes: receptionPiece ? [{ key: `${TIMELINE}date`, date: receptionPiece }] : [],
-      atteinte: !!receptionPiece,
-    },
-    {
-      titre: { key: `${TIMELINE}${isDossierEnAttente ? 'attente' : 'validation'}_dossier` },
-      lignes: isDossierEnAttente
-        ? [{ key: `${TIMELINE}pieces_attendues` }]
-        : operation.idOpeInd
-          ? [{ key: `${TIMELINE}reference`, reference: operation.idOpeInd }]
-          : [],
+      titre: { key: 'ui.etat.acceptee' },
+      lignes: operation.idOpeInd ? [{ key: `${TIMELINE}reference`, reference: operation.idOpeInd }] : [],
       atteinte: demandeValide,
-      enAttente: isDossierEnAttente,
     },
   ];
 }
 
 function getEtapeReglement(statut: RachatTimelineInfo, contexte: ContexteRachat): EtapeOperation {
   const emis = statut.emissionReglement;
+  const attend = isAttendu(statut);
   const retenue = getRetenue(statut, contexte);
   const jour = getJourPaiement(statut, contexte);
   const titre = { key: `${TIMELINE}reglement` };
@@ -170,24 +168,31 @@ function getEtapeReglement(statut: RachatTimelineInfo, contexte: ContexteRachat)
     lignes: [
       ...(!retenue && jour ? [{ key: `${TIMELINE}${emis ? 'date' : 'date_estimee'}`, date: jour }] : []),
       ...(emis && statut.idReglement ? [{ key: `${TIMELINE}reference`, reference: statut.idReglement }] : []),
-      ...(!emis && !retenue && statut.hasAlerteRetentionRachat ? [{ key: `${TIMELINE}retention` }] : []),
-      ...(!emis && !isBloque(statut, contexte) && !statut.containsEntPay && statut.isPartielCCB
+      ...(attend && !retenue && statut.hasAlerteRetentionRachat ? [{ key: `${TIMELINE}retention` }] : []),
+      ...(attend && !isBloque(statut, contexte) && !statut.containsEntPay && statut.isPartielCCB
         ? [{ key: `${TIMELINE}ccb_partiel` }]
         : []),
     ],
-    atteinte: emis,
-    enAttente: !emis && (!!contexte.isAlertOfac || statut.isPartielCCB || statut.hasAlerteRetentionRachat),
+    atteinte: isRegle(statut),
+    enAttente: attend && (!!contexte.isAlertOfac || statut.isPartielCCB || statut.hasAlerteRetentionRachat),
     seuil: statut.isSeuil,
     seuilPasse: statut.isSeuilValidated,
   };
 }
+
+/** What is booked promises no payment, and asks for nothing: its record may have holes. */
+const isAttendu = ({ emissionReglement, oiCompta }: RachatTimelineInfo) => !emissionReglement && !oiCompta;
+
+/** The payment has left, or was due long ago. */
+const isRegle = ({ emissionReglement, oiCompta, datePrevReglement }: RachatTimelineInfo) =>
+  emissionReglement || (oiCompta && !!datePrevReglement && getJour(datePrevReglement) < getJour(getAujourdhui()));
 
 const isBloque = (statut: RachatTimelineInfo, { isAlertOfac }: ContexteRachat) =>
   !!isAlertOfac || statut.reglementEnCreance;
 
 /** Why the money is not simply paid to the saver's account: the first reason counts. */
 function getRetenue(statut: RachatTimelineInfo, contexte: ContexteRachat): LigneEtape | undefined {
-  if (statut.emissionReglement) return undefined;
+  if (!isAttendu(statut)) return undefined;
   const raisons: [boolean | undefined, string][] = [
     [contexte.isAlertOfac, 'attente_ofac'],
     [statut.reglementEnCreance, 'attente_creance'],
@@ -204,7 +209,7 @@ function getRetenue(statut: RachatTimelineInfo, contexte: ContexteRachat): Ligne
 /** The day of the payment, where one can be told. */
 function getJourPaiement(statut: RachatTimelineInfo, contexte: ContexteRachat): string | undefined {
   if (statut.reglementEnCreance) return undefined;
-  if (statut.emissionReglement) return statut.datePrevReglement;
+  if (!isAttendu(statut)) return statut.emissionReglement ? statut.datePrevReglement : undefined;
   // What is only simulated has no papers yet of its own.
   const isSansPapiers =
     !contexte.fromSimulation && !statut.isRachatDispo && !statut.receptionPiece && !statut.demandeValide;
@@ -213,15 +218,20 @@ function getJourPaiement(statut: RachatTimelineInfo, contexte: ContexteRachat): 
   return isRetenu || isSansPapiers ? undefined : statut.datePrevReglement;
 }
 
+/** What comes next of a withdrawal, in one line: why it waits, or the day of its payment. */
+export const getSuiteRachat = (statut: RachatTimelineInfo, contexte: ContexteRachat): LigneEtape | undefined =>
+  getRetenue(statut, contexte) ?? getAnnoncePaiement(statut, contexte).at(0);
+
 /** When the money leaves, said in a line or two: the day, or why there is none. */
 export function getAnnoncePaiement(statut: RachatTimelineInfo, contexte: ContexteRachat): LigneEtape[] {
   const { emissionReglement: emis, isFullEntPay, isCCB, isSeuil, isSeuilValidated } = statut;
+  const attend = isAttendu(statut);
   const date = getJourPaiement(statut, contexte);
   const par = isFullEntPay ? 'ent_pay_' : isCCB ? 'ccb_' : '';
   return [
     ...(date ? [{ key: `${TIMELINE}date_${emis ? 'emission' : `${par}previsionnel`}`, date }] : []),
-    ...(!emis && isSeuil && !isSeuilValidated ? [{ key: `${TIMELINE}seuil_attendu` }] : []),
-    ...(!emis && statut.hasFondNonQuotidien && !isFullEntPay && !isCCB
+    ...(attend && isSeuil && !isSeuilValidated ? [{ key: `${TIMELINE}seuil_attendu` }] : []),
+    ...(attend && statut.hasFondNonQuotidien && !isFullEntPay && !isCCB
       ? [{ key: `${TIMELINE}fonds_non_quotidien` }]
       : []),
   ];

@@ -100,6 +100,13 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     { isAlertOfac: true, isInconnu: true },
     ['✓ reglement, date 2026-03-26, reference', '✓ reception, date 2026-03-30'],
   ],
+  [
+    'booked years ago, with holes',
+    { statut: 'CPTA', datePrevReglementFCP: '2023-03-08' },
+    { warningIban: true },
+    ['✓ reglement', '✓ reception'],
+  ],
+  ['booked, its day unknown', { statut: 'CPTA', datePrevReglementFCP: undefined }, {}, ['reglement', 'reception']],
 ])('a payment %s', (_, changes, contexte, expected) => {
   expect(etapes(rachat(changes), contexte)).toEqual(expected);
 });
@@ -108,8 +115,8 @@ test('an early release tells of its papers', () => {
   const operation = rachat({ typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02', statut: 'FIN_SAISIE' });
   const ds: Demande = { id: '1', statut: 'ATT_PJ', activites: [] };
   expect(dessin(getEtapesRachat(operation, opRachatToTimeline(operation, ds))).slice(0, 2)).toEqual([
-    '✓ reception_pieces, date 2026-03-02',
-    '… attente_dossier, pieces_attendues',
+    '… ui.etat.papiers, pieces_attendues',
+    'ui.etat.acceptee, reference',
   ]);
 });
 
@@ -118,6 +125,7 @@ test.each<[string, Partial<Operation>, string[]]>([
   ['issued', { reglements: [emis] }, ['date_emission 2026-03-26']],
   ['by the employer', { reglements: [employeur] }, ['date_ent_pay_previsionnel 2026-03-27']],
   ['waiting for a price', { instructions: [uneInstruction({ sensDeclenchement: 'PLAFOND' })] }, ['seuil_attendu']],
+  ['booked', { statut: 'CPTA' }, []],
   ['waiting for papers', { typeAvoirs: 'INDISPO', statut: 'FIN_SAISIE' }, []],
   [
     'from a slow fund',

@@ -37,12 +37,15 @@ export const sansAnnulations = (operation: Operation): Operation => ({
   instructions: operation.instructions?.filter(({ statut }) => statut !== 'ANNULE'),
 });
 
-/** The stage at which the saver asked. */
-export const getEtapeDemande = ({ dateDeLaDemande, idOpeInd }: Operation, atteinte: boolean): EtapeOperation => ({
-  titre: { key: `${TIMELINE}demande_valide` },
-  lignes: [
-    ...(dateDeLaDemande ? [{ key: `${TIMELINE}date`, date: dateDeLaDemande }] : []),
-    ...(idOpeInd ? [{ key: `${TIMELINE}reference`, reference: idOpeInd }] : []),
-  ],
-  atteinte,
-});
+/** The stage at which the saver asked: recorded, then accepted. Nothing has a reference before it is recorded. */
+export function getEtapeDemande(operation: Operation): EtapeOperation {
+  const { dateDeLaDemande, idOpeInd } = operation;
+  return {
+    titre: { key: `ui.etat.${idOpeInd && !isAcceptee(operation) ? 'enregistree' : 'acceptee'}` },
+    lignes: [
+      ...(dateDeLaDemande ? [{ key: `${TIMELINE}date`, date: dateDeLaDemande }] : []),
+      ...(idOpeInd ? [{ key: `${TIMELINE}reference`, reference: idOpeInd }] : []),
+    ],
+    atteinte: !!idOpeInd,
+  };
+}

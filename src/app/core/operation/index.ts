@@ -1,11 +1,13 @@
 export * from './chronologie';
 export * from './chronologie-arbitrage';
 export * from './chronologie-rachat';
+export * from './etat';
 export * from './evenement';
 export * from './libelle';
 export * from './mouvements';
 export * from './operation.model';
 export * from './reglements';
+export * from './suivi';
 export * from './operation-per.service';
 export { OperationService } from './operation.service';
 export { OperationsChangees } from './operation.actions';

@@ -21,6 +21,8 @@ export function getNomsPropres({ type, codeEnt = '', codeLibelleComm }: Operatio
   return isNomme && !isGeneral ? `quor-core:operations-${codeEnt}-${lieu}` : undefined;
 }
 
-/** What an operation is called, as a translation key. */
+/** What an operation is called, as a translation key. Days that wait for the saver's choice are not placed yet. */
 export const getCleLibelle = (operation: Operation, lieu: Lieu) =>
-  `${getNomsPropres(operation, lieu) ?? 'quor-core:operations'}#${CLE}${operation.codeLibelleComm}`;
+  operation.casDeGestion === 'VVENT' && operation.statut === 'EN_COURS'
+    ? 'quor-core:operations#operation.jours_a_placer'
+    : `${getNomsPropres(operation, lieu) ?? 'quor-core:operations'}#${CLE}${operation.codeLibelleComm}`;

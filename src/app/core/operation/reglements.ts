@@ -1,9 +1,11 @@
+import { masquerIban } from '../utils/iban';
 import { getReste, getSomme } from '../utils/money';
 import { type Operation, type Reglement } from './operation.model';
 
 type Frais = NonNullable<Operation['frais']>[number];
 
 const PRELEVEMENTS = ['CAPS', 'CRSA', 'PS', 'PSOLD', 'PSOL'];
+const ENTRANTS = ['PRELEV', 'CHQIN', 'CBQIN', 'VIRIN'];
 const SUR_UN_COMPTE = ['VIRIN', 'VIROUT', 'PRELEV'];
 
 const isPrelevement = ({ nomProduit, type }: Frais) => type === 'TAXES' && PRELEVEMENTS.includes(nomProduit);
@@ -21,6 +23,10 @@ export const getDetailFrais = ({ frais = [] }: Operation) => ({
 /** What is paid first to whom the saver owes. */
 export const getDettesPayees = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
   getSomme(reglements.filter(({ type }) => type === 'CREANCE').map(({ montant }) => montant));
+
+/** What the saver paid in. */
+export const getVerse = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
+  getSomme(reglements.filter(({ type }) => ENTRANTS.includes(type)).map(({ montant }) => montant));
 
 /** What of the net amount reaches the saver. */
 export const getMontantRecu = (operation: Pick<Operation, 'montantNet' | 'reglements'>) =>
@@ -42,6 +48,6 @@ export function getReglements({ reglements = [], evenementMotifDto }: Operation,
   return reglements.map((reglement): LigneReglement => {
     const { type, nomBeneficiaire, montant, particularite, iso = '', bban } = reglement;
     const isCompteVisible = SUR_UN_COMPTE.includes(type) && particularite === 'INDIV';
-    return { type, nomBeneficiaire, montant, ...(isCompteVisible && { compte: bban ? iso + bban : '' }) };
+    return { type, nomBeneficiaire, montant, ...(isCompteVisible && { compte: bban ? masquerIban(iso + bban) : '' }) };
   });
 }

@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, createSelector, State, type StateContext } from '@ngxs/store';
 import { removeDuplicates } from '@vek/common';
-import { GlobalReinit } from '@vek/comp';
 import { tap } from 'rxjs';
 import { OrganisationRequest } from './organisation.actions';
 import { ORGANISATION_INITIAL_STATE, type OrganisationStateModel } from './organisation.model';
@@ -29,10 +28,5 @@ export class OrganisationState {
         ctx.patchState({ organisation: removeDuplicates([...organisation, ...parametres], 'nom') });
       }),
     );
-  }
-
-  @Action(GlobalReinit)
-  globalReinit(ctx: StateContext<OrganisationStateModel>) {
-    ctx.setState(ORGANISATION_INITIAL_STATE);
   }
 }

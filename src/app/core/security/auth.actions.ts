@@ -1,32 +1,14 @@
 import { type Authentication, type PasswordChange } from './auth.model';
 
-/** Opens a session with the one-time token of another site. */
-export class AuthLoginSsoRequest {
-  static readonly type = '[Auth] Login Sso Request';
-  constructor(readonly payload: { authToken: string; loginClone?: string }) {}
-}
-
 /** The back end accepted a login, of whatever kind. */
 export class AuthLoginSuccess {
   static readonly type = '[Auth] Login Success';
   constructor(readonly payload: Authentication) {}
 }
 
-/** The person changes: nothing of the former one stays, but the address to reach after the login does. */
-export class AuthReinit {
-  static readonly type = '[Auth] Reinit';
-}
-
-/** The session is over without the saver's doing: whoever logs in again as the same person comes back to the page. */
-export class SessionExpired {
-  static readonly type = '[Auth] Session Expired';
-  constructor(readonly url: string) {}
-}
-
-export class Logout {
-  static readonly type = '[Auth] Logout';
-  /** `comeBackTo`: the page that was open when the time ran out. */
-  constructor(readonly comeBackTo?: string) {}
+/** What the tab keeps of a session goes with it. What the page holds goes with the page. */
+export class SessionEnded {
+  static readonly type = '[Auth] Session Ended';
 }
 
 /** Fails with the back end's status; `isPasswordRefused` tells a refused new password from everything else. */

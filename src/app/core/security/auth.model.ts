@@ -18,13 +18,16 @@ export interface Authentication extends AuthenticationDto {
   isPwdSecure: boolean;
 }
 
+/** The same saver, seen by the same person: an advisor's session is another one than the saver's. */
+export const isMemeCompte = (a: Authentication, b: Authentication) =>
+  a.login === b.login && !!a.agentCloneur === !!b.agentCloneur;
+
 export interface AuthStateModel {
-  pending: boolean;
   authentication?: Authentication;
   token?: string;
 }
 
-export const AUTH_INITIAL_STATE: AuthStateModel = { pending: false, authentication: undefined, token: undefined };
+export const AUTH_INITIAL_STATE: AuthStateModel = { authentication: undefined, token: undefined };
 
 /** A login. A field without a value is left out. */
 export interface Credential {

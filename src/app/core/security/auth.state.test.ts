@@ -6,7 +6,6 @@ import { provideStates, provideStore, Store } from '@ngxs/store';
 import { LexivoState, LexivoProvider } from '@vek/comp';
 import { API_CONFIG, ToastService } from '@vek/services';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { AppSetRedirectUrl } from '../app/app.actions';
 import { AppState } from '../app/app.state';
 import { type Config } from '../config';
 import { ConfigState } from '../config/config.state';
@@ -16,7 +15,6 @@ import { type Individu } from '../individu/individu.model';
 import { IndividuState } from '../individu/individu.state';
 import {
   AuthenticateWithBioTokenRequest,
-  AuthLoginSsoRequest,
   AuthLoginSuccess,
   AuthorizationChangePassword,
   GetBioTokenRequest,
@@ -24,7 +22,6 @@ import {
   GetTempToken,
   GetTempTokenNerk,
   GetTempTokenRolfin,
-  Logout,
 } from './auth.actions';
 import { type Authentication } from './auth.model';
 import { AuthState } from './auth.state';
@@ -72,49 +69,6 @@ describe('AuthState', () => {
     store.dispatch([new AuthLoginSuccess(CAMILLE), new IndividuSuccess({ id: '1', login: '12345678' } as Individu)]);
   });
   afterEach(() => vi.useRealTimers());
-
-  describe('login from another site', () => {
-    test('leaves nothing of the former saver, but the address to reach', () => {
-      store.dispatch(new AppSetRedirectUrl('/operations'));
-      store.dispatch(new AuthLoginSsoRequest({ authToken: 'a/b', loginClone: '87654321' }));
-      expect(store.selectSnapshot(AuthState.token)).toBeUndefined();
-      expect(store.selectSnapshot(IndividuState.individu)).toBeUndefined();
-
-      http
-        .expectOne('/public/sso/a%2Fb?loginClone=87654321')
-        .flush({ login: '87654321', token: 'd.e.f' }, { headers: { 'X-secure-pwd': 'MUST_SECURE' } });
-      expect(store.selectSnapshot(AuthState.authentication)).toEqual({
-        login: '87654321',
-        token: 'd.e.f',
-        isPwdSecure: false,
-      });
-      expect(store.selectSnapshot(AppState.redirectUrl)).toBe('/operations');
-    });
-
-    test('fails for its caller, and can be tried again', () => {
-      const error = vi.fn();
-      store.dispatch(new AuthLoginSsoRequest({ authToken: 'x' })).subscribe({ error });
-      http.expectOne('/public/sso/x').flush({}, { status: 403, statusText: 'refused' });
-      expect(error).toHaveBeenCalledOnce();
-      expect(store.snapshot()).toMatchObject({ AuthState: { pending: false } });
-    });
-  });
-
-  test.each([
-    ['answers', () => http.expectOne('/api/session/logout').flush({})],
-    ['fails', () => http.expectOne('/api/session/logout').flush({}, { status: 500, statusText: 'broken' })],
-    ['is out of reach', () => http.expectOne('/api/session/logout').error(new ProgressEvent('error'))],
-    ['says nothing', () => vi.advanceTimersByTime(5_000)],
-  ])('the session ends here at once, and the logout when the back end %s', (_name, answer) => {
-    vi.useFakeTimers();
-    const done = vi.fn();
-    store.dispatch(new Logout()).subscribe(done);
-    expect(store.selectSnapshot(AuthState.token)).toBeUndefined();
-    expect(store.selectSnapshot(IndividuState.individu)).toBeUndefined();
-    expect(done).not.toHaveBeenCalled();
-    answer();
-    expect(done).toHaveBeenCalledOnce();
-  });
 
   test('an accepted password is secure at once, whatever becomes of the reload', () => {
     const done = vi.fn();

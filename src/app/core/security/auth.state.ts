@@ -2,21 +2,14 @@ import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
-import { HttpCancelService } from '@vek/services';
-import { catchError, from, mergeMap, of, shareReplay, tap, throwError, timeout } from 'rxjs';
-import { AppSetHasStoredSession, AppSetRedirectUrl, AppShowSnackBar } from '../app/app.actions';
-import { isOnTheWay } from '../app/app.model';
-import { AppState } from '../app/app.state';
-import { ConfigRequest, ConfigState } from '../config';
+import { catchError, from, mergeMap, tap, throwError } from 'rxjs';
+import { AppSetHasStoredSession, AppShowSnackBar } from '../app/app.actions';
+import { ConfigState } from '../config';
 import { IdentityService } from '../biometrie';
 import { IndividuRequest } from '../individu/individu.actions';
-import { reloadTranslations } from '../app/service-worker';
 import {
   AuthenticateWithBioTokenRequest,
-  AuthLoginSsoRequest,
   AuthLoginSuccess,
-  AuthReinit,
   AuthorizationChangePassword,
   ClearBioTokenRequest,
   GetBioTokenRequest,
@@ -24,17 +17,14 @@ import {
   GetTempToken,
   GetTempTokenNerk,
   GetTempTokenRolfin,
-  Logout,
-  SessionExpired,
+  SessionEnded,
 } from './auth.actions';
+import { noterActivite } from './activite';
 import { AUTH_INITIAL_STATE, type AuthStateModel } from './auth.model';
 import { HandOffService } from './hand-off.service';
 import { SecurityService } from './security.service';
 
 type Ctx = StateContext<AuthStateModel>;
-
-/** A logout does not wait longer for the back end. */
-const LOGOUT_WAIT = 5_000;
 
 @State<AuthStateModel>({ name: 'AuthState', defaults: AUTH_INITIAL_STATE })
 @Injectable()
@@ -42,7 +32,6 @@ export class AuthState {
   private readonly securityService = inject(SecurityService);
   private readonly identityService = inject(IdentityService);
   private readonly handOffService = inject(HandOffService);
-  private readonly httpCancelService = inject(HttpCancelService);
   private readonly store = inject(Store);
   private readonly router = inject(Router);
 
@@ -56,58 +45,14 @@ export class AuthState {
     return authentication?.agentCloneur === true;
   }
 
-  @Action(AuthLoginSsoRequest, { cancelUncompleted: true })
-  loginSso(ctx: Ctx, { payload }: AuthLoginSsoRequest) {
-    const login$ = this.securityService
-      .getSsoLoginFromAuthToken(payload)
-      .pipe(tap({ error: () => ctx.patchState({ pending: false }) }));
-    return ctx.dispatch(new AuthReinit()).pipe(
-      mergeMap(() => ctx.dispatch(new ConfigRequest())),
-      tap(() => ctx.patchState({ pending: true })),
-      mergeMap(() => login$),
-      mergeMap((authentication) => ctx.dispatch(new AuthLoginSuccess(authentication))),
-    );
-  }
-
   @Action(AuthLoginSuccess)
   loginSuccess(ctx: Ctx, { payload }: AuthLoginSuccess) {
-    ctx.setState({ pending: false, authentication: payload, token: payload.token });
+    noterActivite();
+    ctx.setState({ authentication: payload, token: payload.token });
   }
 
-  /** The session ends on this device at once, whatever the back end answers: the calls have left with its token by then. */
-  @Action(Logout)
-  logout(ctx: Ctx, { comeBackTo }: Logout) {
-    this.securityService.abortSession().subscribe({ error: () => undefined });
-    const answer$ = this.securityService.logout().pipe(
-      timeout(LOGOUT_WAIT),
-      catchError(() => of(undefined)),
-      shareReplay(1),
-    );
-    answer$.subscribe();
-    return ctx.dispatch(comeBackTo ? new SessionExpired(comeBackTo) : new GlobalReinit()).pipe(
-      mergeMap(() => answer$),
-      tap(() => void reloadTranslations()),
-    );
-  }
-
-  @Action(AuthReinit)
-  reinit(ctx: Ctx) {
-    const redirectUrl = this.store.selectSnapshot(AppState.redirectUrl);
-    const login = this.store.selectSnapshot(AppState.redirectLogin);
-    return ctx.dispatch([new GlobalReinit(), new AppSetRedirectUrl(redirectUrl, login)]);
-  }
-
-  @Action(SessionExpired)
-  expire(ctx: Ctx, { url }: SessionExpired) {
-    const login = ctx.getState().authentication?.login;
-    const wanted = this.store.selectSnapshot(AppState.redirectUrl);
-    return ctx.dispatch([new GlobalReinit(), new AppSetRedirectUrl((isOnTheWay(url) && wanted) || url, login)]);
-  }
-
-  /** The one reset: every slice that holds something of the saver empties itself on this action. */
-  @Action(GlobalReinit)
-  globalReinit(ctx: Ctx) {
-    this.httpCancelService.endSession();
+  @Action(SessionEnded)
+  endSession(ctx: Ctx) {
     ctx.setState(AUTH_INITIAL_STATE);
   }
 

@@ -5,6 +5,7 @@ import { catchError, map, type Observable, tap } from 'rxjs';
 import { AppShowSnackBar } from '../app/app.actions';
 import { type SnackBar } from '../app/app.model';
 import { ConfigState } from '../config';
+import { ConfigProvider } from '../config/config.provider';
 import { IndividuState } from '../individu/individu.state';
 import { NavigationService } from '../app/navigation.service';
 import { type Authentication } from './auth.model';
@@ -18,6 +19,7 @@ export class HandOffService {
   private readonly securityService = inject(SecurityService);
   private readonly navigation = inject(NavigationService);
   private readonly store = inject(Store);
+  private readonly configProvider = inject(ConfigProvider);
 
   /** The sister saver site. An advisor arrives there with the session itself and the saver's name. */
   openKiv(route: string, session?: Authentication) {
@@ -39,9 +41,7 @@ export class HandOffService {
 
   /** A partner's page. Links come from delivered pages: one that leads to no known partner opens without a token. */
   openPartner(address: string, session?: Authentication) {
-    const { protocol, hostname } = new URL(address);
-    const known = protocol === 'https:' && this.config.partnerHosts.includes(hostname);
-    if (!session || !known) return this.navigation.navigateExternal(address);
+    if (!session || !this.configProvider.isPartner(address)) return this.navigation.navigateExternal(address);
     const codeLangue = this.store.selectSnapshot(LexivoState.languageCode);
     const address$ = this.securityService
       .getRolfinToken()

@@ -1,7 +1,8 @@
 import { HttpClient, type HttpResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
+import { environment } from '@env';
 import { API_CONFIG, path, runsOn, securing } from '@vek/services';
-import { map, type Observable } from 'rxjs';
+import { firstValueFrom, map, type Observable, timeout } from 'rxjs';
 import {
   type Authentication,
   type AuthenticationDto,
@@ -29,6 +30,8 @@ const KEYBOARD: KeyboardParams = {
   textColor: 'FFFFFF',
 };
 
+const LOGOUT_WAIT = 5_000;
+
 @Injectable({ providedIn: 'root' })
 export class SecurityService {
   private readonly http = inject(HttpClient);
@@ -44,9 +47,10 @@ export class SecurityService {
     return this.authenticate('/public/login', credential, { loginCloneur });
   }
 
+  /** The session that the one-time token of another site opens, at the site of this page. */
   getSsoLoginFromAuthToken({ authToken, loginClone }: { authToken: string; loginClone?: string }) {
     return this.http
-      .get<AuthenticationDto>(this.api.url + path`/public/sso/${authToken}`, {
+      .get<AuthenticationDto>(environment.backEndApiURI + path`/public/sso/${authToken}`, {
         params: loginClone ? { loginClone } : {},
         observe: 'response',
         context: runsOn(),
@@ -69,12 +73,19 @@ export class SecurityService {
     return this.http.get<{ isAuthenticated: boolean }>(`${this.api.url}/public/session`);
   }
 
-  abortSession(): Observable<unknown> {
-    return this.http.post(`${this.api.url}/api/session/abort`, {});
+  /** Ends the open session, and waits for the answer, but not for long. It never fails. */
+  async logout(): Promise<void> {
+    this.http.post(`${this.api.url}/api/session/abort`, {}).subscribe({ error: () => undefined });
+    const answer$ = this.http.post(`${this.api.url}/api/session/logout`, {}).pipe(timeout(LOGOUT_WAIT));
+    await firstValueFrom(answer$).catch(() => undefined);
   }
 
-  logout(): Observable<unknown> {
-    return this.http.post(`${this.api.url}/api/session/logout`, {});
+  /** Ends a session that was never opened here. */
+  refuseSession({ token }: Authentication) {
+    const headers = { 'X-quor-authorization': token };
+    this.http
+      .post(`${environment.backEndApiURI}/api/session/logout`, {}, { headers })
+      .subscribe({ error: () => undefined });
   }
 
   /** How many logins in a row have failed for this identifier. */

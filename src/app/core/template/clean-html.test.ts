@@ -17,7 +17,7 @@ describe('cleanHtml', () => {
     ['button that sends elsewhere', '<button formaction="https://x.example">a</button>', '<button>a</button>'],
     ['head of a whole document', '<html><head><title>t</title></head><body><p>a</p></body></html>', '<p>a</p>'],
     ['rules for the whole page', '<p>a</p><style>body{display:none}</style>', '<p>a</p>'],
-    ['cover over the page', '<p style="position: fixed !important; color: red;">a</p>', '<p style="color: red;">a</p>'],
+    ["the application's own shapes", '<p class="cdk-overlay-container case barre">a</p>', '<p class="case">a</p>'],
     ['field for a password', '<input type="PassWord"><input type="text">', '<input type="text">'],
     ['redirection', '<meta http-equiv="refresh" content="0;url=https://x.example"><base href="//x.example">b', 'b'],
   ])('removes: %s', async (_name, html, clean) => {
@@ -25,11 +25,11 @@ describe('cleanHtml', () => {
   });
 
   test.each([
-    '<div id="adhesion-checkbox" class="c-card" data-operation="12" style="color: red;">a</div>',
+    '<div id="adhesion-checkbox" class="d-none" data-operation="12" style="color: red;">a</div>',
     '<a href="#/operations?x=1" class="rolfinsso">a</a><a href="tel:0199001001">b</a><a href="https://[">c</a>',
     '<img src="data:image/png;base64,AAAA" alt="">',
     '<label for="a">a</label><input type="checkbox" id="a"><button disabled="">b</button>',
-    '<video-js data-account="1" data-player="2" class="player"></video-js><video controls=""></video>',
+    '<video-js data-account="1" data-player="2"></video-js><video controls=""></video>',
     '<a href="https://x.example" target="_blank" rel="external">a</a>',
   ])('keeps %s', async (html) => {
     expect(await cleanHtml(html)).toBe(html);

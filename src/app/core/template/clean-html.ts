@@ -1,9 +1,9 @@
 import { type Config } from 'dompurify';
 
 /**
- * Formatting, links, images, controls and the player's elements stay, with their ids, classes, `data-` and inline styles.
- * Scripts, event handlers and script addresses go; so do forms that would send elsewhere, fields for a password, rules for
- * the whole page, and what would lie over it.
+ * Formatting, links, images, controls and the player's elements stay, with their ids, `data-` and inline styles. Scripts,
+ * event handlers and script addresses go; so do forms that would send elsewhere, fields for a password and rules for the
+ * whole page.
  */
 const ALLOWED: Config & { RETURN_DOM: true } = {
   USE_PROFILES: { html: true },
@@ -13,6 +13,9 @@ const ALLOWED: Config & { RETURN_DOM: true } = {
   RETURN_DOM: true,
 };
 
+/** The classes that a text from outside may carry. Any other one is the application's own, and would act as it does there. */
+const CLASSES = /^(bouton(--\w+)?|case|collapse|show|d-none|rolfinsso)$/;
+
 const isElsewhere = ({ protocol, host, pathname }: HTMLAnchorElement) =>
   /^https?:$/.test(protocol) && (host !== location.host || pathname !== location.pathname);
 
@@ -21,7 +24,8 @@ export async function cleanHtml(html: string): Promise<string> {
   const { default: purify } = await import('dompurify');
   const body = purify.sanitize(html, ALLOWED);
   if (!body) return '';
-  for (const styled of body.querySelectorAll<HTMLElement>('[style*=position]')) styled.style.removeProperty('position');
+  for (const { classList } of body.querySelectorAll('[class]'))
+    classList.remove(...[...classList].filter((name) => !CLASSES.test(name)));
   for (const field of body.querySelectorAll('input[type=password]')) field.remove();
   for (const link of body.querySelectorAll('a')) {
     // Another page opens beside the application, not in its place.

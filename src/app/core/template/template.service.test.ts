@@ -38,11 +38,19 @@ test.each([
   expect(await service.compileHtml(template, { age: 62, oui: true })).toBe(text);
 });
 
+test('a text that opens marks and ends none takes no longer than another', async () => {
+  const begun = performance.now();
+  await service.compileHtml('{{ '.repeat(100_000)).catch(() => undefined);
+  expect(performance.now() - begun).toBeLessThan(2_000);
+});
+
 test('a page shows its values as text and runs nothing', async () => {
   const page = firstValueFrom(service.loadPage('guide/tarifaire', { nom: '<img src=x onerror=attack()>' }));
   TestBed.inject(HttpTestingController)
     .expectOne('/public/external/guide%2Ftarifaire?locale=fr-FR')
     .flush('<h1 id="titre" style="color: red">{{nom}}</h1>{{{nom}}}');
   const html = TestBed.inject(DomSanitizer).sanitize(SecurityContext.HTML, await page);
-  expect(html).toBe('<h1 id="titre" style="color: red">&lt;img src=x onerror=attack()&gt;</h1><img src="x">');
+  expect(html).toBe(
+    '<div class="texte"><h1 id="titre" style="color: red">&lt;img src=x onerror=attack()&gt;</h1><img src="x"></div>',
+  );
 });

@@ -47,9 +47,9 @@ export class TemplateService {
     return evaluate(parse(htmlText.replace(MARK, readMark)), data, this.functions);
   }
 
-  /** The one way to show HTML from outside. */
+  /** The one way to show HTML from outside: cleaned, in a box that nothing of it can leave. */
   async sanitizeHtml(html: string): Promise<SafeHtml> {
-    return this.sanitizer.bypassSecurityTrustHtml(await cleanHtml(html));
+    return this.sanitizer.bypassSecurityTrustHtml(`<div class="texte">${await cleanHtml(html)}</div>`);
   }
 
   private readonly functions: TemplateFunctions = {
@@ -67,7 +67,8 @@ export class TemplateService {
   }
 }
 
-const MARK = /{{[^]*?}}/g;
+/** Never reads on past the next beginning, so that a text without an end takes no longer than any other. */
+const MARK = /{{(?:(?!{{)[^])*?}}/g;
 
 /** The content system escapes quotes and signs also where they belong to the template. */
 const readMark = (mark: string) =>

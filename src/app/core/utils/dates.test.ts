@@ -15,9 +15,13 @@ describe.each(['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'])('in %s',
     vi.unstubAllEnvs();
   });
 
-  test.each([0, 12, 23])("today is the day of the saver's calendar at %i:30", (hours) => {
-    vi.useFakeTimers({ now: new Date(2021, 2, 4, hours, 30) });
-    expect(getAujourdhui()).toEqual(new Date('2021-03-04T00:00:00Z'));
+  test.each([
+    ['2021-03-03T22:59:59Z', '2021-03-03'],
+    ['2021-03-03T23:00:00Z', '2021-03-04'],
+    ['2021-07-13T22:00:00Z', '2021-07-14'],
+  ])('at %s it is %s in Paris', (now, jour) => {
+    vi.useFakeTimers({ now: new Date(now) });
+    expect(getAujourdhui()).toEqual(new Date(jour));
   });
 
   test('a date of the back end keeps its day', () => {

@@ -2,11 +2,11 @@
  * A day is a date at midnight UTC, on every device: so the back end sends it, date pickers give it and `format` shows it.
  */
 
-/** The day on the saver's own calendar. */
-export function getAujourdhui(): Date {
-  const now = new Date();
-  return new Date(Date.UTC(now.getFullYear(), now.getMonth(), now.getDate()));
-}
+/** Swedes write a day as "yyyy-MM-dd". */
+const JOUR_PARIS = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Europe/Paris' });
+
+/** The day in Paris, wherever the device is. */
+export const getAujourdhui = () => new Date(JOUR_PARIS.format(new Date()));
 
 /** The date as the back end receives it. */
 export const transformDateToIso = (date: Date | string) => new Date(date).toISOString();

@@ -1,6 +1,9 @@
 /** An account number in groups of four, as on a bank's own paper. */
 export const grouperIban = (iban: string) => iban.replace(/\s/g, '').replace(/.{4}(?=.)/g, '$& ');
 
+/** As its owner recognises it, and nobody else can use it. */
+export const masquerIban = (iban: string) => iban && `${iban.slice(0, 4)}\u00a0••••\u00a0${iban.slice(-4)}`;
+
 /** What stands on a bank's paper or was copied from it, without what separates it. */
 export const lireIban = (texte: string) => texte.toUpperCase().replace(/^\W*IBAN\b|[^A-Z\d]/g, '');
 

@@ -74,13 +74,16 @@ export class AbondementService {
     );
   }
 
-  /** The top-up that a payment would earn. An answer that does not tell it has failed. */
+  /** The top-up that a payment would earn. An answer that does not tell it, or not where all of it goes, has failed. */
   simuler(simulation: SimulationQuery): Observable<SimulationAbondement> {
     return this.http
       .post<{ data?: SimulationAbondement } | null>(`${this.api.url}/api/abondement/simulationAbondement`, simulation)
       .pipe(
-        tap((answer) => needed(answer?.data?.mtAbondementBrut)),
-        map((answer) => withLists(answer?.data, 'listeAbondementSimulationDetails')),
+        map((answer) => withLists(needed(answer?.data), 'listeAbondementSimulationDetails')),
+        tap(({ mtAbondementBrut, mtAbondementNet, listeAbondementSimulationDetails: lignes }) => {
+          const net = needed(mtAbondementBrut) && needed(mtAbondementNet);
+          if (getSomme(lignes.map((ligne) => ligne.mtAbondementNet)) !== net) throw new TypeError('A part is missing');
+        }),
       );
   }
 }

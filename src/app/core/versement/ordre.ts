@@ -66,4 +66,19 @@ export function repartirCommeAvoirs(total: number, supports: readonly Support[])
   return Object.fromEntries(tenus.map((fonds, i) => [getCleFonds(fonds), parts[i]]).filter(([, part]) => part));
 }
 
+/**
+ * The same, as far as the funds can take it: one whose share would be below its minimum leaves it to the others. The
+ * smallest goes first, so that as many as possible stay.
+ */
+export function repartirSelonMinimum(montant: number, supports: readonly Support[]): Record<string, number> {
+  const lignes = repartirCommeAvoirs(montant, supports);
+  const tenus = supports.filter(({ mtBrut }) => mtBrut).sort((a, b) => (a.mtBrut ?? 0) - (b.mtBrut ?? 0));
+  const petit = tenus.find((fonds) => (lignes[getCleFonds(fonds)] ?? 0) < (fonds.min || 0.01));
+  if (!petit) return lignes;
+  return repartirSelonMinimum(
+    montant,
+    supports.filter((fonds) => fonds !== petit),
+  );
+}
+
 const compareIds = (a: string, b: string) => a.localeCompare(b, 'fr', { numeric: true });

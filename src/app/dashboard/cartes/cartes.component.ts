@@ -3,6 +3,7 @@ import { RouterLink } from '@angular/router';
 import { type Carte, getDisponibilites } from '@app/core/dispositifs';
 import { famille } from '@app/core/dispositifs/familles';
 import { versementOuvert } from '@app/core/versement/ouverture';
+import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -31,6 +32,17 @@ export class CartesComponent {
         ),
       ).size,
   );
+  private readonly enCours = inject(EnCoursProvider).enCours;
+  /** An order takes money out of this plan, or brings some. */
+  protected readonly isEnRoute = computed(() => {
+    const ids = this.carte().listeDispositifsDto.map(({ idDispositif }) => idDispositif);
+    return this.enCours()?.suivis.some(
+      ({ detail }) =>
+        detail &&
+        'operation' in detail &&
+        detail.operation.instructions?.some(({ idDispositif }) => ids.includes(idDispositif)),
+    );
+  });
   /** The first money of the plan to be free, now or later. */
   protected readonly disponible = computed(() =>
     getDisponibilites([this.carte()]).find(({ quand }) => quand !== 'inconnu'),

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { IndividuWesaveService } from './individu-wesave.service';
 import { type Observable, tap } from 'rxjs';
+import { NavigationService } from '@app/core/app/navigation.service';
 import { ConfigProvider } from '@app/core/config/config.provider';
 
 const WINDOW = 'wesave';
@@ -10,12 +11,11 @@ const WINDOW = 'wesave';
 export class WesaveService {
   private readonly wesave = inject(IndividuWesaveService);
   private readonly config = inject(ConfigProvider);
+  private readonly navigation = inject(NavigationService);
 
   /** Called in the click itself, or the browser refuses the window. The token is posted: an address would show it. */
   gotoWesave(): Observable<unknown> {
-    const opened = window.open('', WINDOW);
-    // The partner's page has no way back into this one.
-    if (opened) opened.opener = null;
+    const opened = this.navigation.openWindow(WINDOW);
     return this.wesave
       .getSsoToken()
       .pipe(tap({ next: ({ token }) => postTo(this.config.wesaveUrl ?? '', token), error: () => opened?.close() }));

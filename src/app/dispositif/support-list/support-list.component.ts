@@ -47,15 +47,23 @@ export class SupportListComponent {
   protected readonly tri = signal<Tri>({ cle: 'total', sens: 'desc' });
   /** The sort that the rows stand in. */
   private readonly ordre = signal<Required<Tri>>({ cle: 'total', sens: 'desc' });
-  protected readonly fonds = computed(() => {
-    const fonds = this.showsAll() ? [...this.supportList(), ...this.allSupportList()] : this.supportList();
-    const { cle, sens } = this.ordre();
-    return trier(fonds, cle, sens === 'asc');
-  });
-  /** Figures of each row, worked out once for a list. */
-  protected readonly lignes = computed(() =>
-    this.fonds().map((fond) => ({ fond, valeurs: this.cles().map((cle) => ({ cle, valeur: VALEURS[cle](fond) })) })),
+  private readonly fonds = computed(() =>
+    this.showsAll() ? [...this.supportList(), ...this.allSupportList()] : this.supportList(),
   );
+  /** Figures of each row, worked out once for a list: a sort only moves the rows. */
+  private readonly figures = computed(
+    () =>
+      new Map(
+        this.fonds().map((fond) => [
+          fond,
+          { fond, valeurs: this.cles().map((cle) => ({ cle, valeur: VALEURS[cle](fond) })) },
+        ]),
+      ),
+  );
+  protected readonly lignes = computed(() => {
+    const { cle, sens } = this.ordre();
+    return trier(this.fonds(), cle, sens === 'asc').map((fond) => this.figures().get(fond)!);
+  });
 
   /** A button of the list first chooses what is shown, then sorts by it. */
   protected filterSupport(cle: CleTri) {

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
+import { expectJuste, tirages } from '@app/core/flux/prevision.testing';
 import { getSomme } from '@app/core/utils/money';
 import { type FondsConseille, type FondsDetaille } from '@app/core/divep/divep.model';
-import { getFrais, getLignesReparties, getMouvements, getPlacements } from './proposition';
+import { getPrevision } from './prevision';
+import { getFrais, getLignesReparties, getMouvements, getPlacements, getPositions } from './proposition';
 
 const position = (idFonds: string, mtBrut: number, nbParts: number, modeAdhesionDivEp = 'D') =>
   ({ idFonds, libelleFonds: idFonds, mtBrut, nbParts, modeAdhesionDivEp }) as PositionFonds;
@@ -16,8 +18,7 @@ const cible = (idFonds: string, pourcentage: number): FondsConseille => ({
 
 test('a fund that should hold less is sold in part, one that should hold more is bought', () => {
   const placements = getPlacements(
-    10_000,
-    [position('A', 1000, 40), position('C', 9000, 90), position('MAISON', 2500, 10, '')],
+    [position('A', 1000, 40), position('C', 9000, 90)],
     [cible('A', 2.5), cible('B', 7.5), cible('C', 90)],
     [],
   );
@@ -36,7 +37,6 @@ test.each([
 ])('%d € stay whole: sales and purchases agree to the cent, shares make 100 %%', (montant, tenus, voulus) => {
   const ids = ['A', 'B', 'C'];
   const placements = getPlacements(
-    montant,
     ids.map((id, i) => position(id, tenus[i], tenus[i] / 3)),
     ids.map((id, i) => cible(id, voulus[i])),
     [],
@@ -52,6 +52,32 @@ test.each([
   expect(getSomme(ventes.map((vente) => vente.montant))).toBe(getSomme(achats.map((achat) => achat.montant)));
 });
 
+test('whatever is held, only what the employer still offers moves, and what is shown adds up', () => {
+  tirages(2000, (tirer) => {
+    const ids = ['A', 'B', 'C', 'D', 'E'];
+    const tenues = ids.map((id) => ({
+      ...position(id, tirer(4) ? tirer(1_000_000) / 100 : 0, 1 + tirer(1000), ['D', 'G', ''][tirer(3)]),
+      codeFonds: id,
+    }));
+    const offerts = tenues.filter(() => tirer(4));
+    const { conseillees, restantes } = getPositions(tenues, offerts);
+    const coupe = tirer(101);
+    const cibles = [cible('A', coupe), cible('F', 100 - coupe)];
+    const placements = getPlacements(conseillees, cibles, []);
+    const montant = getSomme(conseillees.map(({ mtBrut }) => mtBrut));
+    const frais = getFrais(montant, montant);
+    const proposition = { montant, cibles, placements, restantes, frais, details: [] };
+    const prevision = getPrevision(proposition, { libelleCarte: 'PEE' } as Parameters<typeof getPrevision>[1]);
+    expectJuste(prevision);
+    for (const { libelle, montant: vendu, parts } of prevision.effet.depart?.ventes ?? []) {
+      const tenue = conseillees.find(({ idFonds }) => idFonds === libelle)!;
+      expect(vendu).toBeLessThanOrEqual(tenue.mtBrut);
+      expect(parts).toBeLessThanOrEqual(tenue.nbParts);
+      expect(!offerts.length || offerts.some(({ idFonds }) => idFonds === libelle)).toBe(true);
+    }
+  });
+});
+
 test('what funds do not tell makes the shares whole', () => {
   const detail = (idFonds: string, taux: [number, number, number]): FondsDetaille => ({
     idFonds,
@@ -64,7 +90,7 @@ test('what funds do not tell makes the shares whole', () => {
     })),
   });
   const details = [detail('A', [0.1, 0.2, 0.7]), detail('B', [0.3333, 0.3333, 0.1])];
-  const placements = getPlacements(100, [position('A', 100, 1)], [cible('A', 50), cible('B', 50)], details);
+  const placements = getPlacements([position('A', 100, 1)], [cible('A', 50), cible('B', 50)], details);
   const lignes = getLignesReparties('CLASSES_ACTIFS', placements, details);
   expect(lignes.map(({ classe, avant, apres }) => [classe, avant, apres])).toEqual([
     ['Monetaires', 10, 21.67],
@@ -75,13 +101,13 @@ test('what funds do not tell makes the shares whole', () => {
 });
 
 test('fees are the share of the accounts, and what the funds cost', () => {
-  expect(getFrais(10_000, 120, 40_000, 0.005)).toEqual({
-    tenue: 30,
-    fonds: 50,
-    total: 80,
-    partTenue: 0.3,
-    partFonds: 0.5,
-    partTotal: 0.8,
+  const fonds = { montant: 50, part: 0.5 };
+  expect(getFrais(10_000, 40_000, 120, 0.005)).toEqual({
+    tenue: { montant: 30, part: 0.3 },
+    fonds,
+    total: { montant: 80, part: 0.8 },
   });
-  expect(getFrais(0, 120, 0, 0.005)).toMatchObject({ total: 0, partTotal: 0 });
+  expect(getFrais(0, 0, 120, 0.005).total).toEqual({ montant: 0, part: 0 });
+  // What nobody knows is not free.
+  expect(getFrais(10_000, 40_000, undefined, 0.005)).toEqual({ fonds });
 });

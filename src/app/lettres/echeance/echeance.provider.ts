@@ -2,10 +2,11 @@ import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
 import { BulletinService } from '../bulletin.service';
 import { type Destination, getDestinations, getOffresEcheance } from '../destinations';
-import { getOrdreEcheance } from './echeance';
+import { getMontantsEcheance, getOrdreEcheance } from './echeance';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { type EffetOrdre, type Texte, getRisque } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
+import { type Operation } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getArrondis, getReste } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
@@ -65,7 +66,6 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
     );
     const garde = getArrondis((this.montant() * part) / 100, 2);
     return {
-      titre: 'ECHLEG',
       montant: this.montant(),
       garde: garde > 0 ? { libelle: this.direMaintien(), montant: garde } : undefined,
       sansChoix: optionDefautEcheanceLegale
@@ -129,28 +129,34 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
   private direMaintien() {
     return this.dire({ key: 'amed#amed.usage.maintien', interpolation: { plan: this.nomOrigine() } });
   }
+  private direDisponible() {
+    return this.dire({ key: 'amed#amed.usage.disponible' });
+  }
   override readonly lignesPlans = computed((): LigneRepartition[] => {
     const isMaintien = this.collective()?.optionDefautEcheanceLegale === 'MAINT_DISPO';
     const maintien = {
       cle: MAINTIEN,
       libelle: this.direMaintien(),
-      detail: this.dire({ key: 'amed#amed.usage.disponible' }),
+      detail: this.direDisponible(),
     };
     const autres = this.destinations().map((plan) => ({
       ...this.toLigne(plan),
       libelle: this.dire({ key: `amed#amed.usage.${usageOf(plan)}`, interpolation: { plan: plan.libelle } }),
-      detail: this.direBlocage(plan.blocage) ?? this.dire({ key: 'amed#amed.usage.disponible' }),
+      detail: this.direBlocage(plan.blocage) ?? this.direDisponible(),
     }));
     return [...(isMaintien ? [maintien] : []), ...autres];
   });
 
-  protected readonly chemin = computed(() => [
-    ...(this.isSouhaitDemande() ? [this.adresse('souhait')] : []),
-    ...(this.isPaye() && !this.isPaiementConnu() ? [this.adresse('reglement')] : []),
-    ...(this.aPlacer() && this.lignesPlans().length !== 1 ? [this.adresse('saisie')] : []),
-    ...this.pagesFonds(),
-    this.adresse('validation'),
-  ]);
+  protected readonly questions = computed(() => {
+    const souhait = [...(this.isSouhaitDemande() ? [this.adresse('souhait')] : []), ...this.pagesReglement()];
+    const plans = this.aPlacer() && this.lignesPlans().length !== 1 ? [this.adresse('saisie')] : [];
+    return [
+      ...(souhait.length ? [souhait] : []),
+      ...(this.lignesPlans().length > 1 || plans.length ? [plans] : []),
+      ...(this.destinations().length ? [this.pagesFonds()] : []),
+      [this.adresse('validation')],
+    ];
+  });
   protected getPageFonds(plan: Destination) {
     const operation = usageOf(plan);
     return this.adresse(`saisie/${plan.cle.slice(operation.length + 1)}`, { operation });
@@ -171,9 +177,27 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
 
   // The order
 
-  readonly garde = computed(() => this.reponses().plans?.[MAINTIEN] ?? 0);
+  private readonly ordre = computed(() => {
+    const lignes = this.placements().flatMap(({ destination, fonds }) =>
+      fonds.map(({ idDispositif, idFonds, montant }) => {
+        const ligne = this.instructions().find(
+          (instruction) =>
+            instruction.type === USAGES[usageOf(destination)] &&
+            instruction.indicateurArbitrage === 'Cible' &&
+            instruction.idDispositif === idDispositif &&
+            instruction.idFonds === idFonds,
+        );
+        return { idInstruction: ligne!.idInstruction, montant };
+      }),
+    );
+    const usages = { rembourse: this.rembourse(), garde: this.reponses().plans?.[MAINTIEN] ?? 0, lignes };
+    return getOrdreEcheance(usages, this.remboursement()?.idInstruction);
+  });
+  private readonly montants = computed(() => getMontantsEcheance(this.montant(), this.ordre()));
+  protected override readonly montantsExecutes = computed(() => this.montants().lignes);
   readonly effet = computed((): EffetOrdre => {
-    const maintien = this.lignesPlans().find(({ cle }) => cle === MAINTIEN);
+    const { garde, lignes } = this.montants();
+    const rembourse = this.rembourse() ? lignes.at(-1)! : 0;
     return {
       depart: {
         type: 'origine',
@@ -182,11 +206,9 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
         detail: this.collective()?.libelleFonds1,
       },
       arrivees: [
-        ...(this.rembourse()
-          ? [{ type: 'compte' as const, libelle: this.destinationPaiement(), montant: this.rembourse() }]
-          : []),
-        ...(this.garde() && maintien
-          ? [{ type: 'place' as const, libelle: this.nomOrigine(), detail: maintien.detail, montant: this.garde() }]
+        ...(rembourse ? [{ type: 'compte' as const, libelle: this.destinationPaiement(), montant: rembourse }] : []),
+        ...(garde
+          ? [{ type: 'place' as const, libelle: this.nomOrigine(), detail: this.direDisponible(), montant: garde }]
           : []),
         ...this.getArrivees(),
       ],
@@ -198,11 +220,11 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
   private readonly risque = computed(() => {
     const positions = this.origine()?.positionsSalarieFondsDto ?? [];
     const SRRI = positions.find(({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1)?.SRRI;
-    const places = this.placements().flatMap(({ destination, fonds }) =>
+    const places = this.execution().flatMap(({ destination, fonds }) =>
       fonds.map((fond) => ({ montant: fond.montant, SRRI: this.toFondsDit(destination, fond).SRRI })),
     );
     const avant = getRisque([{ montant: this.montant(), SRRI }]);
-    const apres = getRisque([{ montant: this.garde(), SRRI }, ...places]);
+    const apres = getRisque([{ montant: this.montants().garde, SRRI }, ...places]);
     return avant && apres && places.length ? { avant, apres } : undefined;
   });
   /** All of it is available today. */
@@ -216,13 +238,15 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
       return [{ key: `ui.component.effet.pire_${fin}`, interpolation: { montant, date } }];
     });
   }
-  override readonly alertes = computed(() => this.getPertes(this.reponses().plans ?? {}));
-  /** The order is given in percent of all, with two decimals. */
-  override readonly note = computed(() => {
-    if (!this.placements().length) return undefined;
-    const montant = Math.max(0.01, getArrondis(this.montant() / 10_000, 2));
-    return { key: 'amed#amed.precision', interpolation: { montant: this.format.transform(montant, 'amount') } };
-  });
+  protected override readonly montantsDemandes = computed(() => [
+    ...this.placements().flatMap(({ fonds }) => fonds.map(({ montant }) => montant)),
+    this.rembourse(),
+  ]);
+  override readonly alertes = computed(() =>
+    this.getPertes(
+      Object.fromEntries(this.execution().map(({ destination, montant = 0 }) => [destination.cle, montant])),
+    ),
+  );
   readonly consentements = computed(() => [
     ...(this.placements().length ? [] : ['amed#amed.accord.choix']),
     ...(this.rembourse() ? ['amed#amed.accord.paiement'] : []),
@@ -230,22 +254,18 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
     ...(this.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : []),
   ]);
 
-  envoyer(proof: CredentialOrSMSCode) {
-    const lignes = this.placements().flatMap(({ destination, fonds }) => {
-      const type = USAGES[usageOf(destination)];
-      return fonds.map(({ idDispositif, idFonds, montant }) => {
-        const ligne = this.instructions().find(
-          (instruction) =>
-            instruction.type === type &&
-            instruction.indicateurArbitrage === 'Cible' &&
-            instruction.idDispositif === idDispositif &&
-            instruction.idFonds === idFonds,
-        );
-        return { idInstruction: ligne!.idInstruction, montant };
-      });
-    });
-    const usages = { rembourse: this.rembourse(), garde: this.garde(), lignes };
-    return this.bulletins.postEcheance(this.id(), getOrdreEcheance(usages, this.remboursement()?.idInstruction), proof);
+  protected poster(proof: CredentialOrSMSCode) {
+    return this.bulletins.postEcheance(this.id(), this.ordre(), proof);
+  }
+  protected isEnvoyee({ instructions = [] }: Operation) {
+    const choisies = instructions.filter(({ statut }) => statut !== 'ANNULE');
+    const { instructions: envoyees } = this.ordre();
+    return (
+      choisies.length === envoyees.length &&
+      envoyees.every(({ idInstruction, pourcentage }) =>
+        choisies.some((ligne) => ligne.idInstruction === idInstruction && Number(ligne.pourcentage) === pourcentage),
+      )
+    );
   }
 }
 

@@ -7,7 +7,11 @@ export const amedRoutes: Routes = getRoutesBulletin<ReponsesEcheance>(EcheancePr
   recap: 'validation',
   isComplet: (reponses) => reponses.souhait && (!reponses.souhait.garde || isReparti(reponses, [MAINTIEN])),
   etapes: ({ apres }) => [
-    { path: 'souhait', loadComponent: async () => (await import('./souhait/souhait.component')).SouhaitComponent },
+    {
+      path: 'souhait',
+      canActivate: [apres(() => true)],
+      loadComponent: async () => (await import('./souhait/souhait.component')).SouhaitComponent,
+    },
     {
       path: 'reglement',
       canActivate: [apres(({ souhait }) => souhait)],

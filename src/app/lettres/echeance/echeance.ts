@@ -1,4 +1,5 @@
 import { type ChoixEcheanceLegale } from './amed.service';
+import { getArrondis, getRepartition, getReste } from '@app/core/utils/money';
 import { getPourcentages, parTaille } from '../pourcentages';
 
 /** What becomes of money that falls due, in euros that make all of it. */
@@ -24,4 +25,16 @@ export function getOrdreEcheance(
     instructions.push({ idInstruction: idRemboursement, pourcentage: part });
   }
   return { instructions, pourcentageDefaut };
+}
+
+/** What an order comes to, in euros: what stays, and each line. */
+export function getMontantsEcheance(total: number, { instructions, pourcentageDefaut }: ChoixEcheanceLegale) {
+  const part = getArrondis((total * (100 - pourcentageDefaut)) / 100, 2);
+  return {
+    garde: getReste(total, [part]),
+    lignes: getRepartition(
+      part,
+      instructions.map(({ pourcentage }) => pourcentage),
+    ),
+  };
 }

@@ -1,9 +1,10 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
 import { BulletinService } from '../bulletin.service';
-import { type Destination, getDestinations, getFondsOuverts } from '../destinations';
-import { getMaximumJours, getOrdreJours, getTotalJours, getValeurs, type Jours } from './jours';
+import { type Destination, getDestinations, getFondsOuverts, getParPlan } from '../destinations';
+import { getMaximumJours, getMontantsJours, getOrdreJours, getTotalJours, getValeurs, type Jours } from './jours';
 import { type EffetOrdre, type Texte } from '@app/core/flux';
+import { type Operation } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { cadreTransfert } from './transfert-cadre';
 import { getSomme } from '@app/core/utils/money';
@@ -43,8 +44,9 @@ export class JoursProvider extends BulletinProvider<ReponsesJours> {
     const { dateDebutExercice, dateFinExercice } = operation.operationCollective ?? {};
     const exercice = [dateDebutExercice, dateFinExercice].map((jour) => this.format.transform(jour, 'date'));
     return {
-      titre: this.cadre(),
-      jours: operation.cetNbJoursTransferables ?? 0,
+      jours: this.isOuvert()
+        ? operation.cetNbJoursTransferables
+        : getTotalJours({ jours: operation.cetNbJoursSaisi ?? 0, joursAbd: operation.cetNbJoursAbdSaisi ?? 0 }),
       sansChoix: [{ key: 'transfert-cet#transfert-cet.sans_choix' }],
       lignes: [
         {
@@ -79,11 +81,11 @@ export class JoursProvider extends BulletinProvider<ReponsesJours> {
     // The least that a plan takes is told in euros.
     return getDestinations(offres, this.dispositifs(), this.tenus()).map((plan) => ({ ...plan, seuil: undefined }));
   });
-  protected readonly chemin = computed(() => [
-    this.adresse('choix'),
-    ...(this.destinations().length === 1 ? [] : [this.adresse('dispositifs')]),
-    ...this.pagesFonds(),
-    this.adresse('recapitulatif'),
+  protected readonly questions = computed(() => [
+    [this.adresse('choix')],
+    ...(this.destinations().length === 1 ? [] : [[this.adresse('dispositifs')]]),
+    this.pagesFonds(),
+    [this.adresse('recapitulatif')],
   ]);
   protected getPageFonds({ cle }: Destination) {
     return this.adresse(`repartition/${cle}`);
@@ -109,6 +111,19 @@ export class JoursProvider extends BulletinProvider<ReponsesJours> {
 
   // The order
 
+  private readonly ordre = computed(() => {
+    const plans = this.placements().map(({ destination, montant, repartition }) => ({
+      jours: this.reponses().plans?.[destination.cle] ?? 0,
+      valeur: montant,
+      repartition,
+      fonds: destination.fonds,
+    }));
+    return getOrdreJours(this.jours(), plans);
+  });
+  protected override readonly montantsExecutes = computed(() => {
+    const taux = this.taux();
+    return taux ? getMontantsJours(this.ordre(), taux) : undefined;
+  });
   private readonly origine = computed((): Texte => {
     const { jours, joursAbd } = this.jours();
     return {
@@ -119,11 +134,9 @@ export class JoursProvider extends BulletinProvider<ReponsesJours> {
       },
     };
   });
-  /** Days that have no price are in no figure. */
-  override readonly note = computed(() => (this.taux() ? undefined : this.origine()));
   readonly effet = computed((): EffetOrdre => {
     const libelle = this.dire(this.origine());
-    const total = getSomme(this.placements().map(({ montant }) => montant));
+    const total = getSomme(this.execution().map(({ montant }) => montant));
     return this.taux()
       ? {
           depart: { type: 'origine', montant: total, libelle },
@@ -132,6 +145,17 @@ export class JoursProvider extends BulletinProvider<ReponsesJours> {
         }
       : { annulable: this.jourLimite() };
   });
+  /** Days that have no price are in no figure. */
+  override readonly note = computed(() => (this.taux() ? this.arrondi() : this.origine()));
+  override getPhrase({ depart }: EffetOrdre): Texte {
+    return {
+      key: `transfert-cet#transfert-cet.${depart ? 'choix.valeur' : 'recap.places'}`,
+      interpolation: {
+        jours: this.format.transform(this.aPlacer(), 'jours'),
+        montant: this.format.transform(depart?.montant, 'amount'),
+      },
+    };
+  }
   override readonly alertes = computed(() =>
     this.getPlansImposes(this.reponses().plans).map(({ libelle: plan }) => ({
       key: 'transfert-cet#transfert-cet.plans.impots',
@@ -140,13 +164,17 @@ export class JoursProvider extends BulletinProvider<ReponsesJours> {
   );
   readonly consentements = computed(() => (this.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : []));
 
-  envoyer(proof: CredentialOrSMSCode) {
-    const plans = this.placements().map(({ destination, montant, repartition }) => ({
-      jours: this.reponses().plans?.[destination.cle] ?? 0,
-      valeur: montant,
-      repartition,
-      fonds: destination.fonds,
-    }));
-    return this.bulletins.postBulletin(this.id(), getOrdreJours(this.jours(), plans), proof);
+  protected poster(proof: CredentialOrSMSCode) {
+    return this.bulletins.postBulletin(this.id(), this.ordre(), proof);
+  }
+  protected isEnvoyee({ cetNbJoursSaisi, cetNbJoursAbdSaisi = 0, instructions = [] }: Operation) {
+    const ordre = this.ordre();
+    const plansOf = (lignes: readonly { idDispositif: string }[]) =>
+      getParPlan(lignes.map(({ idDispositif }) => ({ idDispositif })));
+    return (
+      cetNbJoursSaisi === ordre.nombreJours &&
+      cetNbJoursAbdSaisi === ordre.nombreJoursAbd &&
+      plansOf(instructions) === plansOf(ordre.instructions)
+    );
   }
 }

@@ -7,7 +7,11 @@ export const transfertCetRoutes: Routes = getRoutesBulletin<ReponsesJours>(Jours
   recap: 'recapitulatif',
   isComplet: (reponses) => reponses.jours && isReparti(reponses),
   etapes: ({ apres }) => [
-    { path: 'choix', loadComponent: async () => (await import('./choix/choix-jours.component')).ChoixJoursComponent },
+    {
+      path: 'choix',
+      canActivate: [apres(() => true)],
+      loadComponent: async () => (await import('./choix/choix-jours.component')).ChoixJoursComponent,
+    },
     {
       path: 'dispositifs',
       canActivate: [apres(({ jours }) => jours)],

@@ -62,3 +62,12 @@ export function getOrdreJours({ jours, joursAbd }: Jours, plans: readonly PlanJo
     nombreJoursAbd: joursAbd,
   };
 }
+
+/** What an order comes to, fund by fund, in euros: the saver's days and those of the employer are shared out apart. */
+export function getMontantsJours({ instructions, nombreJours, nombreJoursAbd }: ChoixJours, tauxJournalier: number) {
+  const parts = instructions.filter(({ origineAvoirs }) => !origineAvoirs).map(({ valeur }) => valeur);
+  const [propres, ajoutes] = [nombreJours, nombreJoursAbd].map((jours) =>
+    getRepartition(getArrondis(jours * tauxJournalier, 2), parts),
+  );
+  return propres.map((montant, i) => getSomme([montant, ajoutes[i]]));
+}

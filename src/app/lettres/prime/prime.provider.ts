@@ -9,21 +9,21 @@ import {
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { Categorie } from '@app/core/alerte';
 import { BulletinService } from '../bulletin.service';
-import { getDestinations, getFondsOuverts } from '../destinations';
+import { getDestinations, getFondsOuverts, getParPlan } from '../destinations';
 import { getImpotEstime, getMinimumInvesti, getOrdrePrime, type ModePaiement, type Partage } from './prime';
 import { type EffetOrdre } from '@app/core/flux';
 import { isDeclarationUsDemandee } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
 import { getPrimeParDefaut } from '@app/core/operation/prime-par-defaut';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
-import { getSomme } from '@app/core/utils/money';
+import { getReste, getSomme } from '@app/core/utils/money';
 import { type Repartition } from '@app/core/utils/repartition';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type ReponsesBulletin } from '../textes-bulletin';
 import { BulletinProvider } from '../bulletin.provider';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { type Interpolation } from '@vek/comp';
-import { forkJoin, type Observable } from 'rxjs';
+import { forkJoin, from, type Observable, of, tap } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 
 export interface ReponsesPrime extends ReponsesBulletin {
@@ -64,17 +64,25 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
     return { statut: 'Actif', typeBO: casDeGestion, idOc: idOpeCol, idInd };
   }
 
-  protected override loadOperation(operation: Operation): Observable<unknown> {
-    return forkJoin([super.loadOperation(operation), this.loadMessages(), this.loadTextesEmployeur(operation)]);
+  override load(): Observable<unknown> {
+    return forkJoin([super.load(), this.loadMessages()]);
+  }
+  protected override loadOffre(operation: Operation): Observable<unknown> {
+    return forkJoin([super.loadOffre(operation), this.loadMots(operation)]);
   }
   private async loadMessages() {
     const messages = await this.messagesService.load(PLACES).catch(() => undefined);
     this.messages.set(messages);
     if (messages?.popin[0]) this.messagesService.showPopin(messages.popin[0]);
   }
-  /** An employer may have words of its own. */
-  private async loadTextesEmployeur({ codeEnt }: Operation) {
-    if (codeEnt && (await this.loadTextes(codeEnt))) this.lexivo.surcharger('prime', codeEnt);
+  /** An employer may have words of its own, for its own letters. */
+  private loadMots({ codeEnt }: Operation): Observable<unknown> {
+    return (codeEnt ? from(this.loadTextes('prime', codeEnt)) : of(false)).pipe(
+      tap((isLoaded) => {
+        this.fermer();
+        if (isLoaded) this.rendreMots = this.lexivo.surcharger('prime', codeEnt!);
+      }),
+    );
   }
 
   /** An advisor who looks at it has not begun for the saver. */
@@ -92,14 +100,13 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
   readonly enjeu = computed(() => {
     const operation = this.operation();
     if (!operation) return undefined;
-    const { casDeGestion = '', montantBrut, prelevementSociaux, montantNetLegal, operationCollective } = operation;
+    const { casDeGestion, montantBrut, prelevementSociaux, montantNetLegal, operationCollective } = operation;
     const { nomEtablissement, enveloppeGlobale, montantMoyen, dateDebutExercice, dateFinExercice } =
       operationCollective ?? {};
     const exercice = [dateDebutExercice, dateFinExercice].map((jour) => this.format.transform(jour, 'date'));
     const cle = 'prime#prime.details.';
     return {
-      titre: casDeGestion,
-      montant: this.montant(),
+      montant: operation.montantNet,
       sansChoix: getPrimeParDefaut(
         casDeGestion,
         this.tenus().filter(({ idEntreprise }) => idEntreprise === operation.idEnt),
@@ -119,7 +126,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
   // The way through
 
   readonly partage = computed(() => this.reponses().partage ?? { recu: 0, investi: this.montant() });
-  readonly aPlacer = computed(() => this.partage().investi);
+  readonly aPlacer = computed(() => getReste(this.montant(), [this.partage().recu]));
   readonly isPayeParEmployeur = computed(() => !!this.options()?.entreprisePayeuse);
   override readonly isPaye = computed(() => this.partage().recu > 0 && !this.isPayeParEmployeur());
 
@@ -137,12 +144,11 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
     const plan = plans.find(({ fonds }) => fonds.some((fond) => fond[this.parDefaut()])) ?? plans.at(0);
     return plan ? { [plan.cle]: this.aPlacer() } : {};
   }
-  protected readonly chemin = computed(() => [
-    this.adresse('repartition'),
-    ...(this.isPaye() && !this.isPaiementConnu() ? [this.adresse('reglement')] : []),
-    ...(this.aPlacer() && this.destinations().length !== 1 ? [this.adresse('dispositifs')] : []),
-    ...this.pagesFonds(),
-    this.adresse('recapitulatif'),
+  protected readonly questions = computed(() => [
+    [this.adresse('repartition'), ...this.pagesReglement()],
+    ...(this.destinations().length === 1 ? [] : [this.aPlacer() ? [this.adresse('dispositifs')] : []]),
+    this.pagesFonds(),
+    [this.adresse('recapitulatif')],
   ]);
   protected getPageFonds({ cle }: { cle: string }) {
     return this.adresse(`supports/${cle}`);
@@ -204,7 +210,8 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
   }
   private readonly ajout = rxResource({
     params: () => {
-      const instructions = this.isRecap() && this.isAbonde() ? this.getInstructions() : [];
+      const instructions =
+        this.chemin.isOuverte(this.adresse('recapitulatif')) && this.isAbonde() ? this.getInstructions() : [];
       return instructions.length ? instructions : undefined;
     },
     stream: ({ params }) => this.simuler(params),
@@ -228,17 +235,21 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
           .map(({ mtAbondementNet }) => mtAbondementNet),
       ),
     );
-    const paiement = this.isPayeParEmployeur()
-      ? this.dire({ key: 'bulletin#bulletin.paiement.employeur' })
-      : this.destinationPaiement();
+    const versement = this.isPayeParEmployeur()
+      ? {
+          type: 'employeur' as const,
+          libelle: this.nomEntreprise(),
+          detail: this.dire({ key: 'bulletin#bulletin.paiement.employeur' }),
+        }
+      : { type: 'compte' as const, libelle: this.destinationPaiement() };
     return {
       depart: {
         type: 'origine',
         montant: this.montant(),
-        libelle: this.dire({ key: `prime#prime.titre.${this.isInteressement() ? 'INT' : 'RSP'}` }),
+        libelle: this.dire({ key: this.nom() }),
       },
       ajout: ajout?.mtAbondementBrut ? { montant: ajout.mtAbondementBrut, net: ajout.mtAbondementNet } : undefined,
-      arrivees: [...(recu ? [{ type: 'compte' as const, libelle: paiement, montant: recu }] : []), ...arrivees],
+      arrivees: [...(recu ? [{ ...versement, montant: recu }] : []), ...arrivees],
       impots: recu ? `prime#prime.recap.impot${this.isImpotMontre() ? '_estime' : ''}` : 'prime#prime.recap.sans_impot',
       impotsValeurs: this.getImpot(recu),
       annulable: this.jourLimite(),
@@ -250,10 +261,22 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
     this.aPlacer() && isDeclarationUsDemandee(this.entreprise()) ? ['bulletin#bulletin.recap.us_person'] : [],
   );
 
-  envoyer(proof: CredentialOrSMSCode) {
+  private readonly ordre = computed(() => {
     const paiement: ModePaiement = this.paiement.compte() ? 'VIROUT' : 'CHQOUT';
     const mode = this.isPayeParEmployeur() ? 'ENTPAY' : paiement;
     const lignes = this.placements().flatMap(({ fonds }) => fonds);
-    return this.bulletins.postBulletin(this.id(), getOrdrePrime(this.partage(), mode, lignes), proof);
+    return getOrdrePrime(this.partage(), mode, lignes);
+  });
+  protected poster(proof: CredentialOrSMSCode) {
+    return this.bulletins.postBulletin(this.id(), this.ordre(), proof);
+  }
+  protected isEnvoyee({ instructions = [], reglements = [] }: Operation) {
+    const { reglement, instructions: envoyees } = this.ordre();
+    const propres = instructions.filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
+    return (
+      getSomme(reglements.map(({ montant }) => montant)) === (reglement?.montant ?? 0) &&
+      getParPlan(propres.map(({ idDispositif, montantNet: montant }) => ({ idDispositif, montant }))) ===
+        getParPlan(envoyees.map(({ idDispositif, valeur: montant }) => ({ idDispositif, montant })))
+    );
   }
 }

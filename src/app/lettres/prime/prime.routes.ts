@@ -11,6 +11,7 @@ export const primeRoutes: Routes = getRoutesBulletin<ReponsesPrime>(PrimeProvide
   etapes: ({ apres }) => [
     {
       path: 'repartition',
+      canActivate: [apres(() => true)],
       loadComponent: async () => (await import('./repartition/prime-repartition.component')).PrimeRepartitionComponent,
     },
     {

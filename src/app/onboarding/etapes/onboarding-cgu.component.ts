@@ -12,7 +12,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
   imports: [CadreEtapeComponent, TradComponent],
   template: `<app-cadre-etape #cadre etape="cgu" tag="validation_cgu" titre="onboarding#cgu.titre">
     @if (conditions.hasValue()) {
-      <section class="carte texte" [innerHTML]="conditions.value()"></section>
+      <section class="carte" [innerHTML]="conditions.value()"></section>
     } @else if (conditions.error()) {
       <p class="message message--erreur" role="alert"><trad key="onboarding#cgu.erreur" /></p>
       <button type="button" class="bouton bouton--clair" (click)="reload()">

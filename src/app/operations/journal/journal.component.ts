@@ -5,40 +5,53 @@ import { Categorie } from '@app/core/alerte';
 import { type Evenement, type Operation, OperationsChangees } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { MessagesService } from '@app/shared/messages/messages.service';
-import { CourriersComponent } from '@app/shared/operation/courriers.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
+import { EnCoursComponent } from '@app/shared/operation/en-cours.component';
+import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
+import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Actions, ofActionDispatched } from '@ngxs/store';
-import { catchError, of, startWith, switchMap } from 'rxjs';
+import { catchError, of } from 'rxjs';
 import { getIdBulletin } from './evenements';
 import { type Filtre } from './filtre';
 import { JournalFiltreComponent } from './journal-filtre.component';
 import { JournalProvider } from './journal.provider';
 import { LigneEvenementComponent } from './ligne-evenement.component';
-import { LigneOperationComponent } from './ligne-operation.component';
-import { LigneOperationPerComponent } from './ligne-operation-per.component';
 import { ListeJoursComponent } from './liste-jours.component';
 import { ProgrammationsService } from './programmations.service';
+import { SuiviPipe } from './suivi.pipe';
 import { AppProvider } from '@app/core/app/app.provider';
 
+const PAGES = [
+  { page: 'remboursement', type: 'RACH_AE' },
+  { page: 'remboursement', type: 'RACH_HE' },
+  { page: 'modification-de-placement', type: 'ARB' },
+] as const;
 const OFFRE = 'CAMPAGNEROLFIN-CHOIX-AFAIRE';
 
 /** Everything that happened to the saver's money, newest first. */
 @Component({
   selector: 'app-journal',
   imports: [
-    CourriersComponent,
+    EnCoursComponent,
     JournalFiltreComponent,
     LexivoComponent,
     LigneEvenementComponent,
-    LigneOperationComponent,
-    LigneOperationPerComponent,
+    LigneSuiviComponent,
     ListeJoursComponent,
     RouterLink,
+    SuiviPipe,
     TradComponent,
   ],
-  providers: [JournalProvider],
+  providers: [EnCoursProvider, JournalProvider],
   templateUrl: './journal.component.html',
+  styles: `
+    .liens {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 var(--e5);
+    }
+  `,
 })
 export class JournalComponent {
   private readonly dialogs = inject(Dialogs);
@@ -69,13 +82,13 @@ export class JournalComponent {
   );
 
   private readonly changement$ = inject(Actions).pipe(ofActionDispatched(OperationsChangees));
-  protected readonly enCours = toSignal(
-    this.changement$.pipe(
-      startWith(undefined),
-      switchMap(() => this.provider.getEnCours()),
-    ),
-    { initialValue: [] },
-  );
+  protected readonly enCours = inject(EnCoursProvider).enCours;
+  /** Those that tell of each stage. */
+  protected readonly pages = computed(() => {
+    const suivis = this.enCours()?.suivis ?? [];
+    const types = suivis.map(({ detail }) => detail && 'operation' in detail && detail.operation.type);
+    return [...new Set(PAGES.filter(({ type }) => types.includes(type)).map(({ page }) => page))];
+  });
   protected readonly typesVek = toSignal(this.provider.getTypesVek(), { initialValue: [] });
   protected readonly typesPer = toSignal(this.provider.getTypesPer(), { initialValue: [] });
 

@@ -2,31 +2,21 @@ import { inject, Injectable, signal } from '@angular/core';
 import { IndividuState } from '@app/core/individu';
 import {
   type Evenement,
-  getNomsPropres,
-  isEnCours,
   type Operation,
   type OperationPerResume,
   OperationPerService,
   OperationService,
-  typeOIArbRequest,
-  typeOIRachatRequest,
 } from '@app/core/operation';
 import { ParametreService } from '@app/core/parametre/parametre.service';
-import { loadNamespaces } from '@app/shared/texte/namespaces';
+import { loadNoms } from '@app/shared/operation/en-cours.provider';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
-import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getIdBulletin, isEvenementVisible, isOperationVisible } from './evenements';
 import { type Filtre, getQuery } from './filtre';
 import { ListePaginee } from './liste-paginee';
 
 const PAR_PAGE = 20;
-
-/** What is under way, by the page that tells more of it. */
-const EN_COURS = [
-  { page: 'remboursement', typeOI: typeOIRachatRequest, statut: 'FIN_SAISIE,VALIDE,CPTA' },
-  { page: 'modification-de-placement', typeOI: typeOIArbRequest, statut: 'FIN_SAISIE,VALIDE' },
-];
 
 /** The journal's lists: one for each kind of row. */
 @Injectable()
@@ -75,7 +65,7 @@ export class JournalProvider {
       charger: (page) =>
         this.operationService
           .getOperations({ typeOI: typeOp || undefined, offset: page * PAR_PAGE, limit: PAR_PAGE })
-          .pipe(switchMap((operations) => this.chargerNoms(operations))),
+          .pipe(switchMap((operations) => loadNoms(this.lexivo, operations))),
       idOf: ({ idOpeInd }) => idOpeInd,
       dateOf: ({ dateDeLaDemande }) => dateDeLaDemande,
       isVisible: isOperationVisible,
@@ -94,30 +84,12 @@ export class JournalProvider {
   private chargerBulletins(evenements: Evenement[]) {
     const ids = new Set(evenements.flatMap((evenement) => getIdBulletin(evenement) ?? []));
     for (const id of ids) {
-      if (id in this.bulletins()) continue;
+      if (Object.hasOwn(this.bulletins(), id)) continue;
       this.operationService.getOperation(id).subscribe({
         next: (bulletin) => this.bulletins.update((bulletins) => ({ ...bulletins, [id]: bulletin })),
         error: () => undefined,
       });
     }
-  }
-
-  /** Some employers have their own names for operations: they are there before the rows are drawn. */
-  private chargerNoms(operations: Operation[]): Observable<Operation[]> {
-    const ns = [...new Set(operations.flatMap((operation) => getNomsPropres(operation, 'DUNAREL') ?? []))];
-    return ns.length ? loadNamespaces(this.lexivo, ns).pipe(map(() => operations)) : of(operations);
-  }
-
-  /** The pages that have something to tell. */
-  getEnCours(): Observable<string[]> {
-    if (this.isMono83) return of([]);
-    const pages = EN_COURS.map(({ page, typeOI, statut }) =>
-      this.operationService.getOperations({ typeOI, statut, offset: 0, limit: 100 }).pipe(
-        map((operations) => (operations.some((operation) => isEnCours(operation, typeOI)) ? [page] : [])),
-        catchError(() => of([])),
-      ),
-    );
-    return forkJoin(pages).pipe(map((answers) => answers.flat()));
   }
 
   getTypesVek(): Observable<string[]> {

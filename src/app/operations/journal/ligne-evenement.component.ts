@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { type Alerte } from '@app/core/alerte';
 import { type Evenement, getDocument, getDonnees, type Operation } from '@app/core/operation';
+import { getLimite, isLimitePassee, isMinuit } from '@app/core/operation/bulletin.model';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
@@ -38,27 +39,25 @@ export class LigneEvenementComponent {
     Object.fromEntries(
       Object.entries(getDonnees(this.evenement())).map(([nom, valeur]) => {
         const type = getFormat(nom);
-        return [nom, type ? this.format.transform(valeur, type) : valeur];
+        return [nom, type ? this.format.transform(valeur, type, 'longDate') : valeur];
       }),
     ),
   );
   protected readonly reponse = computed(() => {
     const bulletin = getIdBulletin(this.evenement()) && this.bulletin();
-    if (!bulletin) return undefined;
-    const { datePrevComptaFCP, datePrevReglementFCP, operationCollective: collective } = bulletin;
+    if (!bulletin || isLimitePassee(bulletin)) return undefined;
+    const { datePrevComptaFCP, datePrevReglementFCP } = bulletin;
     const { codeAlerteActive, creDate } = this.evenement();
     const isPrime = codeAlerteActive === 'BO-A-MODIFIER';
     const fin = datePrevComptaFCP ?? datePrevReglementFCP;
-    const limite =
-      codeAlerteActive === 'ECHLEG-A-MODIFIER' ? collective?.dateLimiteSaisieInternet : collective?.dateLimiteRetourBO;
+    const limite = getLimite(bulletin);
     return {
       bulletin,
       isPrime,
       fin,
       avancement: isPrime ? getAvancement(creDate, fin, Date.now()) : undefined,
       limite: isPrime && bulletin.operationAnnulable ? undefined : limite,
-      // A deadline at midnight is the end of its day.
-      isMinuit: !!limite && new Date(limite).toISOString().slice(11, 16) === '00:00',
+      isMinuit: !!limite && isMinuit(limite),
     };
   });
 }

@@ -1,8 +1,8 @@
 import { Component, input, type TemplateRef } from '@angular/core';
+import { VisibleDirective } from '@app/shared/page/visible.directive';
 import { TradComponent } from '@app/shared/texte';
 import { JourComponent } from './jour.component';
 import { type ListePaginee } from './liste-paginee';
-import { VisibleDirective } from './visible.directive';
 
 /** A list by days, which goes on when its end comes on the screen. */
 @Component({
@@ -20,7 +20,7 @@ import { VisibleDirective } from './visible.directive';
         }
       }
       @case ('suite') {
-        <div (appVisible)="liste().charger()"></div>
+        <div (appVisible)="$event && liste().charger()"></div>
       }
       @case ('echec') {
         <section class="carte formulaire" role="alert">

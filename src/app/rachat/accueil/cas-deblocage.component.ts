@@ -83,6 +83,11 @@ const isDate = (jour: string) => jour > '1900';
             <trad [key]="'rachat#ui.page.rachat.accueil.' + (idSousMotif() ? 'date_manque' : 'motif_manque')" />
           </p>
         }
+        @if (vide()) {
+          <p class="message message--attention" role="alert">
+            <trad key="rachat#ui.page.rachat.accueil.evenement_vide" />
+          </p>
+        }
         <button
           class="bouton bouton--fort"
           [disabled]="!isValid() || pending()"
@@ -134,6 +139,8 @@ export class CasDeblocageComponent {
   readonly entreprises = input<Entreprise[]>([]);
   readonly ouvert = input(false);
   readonly pending = input(false);
+  /** What was chosen frees nothing. */
+  readonly vide = input(false);
   readonly basculer = output<boolean>();
   readonly choisi = output<{ idSousMotif: string; date: string; idEnt: string }>();
 

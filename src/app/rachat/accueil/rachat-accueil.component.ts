@@ -1,7 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { getDisponibilites } from '@app/core/dispositifs';
 import { type BaseJuridique } from '@app/core/juridique';
-import { getBlocages, getMontantEnCours, getMontantNonEligible } from '../blocages';
+import { getMontantEnCours, getMontantNonEligible, getTousBlocages } from '../blocages';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
@@ -14,8 +15,9 @@ import { BlocageOperationComponent } from '@app/shared/operation/blocage-operati
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
-import { type Depart } from '../chemin';
+import { type Depart } from '../reponses';
 import { CasDeblocageComponent } from './cas-deblocage.component';
+import { OrdresEnRouteComponent } from './ordres-en-route.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { RachatProvider } from '../rachat.provider';
 
@@ -35,7 +37,9 @@ interface GroupeCas {
     DisponibilitesComponent,
     FormatPipe,
     MessagesComponent,
+    OrdresEnRouteComponent,
     PriceDirective,
+    RouterLink,
     HelpTabsComponent,
     TradComponent,
   ],
@@ -52,10 +56,25 @@ export class RachatAccueilComponent {
 
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
+  /** The chosen event frees nothing. */
+  protected readonly isVide = signal(false);
   /** The event that the saver has opened. */
   protected readonly ouvert = signal('');
 
+  /** Nothing is held any more, as long as these orders run. */
+  protected readonly isToutDemande = computed(
+    () => this.provider.blocage() === 'rien' && this.provider.operations().length > 0,
+  );
   private readonly plans = computed(() => this.provider.plansTenus() ?? []);
+  /** Employers under which something is held. */
+  protected readonly entreprises = computed(() => {
+    const ids = new Set(
+      this.plans()
+        .filter(({ mtBrut }) => mtBrut > 0)
+        .map(({ idEntreprise }) => idEntreprise),
+    );
+    return this.provider.entreprises().filter(({ idEntreprise }) => ids.has(idEntreprise));
+  });
   protected readonly disponible = computed(() => this.provider.dispo().mtBrutDispoTot);
   /** Available money that can't be had: one sum, or what pending orders hold where nothing else is left. */
   protected readonly nonEligible = computed(() => {
@@ -64,13 +83,6 @@ export class RachatAccueilComponent {
     const dispo = this.provider.operations().filter(({ evenementMotifDto }) => !evenementMotifDto);
     return retenu || (dispositifs.length ? 0 : getMontantEnCours(dispo, this.plans()));
   });
-  /** What earlier requests for an early release will pay. */
-  protected readonly enCours = computed(() =>
-    getMontantEnCours(
-      this.provider.operations().filter(({ evenementMotifDto }) => evenementMotifDto),
-      this.plans(),
-    ),
-  );
   protected readonly totalDettes = computed(() => getSomme(this.provider.dettes().map(({ montant }) => montant)));
   protected readonly echeances = computed(() =>
     getDisponibilites([{ listeDispositifsDto: this.plans() }]).filter(({ quand }) => quand !== 'maintenant'),
@@ -81,11 +93,13 @@ export class RachatAccueilComponent {
       ({ codeRegroupement, mtBrut, mtBrutDispo }) => (codeRegroupement === 'RC') === isContrat && mtBrut > mtBrutDispo,
     );
   protected readonly groupes = computed(() =>
-    this.bloque(false) ? grouper(this.provider.cas(), 'codeMotifPrincWebVek', 'ordreMotifPrincWebVek') : [],
+    this.bloque(false)
+      ? grouper(this.provider.deblocages.epargne(), 'codeMotifPrincWebVek', 'ordreMotifPrincWebVek')
+      : [],
   );
   protected readonly contrats = computed(() =>
     this.bloque(true)
-      ? this.provider.contrats().map(({ contrat, cas }) => ({
+      ? this.provider.deblocages.contrats().map(({ contrat, cas }) => ({
           contrat,
           groupes: grouper(cas, 'codeMotifPrincWebArt83', 'ordreMotifPrincWebArt83'),
         }))
@@ -104,8 +118,9 @@ export class RachatAccueilComponent {
     if (this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
+    this.isVide.set(false);
     try {
-      await this.provider.partir(depart);
+      this.isVide.set(!(await this.provider.partir(depart)));
     } catch {
       this.failed.set(true);
     } finally {
@@ -120,10 +135,8 @@ export class RachatAccueilComponent {
 
   protected async openBlocages() {
     const { ListeBlocagesRachatComponent } = await import('./liste-blocages.component');
-    const today = getAujourdhui();
-    const data = this.provider
-      .dispo()
-      .dispositifs.map((plan) => getBlocages(plan, this.plans(), this.provider.operations(), true, today));
+    const { dispositifs } = this.provider.dispo();
+    const data = getTousBlocages(dispositifs, this.plans(), this.provider.operations(), true, getAujourdhui());
     this.dialogs.open(ListeBlocagesRachatComponent, { data });
   }
 }

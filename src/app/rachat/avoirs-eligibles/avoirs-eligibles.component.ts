@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { type CarteRachat } from '../avoirs';
 import { getBlocages, getMontantNonEligible } from '../blocages';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -9,7 +10,6 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { catchError, of } from 'rxjs';
-import { type CarteRachat } from '../rachat.provider';
 import { tagRachat } from '../tag';
 import { RachatProvider } from '../rachat.provider';
 
@@ -18,12 +18,10 @@ import { RachatProvider } from '../rachat.provider';
   selector: 'app-rachat-avoirs-eligibles',
   imports: [EtapeComponent, FormatPipe, PriceDirective, TradComponent],
   template: `<app-etape
-    [numero]="provider.numero('avoirs-eligibles')"
-    [total]="provider.chemin().length"
-    [titre]="'quor-core:base-juridique#casdeblocage.name.' + provider.base()?.codeSousMotif"
-    retour="/rachat"
+    [chemin]="provider.chemin"
+    [titre]="'quor-core:base-juridique#casdeblocage.name.' + provider.deblocages.base()?.codeSousMotif"
     [tag]="tag"
-    (suivant)="provider.avancer('avoirs-eligibles')"
+    (suivant)="provider.chemin.avancer()"
   >
     <section class="carte formulaire">
       <div>
@@ -86,10 +84,10 @@ import { RachatProvider } from '../rachat.provider';
           </li>
         }
       </ul>
-      @if (provider.isAttestationOfferte()) {
+      @if (provider.deblocages.isAttestationOfferte()) {
         <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.attestation_intro" /></p>
       }
-      @if (provider.isNotairePossible()) {
+      @if (provider.deblocages.isNotairePossible()) {
         <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.notaire" /></p>
       }
       <p class="doux petit"><trad key="rachat#ui.page.rachat.avoirs_elig.une_fois" /></p>
@@ -132,7 +130,7 @@ export class RachatAvoirsEligiblesComponent {
       };
     }),
   );
-  protected readonly packs = computed(() => this.provider.getPacks());
+  protected readonly packs = computed(() => this.provider.deblocages.getPacks());
 
   protected async openBlocages({ plans }: CarteRachat) {
     const { ListeBlocagesRachatComponent } = await import('../accueil/liste-blocages.component');

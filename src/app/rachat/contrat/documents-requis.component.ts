@@ -11,18 +11,16 @@ import { RachatProvider } from '../rachat.provider';
   selector: 'app-documents-requis',
   imports: [EtapeComponent, RouterLink, TradComponent],
   template: `<app-etape
-    [numero]="1"
-    [total]="provider.chemin().length"
+    [chemin]="provider.chemin"
     titre="rachat#ui.page.art83.doc_requis.titre"
-    retour="/rachat"
     [tag]="tag"
     action="rachat#ui.page.art83.doc_requis.je_joins_les_pj"
-    (suivant)="provider.avancer('article83/documents-requis')"
+    (suivant)="provider.chemin.avancer()"
   >
     <p sousTitre class="doux">
-      <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.base()?.codeSousMotif" />
+      <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.deblocages.base()?.codeSousMotif" />
     </p>
-    @if (provider.demandeOuverte(); as demande) {
+    @if (provider.demandeContrat.dejaOuverte(); as demande) {
       <div class="message message--attention formulaire">
         <p><trad key="rachat#ui.page.art83.doc_requis.deja" /></p>
         <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.id }">
@@ -33,7 +31,7 @@ import { RachatProvider } from '../rachat.provider';
     <section class="carte formulaire">
       <p><trad key="rachat#ui.page.art83.doc_requis.intro" /></p>
       <ul class="lignes">
-        @for (pack of provider.base()?.listePacks; track pack.id) {
+        @for (pack of provider.deblocages.base()?.listePacks; track pack.id) {
           <li>
             <span>
               @for (piece of pack.listePiecesJointes; track piece.id) {

@@ -1,6 +1,5 @@
 import { Component, computed, DestroyRef, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
 import { DemandesRequest } from '@app/core/demandes';
 import { type ChangementIban } from '@app/core/individu/iban.service';
 import { filterIbanNotairePack } from '@app/core/juridique';
@@ -40,7 +39,6 @@ export class RachatCoordonneesComponent {
   private readonly upload = inject(UploadService);
   private readonly changement = inject(ChangementIbanService);
   private readonly store = inject(Store);
-  private readonly router = inject(Router);
   private readonly individu = inject(IndividuProvider);
   private readonly securisation = inject(SecurisationService);
   private readonly destroyRef = inject(DestroyRef);
@@ -54,7 +52,7 @@ export class RachatCoordonneesComponent {
   private readonly reglement = this.provider.reponses().reglement;
   protected readonly mode = signal<ModeReglement>(this.provider.isNotaire() ? 'NOTAIRE' : 'PRELEV');
   /** The notary's bank details are there. */
-  protected readonly isRibEnvoye = signal(this.provider.isNotaire() && !!this.reglement?.idLotUpload);
+  protected readonly isRibEnvoye = signal(this.provider.ordre().hasRibNotaire);
   protected readonly pending = signal(false);
   /** How the last change of account, or upload, ended. */
   protected readonly issue = signal<'' | 'compte_refuse' | 'compte_inconnu' | 'echec' | 'rib_echec'>('');
@@ -64,10 +62,8 @@ export class RachatCoordonneesComponent {
     valeur,
     text: `rachat#ui.page.rachat.${valeur === 'PRELEV' ? 'reg_votre_compte' : 'reg_notaire_compte'}`,
   }));
-  /** The answer was known: the saver has come to change it. */
-  protected readonly isDetour = computed(() => !this.provider.chemin().includes('coordonnees'));
   protected readonly isProgramme = computed(() => !!this.provider.programme.frequence());
-  protected readonly packs = computed(() => filterIbanNotairePack(this.provider.base()?.listePacks ?? []));
+  protected readonly packs = computed(() => filterIbanNotairePack(this.provider.deblocages.base()?.listePacks ?? []));
   protected readonly isCheque = computed(() => !this.isProgramme() && this.provider.options()?.cheque !== false);
   protected readonly raison = computed(() => {
     const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
@@ -87,7 +83,7 @@ export class RachatCoordonneesComponent {
     this.issue.set('');
     const idLotUpload = this.provider.reponses().documents?.idLotUpload;
     this.upload
-      .send(toFichiersJoints(pieces, this.provider.base()!), '[a_priori]', { isDiscret: true, idLotUpload })
+      .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]', { isDiscret: true, idLotUpload })
       .pipe(
         finalize(() => this.pending.set(false)),
         takeUntilDestroyed(this.destroyRef),
@@ -97,8 +93,7 @@ export class RachatCoordonneesComponent {
 
   private continuer(idLotUpload?: string) {
     this.provider.flux.repondre({ reglement: { mode: this.mode(), ...(idLotUpload && { idLotUpload }) } });
-    // A saver who came from the last page to change the account goes back there.
-    this.router.navigateByUrl('/rachat/recap');
+    this.provider.chemin.avancer();
   }
 
   protected changerCompte() {

@@ -1,6 +1,6 @@
 import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { isActif } from '@app/core/organisation';
+import { Router } from '@angular/router';
 import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
@@ -19,10 +19,8 @@ import { RachatProvider } from '../rachat.provider';
   selector: 'app-rachat-documents-requis',
   imports: [AttestationSimplifieeComponent, EtapeComponent, TradComponent, UploadListePieceComponent],
   template: `<app-etape
-    [numero]="provider.numero('documents-requis')"
-    [total]="provider.chemin().length"
+    [chemin]="provider.chemin"
     titre="rachat#ui.page.rachat.titre_sous_page.documents_requis"
-    retour="/rachat/avoirs-eligibles"
     [tag]="tag"
     [raison]="raison()"
     [pending]="pending()"
@@ -30,7 +28,7 @@ import { RachatProvider } from '../rachat.provider';
     (suivant)="envoi()"
   >
     <p sousTitre class="doux">
-      <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.base()?.codeSousMotif" />
+      <trad [key]="'quor-core:base-juridique#casdeblocage.name.' + provider.deblocages.base()?.codeSousMotif" />
     </p>
     @if (isEnvoye()) {
       <p class="message message--succes" role="status"><trad key="rachat#ui.page.rachat.doc_requis.recus" /></p>
@@ -62,7 +60,7 @@ import { RachatProvider } from '../rachat.provider';
             (envoiJustif)="envoyer($event.pieces, isAttestation())"
           />
         }
-        @if (provider.isAttestationOfferte()) {
+        @if (provider.deblocages.isAttestationOfferte()) {
           <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="isListe.set(!isListe())">
             <trad [key]="'rachat#ui.page.rachat.doc_requis.' + (isListe() ? 'une_attestation' : 'tous_les_papiers')" />
           </button>
@@ -70,7 +68,7 @@ import { RachatProvider } from '../rachat.provider';
       </section>
       <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.plus_tard" /></p>
     }
-    @if (provider.isNotairePossible()) {
+    @if (provider.deblocages.isNotairePossible()) {
       <p class="doux petit"><trad key="rachat#ui.page.rachat.doc_requis.notaire" /></p>
     }
     @if (failed()) {
@@ -80,6 +78,7 @@ import { RachatProvider } from '../rachat.provider';
 })
 export class RachatDocumentRequisComponent {
   private readonly store = inject(Store);
+  private readonly router = inject(Router);
   private readonly upload = inject(UploadService);
   private readonly template = inject(TemplateService);
   private readonly destroyRef = inject(DestroyRef);
@@ -96,13 +95,13 @@ export class RachatDocumentRequisComponent {
   /** The certificate has a model to print. */
   protected readonly hasModele = signal(false);
   /** The certificate comes with the other papers that it does not replace. */
-  protected readonly isActivation = isActif(this.provider.attestation());
+  protected readonly isActivation = this.provider.deblocages.isAttestationActive();
   protected readonly isListe = signal(false);
-  protected readonly isAttestation = computed(() => this.provider.isAttestationOfferte() && !this.isListe());
+  protected readonly isAttestation = computed(() => this.provider.deblocages.isAttestationOfferte() && !this.isListe());
 
-  protected readonly packs = computed(() => this.provider.getPacks(this.isAttestation()));
+  protected readonly packs = computed(() => this.provider.deblocages.getPacks(this.isAttestation()));
   protected readonly code = computed(() => {
-    const modele = this.provider.base()?.attestationSimplifiee;
+    const modele = this.provider.deblocages.base()?.attestationSimplifiee;
     return modele && `${modele.toLowerCase()}_pdf`;
   });
   protected readonly lien = computed(() => {
@@ -118,7 +117,7 @@ export class RachatDocumentRequisComponent {
   });
 
   constructor() {
-    const { idSousMotif = '' } = this.provider.base() ?? {};
+    const { idSousMotif = '' } = this.provider.deblocages.base() ?? {};
     const { idEntreprise: idEnt = '' } = this.provider.individu() ?? {};
     inject(RachatService)
       .hasAttestationSimplifiee({ idSousMotif, idEnt })
@@ -134,7 +133,7 @@ export class RachatDocumentRequisComponent {
   }
 
   protected envoyerAttestation(file: readonly File[]) {
-    const [pack] = this.provider
+    const [pack] = this.provider.deblocages
       .base()!
       .listePacks.filter(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee);
     this.envoyer([{ pack, file }], true);
@@ -144,7 +143,7 @@ export class RachatDocumentRequisComponent {
     this.pending.set(true);
     this.failed.set(false);
     this.upload
-      .send(toFichiersJoints(pieces, this.provider.base()!), '[a_priori]', { isDiscret: true })
+      .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]', { isDiscret: true })
       .pipe(
         finalize(() => this.pending.set(false)),
         // Who has left may be at another event by now: these papers are not for it.
@@ -158,6 +157,8 @@ export class RachatDocumentRequisComponent {
 
   private continuer(documents: { idLotUpload?: string; flagAttestationSimplifiee?: boolean }) {
     if (!this.isEnvoye()) this.provider.flux.repondre({ documents });
-    this.provider.avancer('documents-requis');
+    // Who has come from the last page to add them goes back there.
+    if (this.provider.reponses().retrait) this.router.navigateByUrl('/rachat/recap');
+    else this.provider.chemin.avancer();
   }
 }

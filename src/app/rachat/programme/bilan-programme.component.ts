@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { getDuree } from '@app/core/rachat';
+import { getDuree, type Programme } from '@app/core/rachat';
 import { labelTradMoisAnnee } from '@app/core/utils/dates';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -29,10 +29,10 @@ import { RachatProvider } from '../rachat.provider';
 export class BilanProgrammeComponent {
   private readonly programme = inject(RachatProvider).programme;
 
-  readonly montant = input.required<number>();
+  readonly compte = input.required<Programme | undefined>();
 
   protected readonly bilan = computed(() => {
-    const [frequence, compte] = [this.programme.frequence(), this.programme.compter(this.montant())];
+    const [frequence, compte] = [this.programme.frequence(), this.compte()];
     if (!frequence || !compte) return undefined;
     const duree = getDuree(compte.echeances, frequence.periodicite);
     return { ...compte, duree, label: labelTradMoisAnnee(duree) };

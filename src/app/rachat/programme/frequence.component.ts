@@ -84,6 +84,6 @@ export class RachatFrequenceComponent {
           ? { isProgramme: true, periodicite: this.periodicite(), premiere, idEnt: this.idEnt(), epargne }
           : { isProgramme: false },
     });
-    this.provider.avancer('frequence');
+    this.provider.chemin.avancer();
   }
 }

@@ -21,10 +21,8 @@ import { RachatProvider } from '../rachat.provider';
     TranslatePipe,
   ],
   template: `<app-etape
-    [numero]="provider.numero('montant-percu')"
-    [total]="provider.chemin().length"
+    [chemin]="provider.chemin"
     [titre]="'rachat#ui.page.rachat.titre_sous_page.montant-percu_' + frequence.periodicite"
-    retour="/rachat/montant-periode"
     [tag]="tag"
     [raison]="raison()"
     (suivant)="next()"
@@ -48,7 +46,7 @@ import { RachatProvider } from '../rachat.provider';
         [value]="montant() ?? min"
         (valueChange)="montant.set($event)"
       />
-      <app-bilan-programme [montant]="compte()" />
+      <app-bilan-programme [compte]="compte()" />
     </section>
   </app-etape>`,
 })
@@ -62,7 +60,7 @@ export class RachatMontantPercuComponent {
   protected readonly montant = signal<number | undefined>(this.provider.reponses().montant ?? this.min);
 
   /** Too small an amount is told as the smallest would be. */
-  protected readonly compte = computed(() => Math.max(this.min, this.montant() ?? 0));
+  protected readonly compte = computed(() => this.provider.programme.compter(Math.max(this.min, this.montant() ?? 0)));
   protected readonly raison = computed(() =>
     (this.montant() ?? 0) >= this.min ? '' : 'rachat#ui.page.rachat.raison.echeance_min',
   );
@@ -70,6 +68,6 @@ export class RachatMontantPercuComponent {
   protected next() {
     if (this.raison()) return;
     this.provider.flux.repondre({ montant: this.montant() });
-    this.provider.avancer('montant-percu');
+    this.provider.chemin.avancer();
   }
 }

@@ -55,7 +55,7 @@ export class RachatCritereMontantPeriodeComponent {
     const cadre: Cadre = this.type() === 'montant' ? { total: this.montant()! } : { echeances: this.echeances() };
     if ('total' in cadre && cadre.total === this.epargne && !(await this.accepterEpuisement())) return;
     this.provider.flux.repondre({ cadre });
-    this.provider.avancer('montant-periode');
+    this.provider.chemin.avancer();
   }
 
   private accepterEpuisement() {

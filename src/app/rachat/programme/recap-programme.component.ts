@@ -26,17 +26,13 @@ import { RachatProvider } from '../rachat.provider';
     TradComponent,
   ],
   template: `<app-envoi
-      [numero]="provider.chemin().length"
-      [total]="provider.chemin().length"
-      titre="rachat#ui.page.rachat.titre_sous_page.recap"
-      [retour]="provider.precedente('recap')"
+      [chemin]="provider.chemin"
       [tag]="tag"
       [raison]="provider.compte() ? accord.raison() : 'rachat#ui.page.rachat.raison.compte'"
       [flux]="provider.flux"
       code="REMBOURSEMENT"
       [chercher]="chercher"
       suite="/rachat/synthese"
-      action="rachat#ui.page.rachat.validation.envoyer"
       [envoyer]="envoyer"
       [apercu]="apercu"
     >
@@ -55,7 +51,7 @@ import { RachatProvider } from '../rachat.provider';
         <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
           <trad key="rachat#ui.page.rachat.recap.changer_destination" />
         </a>
-        <app-bilan-programme [montant]="montant" />
+        <app-bilan-programme [compte]="compte" />
         <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
       </section>
       <app-accuse-reception-mail />
@@ -85,6 +81,7 @@ export class RachatRecapProgrammeComponent {
 
   protected readonly frequence = this.provider.programme.frequence()!;
   protected readonly montant = this.provider.reponses().montant!;
+  protected readonly compte = this.provider.programme.compter(this.montant);
 
   protected readonly chercher = () =>
     this.service.getProgrammes().pipe(
@@ -101,9 +98,8 @@ export class RachatRecapProgrammeComponent {
     this.service.postProgramme(this.provider.programme.getDemande(), proof).pipe(
       map(({ id, statut, idEnt, montant, frequence, dateProchaineExecution }): RachatEnregistre => ({
         operations: [{ idOpeInd: id, statut, idEnt }],
-        montantNet: montant,
         isComplet: true,
-        programme: { frequence, prochain: dateProchaineExecution },
+        programme: { montant, frequence, prochain: dateProchaineExecution, compte: this.compte },
       })),
     );
 }

@@ -10,13 +10,11 @@ import { RachatProvider } from '../rachat.provider';
   selector: 'app-rachat-souhait-epargne',
   imports: [EtapeComponent, FormatPipe, TradComponent],
   template: `<app-etape
-    [numero]="provider.numero('souhait-epargne')"
-    [total]="provider.chemin().length"
+    [chemin]="provider.chemin"
     titre="rachat#ui.page.rachat.titre_sous_page.souhait-epargne"
-    retour="/rachat/frequence"
     [tag]="tag"
     [raison]="choisie() ? '' : 'rachat#ui.page.rachat.raison.epargne'"
-    (suivant)="provider.avancer('souhait-epargne')"
+    (suivant)="provider.chemin.avancer()"
   >
     <div class="choix" role="radiogroup">
       @for (option of provider.programme.sources(); track option.source) {

@@ -1,104 +1,234 @@
-import { Component, computed, inject, signal } from '@angular/core';
-import { RouterLink } from '@angular/router';
-import { getSaisi } from '../ordre';
+import { NgTemplateOutlet } from '@angular/common';
+import { afterNextRender, Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router, Scroll } from '@angular/router';
+import { Tcc } from '@app/core/config';
+import { ConfigProvider } from '@app/core/config/config.provider';
 import { getReste, getSomme } from '@app/core/utils/money';
+import { getRaisonRepartition, getReparti, type Repartition } from '@app/core/utils/repartition';
+import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
+import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { TradComponent } from '@app/shared/texte';
+import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
+import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
+import { type SeuilDialogData, type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
+import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { ThemeDispositifPipe } from '@app/shared/texte/theme-dispositif.pipe';
-import { tagRachat } from '../tag';
+import { delay, filter } from 'rxjs';
+import { cleOf, getLignesAvoirs, getMaximumPlan, type LigneAvoirs, limiter, type PlanRachat } from '../avoirs';
+import { type ChoixRachat, getSeuil } from '../ordre';
 import { RachatProvider } from '../rachat.provider';
+import { tagRachat } from '../tag';
 
-/** From which plans? Each opens its own page. */
+/** All of it, or how much of each fund? `code` opens the page at a plan; with `edition` it leads back to the recap. */
 @Component({
   selector: 'app-rachat-saisie',
-  imports: [EtapeComponent, FormatPipe, RouterLink, ThemeDispositifPipe, TradComponent],
-  template: `<app-etape
-    [numero]="numero()"
-    [total]="provider.chemin().length"
-    [titre]="'rachat#ui.page.rachat.titre_sous_page.saisie' + suffixe()"
-    retour="/rachat/choix-remboursement"
-    [tag]="tag"
-    [raison]="isTotal() || saisi() ? '' : 'rachat#ui.page.rachat.raison.montant'"
-    [pending]="pending()"
-    (suivant)="next()"
-  >
-    <p sousTitre class="doux"><trad [key]="'rachat#ui.page.rachat.saisie.saisie_intro' + suffixe()" /></p>
-    <div class="cartes">
-      @for (carte of cartes(); track carte.code) {
-        <a
-          class="carte dispositif"
-          [class]="'dispositif--' + (carte.typeDispositif | themeDispositif: 'famille')"
-          routerLink="/rachat/saisie-detail"
-          [queryParams]="{ code: carte.code }"
-        >
-          <span>
-            <strong>{{ carte.libelle }}</strong>
-            @if (provider.isMultiEntreprise()) {
-              <br /><span class="doux petit">{{ carte.entreprise }}</span>
-            }
-          </span>
-          <span class="montant">{{ (isTotal() ? carte.max : carte.saisi) | format: 'amount' }}&nbsp;€</span>
-          @if (!isTotal()) {
-            <span class="doux petit">
-              <trad
-                key="rachat#ui.page.rachat.saisie.montant_eligible"
-                [interpolation]="{ montant: carte.max | format: 'amount' }"
-              />
-            </span>
-          }
-          <span class="lien">
-            <trad
-              [key]="
-                'rachat#ui.page.rachat.saisie.' +
-                (isTotal() ? 'consult_placement_or_seuil' : carte.saisi ? 'montant_modif' : 'montant_select')
-              "
-            />
-          </span>
-        </a>
-      }
-    </div>
-    @if (failed()) {
-      <p class="message message--erreur" role="alert"><trad key="rachat#ui.page.rachat.echec_simulation" /></p>
-    }
-    @if (!isTotal()) {
-      <p pied>
-        <trad
-          key="rachat#ui.page.rachat.saisie.total"
-          [interpolation]="{ montant: saisi() | format: 'amount', reste: reste() | format: 'amount' }"
-        />
-      </p>
-    }
-  </app-etape>`,
+  imports: [
+    CartesChoixComponent,
+    EtapeComponent,
+    FormatPipe,
+    NgTemplateOutlet,
+    PhraseSeuilComponent,
+    QuestionsFrequentesComponent,
+    RepartitionComponent,
+    TradComponent,
+  ],
+  templateUrl: './saisie.component.html',
   styles: `
-    .lien {
-      color: var(--marque-sombre);
-      text-decoration: underline;
-      text-underline-offset: 3px;
+    .liens {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0 var(--e4);
+      text-align: left;
     }
   `,
 })
 export class RachatSaisieComponent {
+  private readonly router = inject(Router);
+  private readonly dialogs = inject(Dialogs);
+  private readonly translate = inject(TranslatePipe);
+  private readonly format = inject(FormatPipe);
+  private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
+  private readonly isSansSeuil = inject(ConfigProvider).configTCC === Tcc.WEX;
+  protected readonly fiches = inject(FichesFondsService);
   protected readonly provider = inject(RachatProvider);
-  protected readonly tag = tagRachat('choix_montant_manuel_dispositifs');
+  protected readonly tag = tagRachat('choix_remboursement');
+
+  private readonly retenu = this.provider.reponses().retrait;
+  protected readonly isEdition = !!this.query.get('edition');
+  protected readonly choix = signal<ChoixRachat | undefined>(
+    this.query.get('code') ? 'PARTIEL' : (this.retenu?.choix ?? undefined),
+  );
+  protected readonly sansDispo = signal(!!this.retenu?.sansDispo);
+  protected readonly seuils = signal(this.retenu?.seuils ?? {});
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
-  protected readonly isTotal = computed(() => this.provider.retrait().choix !== 'PARTIEL');
-  protected readonly suffixe = computed(() => (this.isTotal() ? '_rachtotal' : ''));
-  protected readonly numero = computed(() => this.provider.numero(this.isTotal() ? 'choix-remboursement' : 'saisie'));
-  protected readonly cartes = computed(() =>
-    this.provider.cartes().map((carte) => ({ ...carte, saisi: getSaisi(this.provider.retrait().saisies[carte.code]) })),
+  protected readonly lignes = computed(() => {
+    const isPartiel = this.choix() === 'PARTIEL';
+    const plans = this.provider.cartes().flatMap(({ plans }) => plans);
+    return getLignesAvoirs(
+      plans.filter(({ naturePoche }) => this.choix() !== 'TOTAL-VVDF' || naturePoche !== 'VVDF'),
+      this.provider.avoirs(),
+      isPartiel && this.sansDispo(),
+    );
+  });
+  protected readonly lignesSaisies = computed(() =>
+    this.lignes().map((ligne) => ({
+      ...ligne,
+      libelle: nomOf(ligne),
+      detail: this.getDetail(ligne),
+      groupe: this.getGroupe(ligne.plan),
+    })),
   );
-  protected readonly saisi = computed(() => getSomme(this.cartes().map(({ saisi }) => saisi)));
-  protected readonly reste = computed(() => getReste(this.provider.max(), [this.saisi()]));
+  protected readonly repartition = signal<Repartition>({
+    unite: 'euros',
+    lignes: limiter(this.retenu?.montants ?? {}, this.lignes()),
+  });
+
+  /** What was deducted from the income, and is taxed with it once withdrawn. */
+  protected readonly deduits = computed(() =>
+    getSomme(
+      this.provider
+        .plans()
+        .filter(({ naturePoche }) => naturePoche === 'VVDF')
+        .map((plan) => getMaximumPlan(plan, this.provider.avoirs())),
+    ),
+  );
+  protected readonly offres = computed(() => {
+    const total = this.provider.max();
+    const sans = getReste(total, [this.deduits()]);
+    const carte = (valeur: ChoixRachat, text: string, montant?: number) => ({
+      valeur,
+      text: `rachat#ui.page.rachat.choix_remboursement.${text}`,
+      montant,
+    });
+    return [
+      carte('TOTAL', 'eparne_total', total),
+      ...(this.deduits() && sans > 0 ? [carte('TOTAL-VVDF', 'eparne_total_vvdf', sans)] : []),
+      carte('PARTIEL', 'eparne_partiel'),
+    ];
+  });
+
+  /** Some of it is available already, and some is not. */
+  protected readonly peutGarderDispo = computed(() => {
+    const fonds = this.provider.plans().flatMap((plan) => plan.fonds);
+    const isMixte = fonds.some(({ mtBrutDispo }) => mtBrutDispo) && fonds.some(({ mtBrutIndispo }) => mtBrutIndispo);
+    return this.provider.avoirs() === 'INDISPO' && isMixte;
+  });
+
+  protected readonly raison = computed(() => {
+    if (!this.choix()) return 'rachat#ui.page.rachat.raison.choix';
+    return this.choix() === 'PARTIEL' ? getRaisonRepartition(undefined, this.repartition(), this.lignesSaisies()) : '';
+  });
+
+  /** Plans under the law of 2019 have questions of their own, for each pocket: those of the first help here. */
+  protected readonly questions = computed(() => {
+    const plan = this.provider.plans().find(({ flagDeployePacte, naturePoche }) => flagDeployePacte && naturePoche);
+    return plan && `ZARV_REMB_PACTE_VEK_${plan.naturePoche}`;
+  });
+
+  constructor() {
+    const ligne = this.lignes().find(({ plan }) => plan.codeDispositifMetier === this.query.get('code'));
+    if (!ligne) return;
+    const montrer = () => document.getElementById(`montant-${ligne.cle}`)?.scrollIntoView({ block: 'center' });
+    afterNextRender(montrer);
+    // The router starts each page at its top.
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof Scroll),
+        delay(0),
+        takeUntilDestroyed(),
+      )
+      .subscribe(montrer);
+  }
+
+  private getGroupe({ libelleDispositifMetier, libelleEntreprise, flagDeployePacte, naturePoche = '' }: PlanRachat) {
+    const poche = ['ES', 'CO'].includes(naturePoche) ? naturePoche : 'VV';
+    return [
+      libelleDispositifMetier,
+      this.provider.isMultiEntreprise() && libelleEntreprise,
+      flagDeployePacte && naturePoche && this.translate.transform(`rachat#ui.page.rachat.saisie_detail.poche.${poche}`),
+    ]
+      .filter(Boolean)
+      .join(' · ');
+  }
+
+  private getDetail({ plan, fonds, max }: LigneAvoirs) {
+    const texte = (cle: string, valeurs = {}) => this.translate.transform(`rachat#ui.page.rachat.${cle}`, valeurs);
+    return [
+      texte('saisie.montant_eligible', { montant: this.format.transform(max, 'amount') }),
+      !fonds && texte('saisie_detail.pilote', { profil: plan.profilDeRisque ?? '' }),
+      plan.flagDeployePacte &&
+        plan.naturePoche &&
+        texte(`saisie_detail.${plan.naturePoche === 'VVDF' ? 'soumis' : 'non_soumis'}_impot`),
+    ]
+      .filter(Boolean)
+      .join('. ');
+  }
+
+  protected garderDispo(sansDispo: boolean) {
+    this.sansDispo.set(sansDispo);
+    this.repartition.update((saisie) => ({ ...saisie, lignes: limiter(saisie.lignes, this.lignes()) }));
+  }
+
+  protected ligneOf = (cle: string) => this.lignes().find((ligne) => ligne.cle === cle)!;
+
+  /** The order can wait for a price of the fund. A piloted plan is sold as a whole; one edition does without. */
+  protected peutAttendre = ({ cle, plan, fonds }: LigneAvoirs) =>
+    !this.isSansSeuil &&
+    !plan.isPilote &&
+    !!fonds?.flagOrdreConditionnel &&
+    !!fonds.instrumentsDeclenchement?.length &&
+    (this.choix() !== 'PARTIEL' || !!this.repartition().lignes[cle]);
+  protected seuilOf = ({ plan, fonds }: LigneAvoirs) => fonds && getSeuil(plan, fonds, this.seuils());
+  protected readonly hasSeuils = computed(() => this.lignes().some(this.peutAttendre));
+
+  protected async openSeuil(ligne: LigneAvoirs) {
+    const { SeuilDialogComponent } = await import('@app/shared/flux/seuil-dialog.component');
+    const { plan, fonds } = ligne;
+    const tenu = this.provider
+      .plansTenus()
+      ?.find(({ idDispositif }) => idDispositif === plan.idDispositif)
+      ?.positionsSalarieFondsDto.find(({ idFonds }) => idFonds === fonds?.idFonds);
+    const data: SeuilDialogData = {
+      instruments: fonds?.instrumentsDeclenchement ?? [],
+      seuil: this.seuilOf(ligne),
+      vl: tenu?.vl,
+      fin: this.provider.deblocages.finAttente(),
+    };
+    const reponse = await this.dialogs.open<SeuilFond | 'supprimer'>(SeuilDialogComponent, { data });
+    if (!reponse) return;
+    const cle = cleOf(plan.idDispositif, fonds!.idFonds);
+    const { [cle]: _avant, ...autres } = this.seuils();
+    if (reponse === 'supprimer') return this.seuils.set(autres);
+    const { id, type, sensPlancher = false } = reponse.instrument;
+    this.seuils.set({
+      ...autres,
+      [cle]: { seuil: reponse.seuil, idInstrumentDeclenchement: id, type, sensPlancher },
+    });
+  }
 
   protected async next() {
-    if (this.pending()) return;
+    const choix = this.choix();
+    if (!choix || this.raison() || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
     try {
-      await this.provider.avancerApresMontants(this.isTotal() ? 'choix-remboursement' : 'saisie');
+      const isPartiel = choix === 'PARTIEL';
+      const montants = isPartiel ? limiter(this.repartition().lignes, this.lignes()) : {};
+      const prises = this.lignes().filter(({ cle }) => !isPartiel || montants[cle]);
+      // Nothing goes on before the notice of each fund is known, and accepted.
+      const vendus = prises.flatMap(({ plan, fonds }) => fonds ?? plan.fonds);
+      for (const fonds of vendus) if (!(await this.provider.accepter(fonds))) return;
+      const voulu = isPartiel
+        ? getReparti({ unite: 'euros', lignes: montants })
+        : getSomme(prises.map(({ max }) => max));
+      const seuils = this.seuils();
+      if (!(await this.provider.retirer({ choix, montants, sansDispo: this.sansDispo(), seuils, voulu }))) return;
+      await (this.isEdition ? this.router.navigateByUrl('/rachat/recap') : this.provider.chemin.avancer());
     } catch {
       this.failed.set(true);
     } finally {
@@ -106,3 +236,5 @@ export class RachatSaisieComponent {
     }
   }
 }
+
+const nomOf = ({ plan, fonds }: LigneAvoirs) => fonds?.libelleFonds ?? plan.libelleDispositif;

@@ -1,36 +1,78 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
-import { IndividuState } from '@app/core/individu';
+import { type Texte } from '@app/core/flux';
 import { type OperationRachat } from '@app/core/rachat';
-import { Store } from '@ngxs/store';
+import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { catchError, of } from 'rxjs';
+import { catchError, EMPTY, of } from 'rxjs';
+import { PrevisionService } from '../prevision.service';
+import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
+import { type RachatEnregistre, RachatProvider } from '../rachat.provider';
 import { tagRachat } from '../tag';
-import { AppProvider } from '@app/core/app/app.provider';
-import { RachatProvider } from '../rachat.provider';
 
 /** The withdrawal is recorded: what comes next, and what is still missing. */
 @Component({
   selector: 'app-rachat-synthese',
-  imports: [FormatPipe, NgTemplateOutlet, RouterLink, TradComponent],
-  templateUrl: './synthese.component.html',
+  imports: [BilanProgrammeComponent, ConfirmationComponent, RouterLink, TradComponent],
+  template: `@if (synthese(); as synthese) {
+    <app-confirmation
+      [phrase]="phrase()"
+      [effet]="prevision()?.effet"
+      [references]="references()"
+      [entreprise]="entreprises()"
+      [suivi]="synthese.programme ? '/operations' : '/operation-en-cours/remboursement'"
+      [tag]="tag"
+    >
+      @if (prevision()?.attente; as attente) {
+        <p class="message message--info"><trad [key]="'rachat#ui.page.rachat.validation.attente_' + attente" /></p>
+      }
+      @if (synthese.programme; as programme) {
+        <section class="carte"><app-bilan-programme [compte]="programme.compte" /></section>
+      }
+      @for (manque of manques(); track manque.texte) {
+        <div class="message message--attention formulaire" role="alert">
+          <p>
+            <trad [key]="'rachat#ui.page.rachat.synthese.' + manque.texte" />
+            @if (manque.dossiers.length > 1) {
+              <trad key="rachat#ui.page.rachat.synthese.pieces_chacune" />
+            }
+          </p>
+          @for (dossier of manque.dossiers; track dossier.id) {
+            <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: dossier.id }">
+              <span>
+                <trad key="rachat#ui.page.rachat.synthese.send_justif" />
+                @if (manque.dossiers.length > 1) {
+                  ({{ dossier.nom }})
+                }
+              </span>
+            </a>
+          }
+        </div>
+      }
+    </app-confirmation>
+  }`,
 })
 export class RachatSyntheseComponent {
-  private readonly store = inject(Store);
   private readonly provider = inject(RachatProvider);
-  private readonly app = inject(AppProvider);
+  private readonly format = inject(FormatPipe);
+  private readonly previsions = inject(PrevisionService);
+  protected readonly tag = tagRachat('confirmation');
   protected readonly synthese = this.provider.flux.resultat;
   private readonly operations = computed(() => this.synthese()?.operations ?? []);
-  protected readonly statut = computed(() => this.operations().at(0)?.statut ?? 'FIN_SAISIE');
   protected readonly references = computed(() => this.operations().map(({ idOpeInd }) => idOpeInd));
-  protected readonly entreprises = computed(() => [
-    ...new Set(this.operations().flatMap(({ idEnt }) => this.provider.nomEntreprise(idEnt) ?? [])),
-  ]);
-  protected readonly email = this.store.selectSnapshot(IndividuState.individu)?.individuProfilDto.email;
+  protected readonly entreprises = computed(() =>
+    [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.nomEntreprise(idEnt) ?? []))].join(', '),
+  );
+  /** As it was foreseen, until it is read as it was recorded. */
+  private readonly relue = toSignal(this.relire().pipe(catchError(() => EMPTY)));
+  protected readonly prevision = computed(() => this.relue() ?? this.synthese()?.prevision);
+  protected readonly phrase = computed(() => {
+    const { programme } = this.synthese() ?? {};
+    return programme ? this.getPhraseProgramme(programme) : this.getPhrase(this.prevision());
+  });
 
   private readonly demandes = toSignal(
     inject(DemandesService)
@@ -38,16 +80,20 @@ export class RachatSyntheseComponent {
       .pipe(catchError(() => of([]))),
     { initialValue: [] },
   );
-  /** The files that wait for the papers of an event: one for each employer. */
-  protected readonly dossiers = computed(() =>
-    this.getDossiers(({ activites }, { idOpeInd }) => activites.some(({ rachat }) => rachat?.idOi === idOpeInd)),
-  );
-  /** Those in which large withdrawals wait for an explanation. */
-  protected readonly retentions = computed(() =>
-    this.getDossiers(({ type, referenceDS }, operation) => {
-      return type === 'RETENTION_DISPO' && !!referenceDS && referenceDS === operation.referenceDS;
-    }),
-  );
+  /** The papers of an event, in a file for each employer, and the explanation of a large withdrawal. */
+  protected readonly manques = computed(() => {
+    const retentions = this.getDossiers(
+      ({ type, referenceDS }, operation) =>
+        type === 'RETENTION_DISPO' && !!referenceDS && referenceDS === operation.referenceDS,
+    );
+    const papiers = this.getDossiers(({ activites }, { idOpeInd }) =>
+      activites.some(({ rachat }) => rachat?.idOi === idOpeInd),
+    );
+    return [
+      ...(this.synthese()?.isComplet ? [] : [{ texte: 'warning_pieces', dossiers: papiers }]),
+      ...(retentions.length ? [{ texte: 'retention', dossiers: retentions }] : []),
+    ];
+  });
 
   private getDossiers(isDe: (demande: Demande, operation: OperationRachat) => boolean) {
     return this.operations().flatMap((operation) =>
@@ -57,8 +103,33 @@ export class RachatSyntheseComponent {
     );
   }
 
-  constructor() {
-    this.app.setTc_vars(tagRachat('confirmation'));
-    this.app.clearHistory();
+  private relire() {
+    const { prevision, operations = [] } = this.synthese() ?? {};
+    const ids = operations.map(({ idOpeInd }) => idOpeInd);
+    return prevision ? this.previsions.relire(prevision, ids) : EMPTY;
+  }
+
+  private readonly montantOf = (montant?: number) => this.format.transform(montant, 'amount');
+  private readonly dateOf = (jour?: string) => this.format.transform(jour, 'date', 'longDate');
+
+  private getPhraseProgramme({ montant, prochain, frequence }: NonNullable<RachatEnregistre['programme']>): Texte {
+    return {
+      key: `rachat#ui.page.rachat.synthese.programme_${frequence.toLowerCase()}`,
+      interpolation: { montant: this.montantOf(montant), date: this.dateOf(prochain) },
+    };
+  }
+
+  private getPhrase(prevision: RachatEnregistre['prevision']): Texte | undefined {
+    if (!prevision) return undefined;
+    const { recu, arrivees } = prevision;
+    const suffixe = arrivees.at(0)?.jour ? (arrivees.length > 1 ? '_partie' : '_date') : '';
+    return {
+      key: `rachat#ui.page.rachat.synthese.net${suffixe}`,
+      interpolation: {
+        montant: this.montantOf(recu),
+        partie: this.montantOf(arrivees.at(0)?.montant),
+        date: this.dateOf(arrivees.at(0)?.jour),
+      },
+    };
   }
 }

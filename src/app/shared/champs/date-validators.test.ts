@@ -13,9 +13,9 @@ describe.each(['Europe/Paris', 'America/Martinique'])('in %s', (zone) => {
   });
 
   test.each([
-    ['2024-06-15T23:30', '2019-06-15', '2019-06-14'],
-    ['2024-02-29T00:30', '2019-03-01', '2019-02-28'],
-  ])('on %s an identity document is valid from %s, no longer from %s', (now, accepted, refused) => {
+    ['2024-06-15T21:30Z', '2019-06-15', '2019-06-14'],
+    ['2024-02-28T23:30Z', '2019-03-01', '2019-02-28'],
+  ])('at %s an identity document is valid from %s, no longer from %s', (now, accepted, refused) => {
     vi.useFakeTimers({ now: new Date(now) });
     expect(dateValiditePiece(new FormControl(utc(accepted)))).toBeNull();
     expect(dateValiditePiece(new FormControl(utc('2030-01-01')))).toBeNull();
@@ -23,8 +23,8 @@ describe.each(['Europe/Paris', 'America/Martinique'])('in %s', (zone) => {
     expect(dateValiditePiece(new FormControl(null))).toEqual({ dateValidite: true });
   });
 
-  test.each([0, 12, 23])('at %i:30 one is born today at the latest', (hours) => {
-    vi.useFakeTimers({ now: new Date(2024, 5, 15, hours, 30) });
+  test.each(['2024-06-14T22:30Z', '2024-06-15T21:30Z'])('at %s one is born today at the latest', (now) => {
+    vi.useFakeTimers({ now: new Date(now) });
     expect(ValidateDateNaissance(new FormControl(getAujourdhui()))).toBeNull();
     expect(ValidateDateNaissance(new FormControl(null))).toBeNull();
     expect(ValidateDateNaissance(new FormControl(utc('2024-06-16')))).toEqual({ dateNaissanceInFutur: true });

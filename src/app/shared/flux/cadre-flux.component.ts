@@ -1,6 +1,7 @@
 import { Component, DestroyRef, inject, input, type OnInit, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterOutlet } from '@angular/router';
+import { AppProvider } from '@app/core/app/app.provider';
 import { type Flux } from '@app/core/flux';
 import { HttpCancelService } from '@vek/services';
 import { first, type Observable, startWith, switchMap } from 'rxjs';
@@ -43,6 +44,7 @@ import { LexivoComponent, TradComponent } from '../texte';
   `,
 })
 export class CadreFluxComponent implements OnInit {
+  private readonly app = inject(AppProvider);
   private readonly router = inject(Router);
   private readonly httpCancel = inject(HttpCancelService);
   private readonly destroyRef = inject(DestroyRef);
@@ -77,6 +79,7 @@ export class CadreFluxComponent implements OnInit {
       next: async () => {
         if (!this.flux().isEnvoye() && !this.isOffert()()) {
           this.flux().recommencer();
+          this.app.showSnackBar({ message: 'ui.component.cadre.change' });
           // What the address of the first step says besides stays.
           if (!this.isAccueil()) await this.router.navigateByUrl(this.accueil());
         }

@@ -15,6 +15,8 @@ export interface SeuilDialogData {
   seuil?: SeuilFond;
   /** The last price of a part. */
   vl?: number;
+  /** Until when the order waits, where that is known. */
+  fin?: Date;
 }
 
 /** Has an order wait until a price is reached. Closes with the threshold, "supprimer", or nothing. */
@@ -24,7 +26,15 @@ export interface SeuilDialogData {
   template: `
     <h2 mat-dialog-title><trad key="ui.component.seuil_fond.titre" /></h2>
     <mat-dialog-content>
-      <p><trad key="ui.component.seuil_fond.explication" /></p>
+      <p>
+        <trad key="ui.component.seuil_fond.explication" />
+        @if (data.fin; as fin) {
+          &ngsp;<trad
+            key="ui.component.seuil_fond.delai"
+            [interpolation]="{ date: fin | format: 'date' : 'longDate' }"
+          />
+        }
+      </p>
       <div class="champ">
         <label for="instrument"><trad key="ui.component.seuil_fond.instrument" /></label>
         <select id="instrument" (change)="idInstrument.set($any($event.target).value)">

@@ -2,8 +2,6 @@ import { inject, Injectable, signal } from '@angular/core';
 import { type Alerte, AlerteService, AlerteUtilService, type Categorie } from '@app/core/alerte';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { isFondRecyclage } from '@app/core/dispositifs/familles';
-import { Actions, ofActionDispatched } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { firstValueFrom, type Observable, tap } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { FormatPipe } from '../texte/format.pipe';
@@ -28,12 +26,6 @@ export class AvertissementsFondsService {
 
   /** By the place where funds are chosen; absent while it is not known. */
   private readonly connus = signal<Partial<Record<Categorie, Alerte[]>>>({});
-
-  constructor() {
-    inject(Actions)
-      .pipe(ofActionDispatched(GlobalReinit))
-      .subscribe(() => this.connus.set({}));
-  }
 
   /** Fails when they can't be loaded: an order can't do without them. */
   charger(categorie: Categorie): Observable<unknown> {

@@ -2,7 +2,6 @@ import { Component, inject, input } from '@angular/core';
 import { type Disponibilite } from '@app/core/dispositifs';
 import { Dialogs } from '../dialog/dialogs';
 import { TradComponent } from '../texte';
-import { ListeAvoirsFondsComponent } from './liste-avoirs-fonds.component';
 import { FormatPipe } from '../texte/format.pipe';
 import { AppProvider } from '@app/core/app/app.provider';
 
@@ -65,9 +64,10 @@ export class DisponibilitesComponent {
   private readonly format = inject(FormatPipe);
   readonly disponibilites = input.required<Disponibilite[]>();
 
-  protected openModal({ quand, jour, total, fonds }: Disponibilite) {
+  protected async openModal({ quand, jour, total, fonds }: Disponibilite) {
     this.app.setTc_vars({ name: 'details_echeance', chapter1: '', level2: 1 });
     const title = { key: TITLES[quand], interpolation: { date: this.format.transform(jour, 'date', 'longDate') } };
+    const { ListeAvoirsFondsComponent } = await import('./liste-avoirs-fonds.component');
     this.dialogs.open(ListeAvoirsFondsComponent, { data: { title, total, supports: fonds } });
   }
 }

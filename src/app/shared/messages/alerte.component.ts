@@ -13,7 +13,7 @@ import { BypassSanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
     @if (isTitree() && alerte().title) {
       <h2 [innerHTML]="alerte().title | sanitizeHtml | async"></h2>
     }
-    <div class="texte" appEventSSO [appAtTag]="tag()" [innerHTML]="alerte().body | sanitizeHtml | async"></div>
+    <div appEventSSO [appAtTag]="tag()" [innerHTML]="alerte().body | sanitizeHtml | async"></div>
   `,
   styles: `
     :host {

@@ -95,7 +95,7 @@ type Sorte = (typeof SORTES)[number]['sorte'];
             </ul>
           }
           @case ('dossiers') {
-            <div class="texte" appEventSSO [innerHTML]="aide()!.dossiers | sanitizeHtml | async"></div>
+            <div appEventSSO [innerHTML]="aide()!.dossiers | sanitizeHtml | async"></div>
           }
         }
       </details>

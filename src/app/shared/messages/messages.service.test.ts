@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import { type Alerte, AlerteService, AlerteUtilService, Categorie } from '@app/core/alerte';
 import { UploadService } from '@app/core/documents/upload.service';
 import { provideStore, Store } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
 import { BehaviorSubject, of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { Dialogs } from '../dialog/dialogs';
@@ -24,7 +23,7 @@ function setup(agentCloneur = false) {
   });
   const store = TestBed.inject(Store);
   vi.spyOn(store, 'selectSnapshot').mockReturnValue(agentCloneur);
-  return { store, alertes, enCours$, messages: TestBed.inject(MessagesService) };
+  return { alertes, enCours$, messages: TestBed.inject(MessagesService) };
 }
 
 const PLACES = { popin: Categorie.DASHBOARD_POPIN, bandeau: Categorie.Main };
@@ -38,25 +37,6 @@ test('alerts are asked for once no papers are on their way, and stand in their p
   enCours$.next(0);
   expect(alertes.getAlertes).toHaveBeenCalledExactlyOnceWith(Categorie.DASHBOARD_POPIN, Categorie.Main);
   expect(await loading).toMatchObject({ popin: [{ id: '1' }], bandeau: [{ id: '2' }] });
-});
-
-test('alerts that were held back are not asked for after the session', async () => {
-  const { store, alertes, enCours$, messages } = setup();
-  enCours$.next(1);
-  const loading = messages.load(PLACES);
-  store.dispatch(new GlobalReinit());
-  enCours$.next(0);
-  expect(await loading).toEqual({ popin: [], bandeau: [] });
-  expect(alertes.getAlertes).not.toHaveBeenCalled();
-});
-
-test('a message that stood in front of a page comes back in the next session alone', async () => {
-  const { store, messages } = setup();
-  const getPopins = async () => (await messages.load(PLACES)).popin.length;
-  await messages.showPopin({ id: '1' } as Alerte);
-  expect(await getPopins()).toBe(0);
-  store.dispatch(new GlobalReinit());
-  expect(await getPopins()).toBe(1);
 });
 
 test.each([

@@ -2,9 +2,8 @@ import { inject, Injectable } from '@angular/core';
 import { type Alerte, AlerteService, AlerteUtilService, Categorie } from '@app/core/alerte';
 import { UploadService } from '@app/core/documents/upload.service';
 import { AuthState } from '@app/core/security';
-import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { GlobalReinit } from '@vek/comp';
-import { first, lastValueFrom, type Observable, switchMap, takeUntil } from 'rxjs';
+import { Store } from '@ngxs/store';
+import { first, lastValueFrom, type Observable, switchMap } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 
 /** What the account keeper says on a screen, by the place where it stands. */
@@ -15,20 +14,14 @@ export class MessagesService {
   private readonly alertes = inject(AlerteService);
   private readonly alerteUtil = inject(AlerteUtilService);
   private readonly uploads = inject(UploadService);
-  private readonly sessionEnded$ = inject(Actions).pipe(ofActionDispatched(GlobalReinit));
   /** Messages that stood in front of a page: they don't come back during this session. */
-  private popinsVues: string[] = [];
-
-  constructor() {
-    this.sessionEnded$.subscribe(() => (this.popinsVues = []));
-  }
+  private readonly popinsVues: string[] = [];
 
   /** While papers are on their way, alerts would tell of what is just being changed: none is asked for. */
   getAlertes(...categories: Categorie[]): Observable<Alerte[]> {
     return this.uploads.enCours$.pipe(
       first((enCours) => !enCours),
       switchMap(() => this.alertes.getAlertes(...categories)),
-      takeUntil(this.sessionEnded$),
     );
   }
 

@@ -1,39 +1,63 @@
-import { type HttpErrorResponse } from '@angular/common/http';
-import { inject, Injectable } from '@angular/core';
-import { ApresChangement } from '@app/core/app/apres-changement';
+import { inject, Injectable, signal } from '@angular/core';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
-import { type Operation, OperationService } from '@app/core/operation';
+import { ApresChangement } from '@app/core/app/apres-changement';
+import { Envois, getRaison } from '@app/core/envoi';
+import { getSuivi, type Operation, OperationService } from '@app/core/operation';
 import { Store } from '@ngxs/store';
+import { LexivoProvider } from '@vek/comp';
+import { map } from 'rxjs';
+import { FormatPipe } from '../texte/format.pipe';
 
-/** No answer, or one that says nothing about the order. */
-const isSansReponse = (status: number) => !status || status === 408 || status >= 500;
+const ANNULATION = 'journal#ui.page.journal.annulation.';
+/** An employer's form that was answered waits for an answer again. */
+const REPRISES: Operation['statut'][] = ['ANNULE', 'EN_COURS'];
 
-/** Takes an operation back. Goes on when the screen that asked is gone. */
+/** Takes an operation back, once. Goes on when the screen that asked is gone. */
 @Injectable({ providedIn: 'root' })
 export class AnnulationService {
   private readonly store = inject(Store);
+  private readonly envois = inject(Envois);
+  private readonly lexivo = inject(LexivoProvider);
+  private readonly format = inject(FormatPipe);
+  private readonly operations = inject(OperationService);
   private readonly apresChangement = inject(ApresChangement);
-  private readonly operationService = inject(OperationService);
+  private readonly ids = signal<readonly string[]>([]);
 
-  annuler({ idOpeInd, casDeGestion }: Operation) {
-    this.operationService.cancelOp(idOpeInd).subscribe({
-      next: () => {
-        this.reload(casDeGestion);
-        this.say('ui.page.error.opsucces', 5000);
-      },
-      error: ({ status }: HttpErrorResponse) => {
-        this.reload();
-        this.say(`journal#ui.page.journal.annulation.${isSansReponse(status) ? 'inconnu' : 'refus'}`);
-      },
+  isEnRoute = (id: string) => this.ids().includes(id);
+
+  /** Ends when it is known what became of it, and the saver was told. */
+  async annuler(operation: Operation) {
+    const { idOpeInd, casDeGestion } = operation;
+    if (this.isEnRoute(idOpeInd)) return;
+    this.ids.update((ids) => [...ids, idOpeInd]);
+    const issue = await this.envois.envoyer({
+      envoyer: () => this.operations.cancelOp(idOpeInd),
+      chercher: () =>
+        this.operations
+          .getOperation(idOpeInd)
+          .pipe(map(({ statut }) => (REPRISES.includes(statut) ? [{ idOpeInd }] : []))),
+      refus: [409],
+      change: 'operation',
     });
+    this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
+    if (issue?.etat === 'accepte') {
+      if (casDeGestion === 'DIVEP') this.apresChangement.recharger('conseil');
+      this.say('fait', { quoi: this.nommer(operation) });
+    } else if (issue?.etat === 'refuse') {
+      const raison = getRaison(issue.refus) || this.lexivo.translateText(`${ANNULATION}trop_tard`);
+      this.say('refus', { raison });
+    } else if (issue) this.say('inconnu');
   }
 
-  private reload(casDeGestion?: string) {
-    this.apresChangement.recharger('operation', ...(casDeGestion === 'DIVEP' ? (['conseil'] as const) : []));
+  private nommer(operation: Operation): string {
+    const { genre, montant } = getSuivi(operation);
+    const nom = this.lexivo.translateText(genre);
+    return montant ? `${nom}, ${this.format.transform(montant, 'amount')}\u00a0€` : nom;
   }
 
-  /** What went wrong stays until it is closed. */
-  private say(message: string, duration = 0) {
-    this.store.dispatch(new AppShowSnackBar({ message, opts: { duration } }));
+  /** Stays until it is closed. */
+  private say(texte: string, valeurs = {}) {
+    const message = this.lexivo.translateText(ANNULATION + texte, valeurs);
+    this.store.dispatch(new AppShowSnackBar({ message, opts: { duration: 0 } }));
   }
 }

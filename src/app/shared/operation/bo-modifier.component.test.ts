@@ -14,6 +14,9 @@ import { BoModifierComponent } from './bo-modifier.component';
 class PageComponent {}
 
 const putRemiseEnCours = vi.fn();
+/** As the back end holds it before the call, and after. */
+const getOperation = vi.fn();
+const operation = (statut: string) => of({ idOpeInd: '7', statut });
 const getOperationsConcomitantes = vi.fn(() => of([]));
 
 async function open(casDeGestion: string) {
@@ -23,7 +26,7 @@ async function open(casDeGestion: string) {
       textesParCle,
       { provide: MAT_DIALOG_DATA, useValue: { currentDetail: { idOpeInd: '7', idEnt: '501', casDeGestion } } },
       { provide: MatDialogRef, useValue: { close: vi.fn() } },
-      { provide: OperationService, useValue: { putRemiseEnCours, getOperationsConcomitantes } },
+      { provide: OperationService, useValue: { putRemiseEnCours, getOperation, getOperationsConcomitantes } },
       {
         provide: Store,
         useValue: {
@@ -49,6 +52,7 @@ async function open(casDeGestion: string) {
 beforeEach(() => {
   vi.clearAllMocks();
   putRemiseEnCours.mockReturnValue(of({}));
+  getOperation.mockReset().mockReturnValue(operation('FIN_SAISIE'));
 });
 
 test.each([
@@ -63,12 +67,17 @@ test.each([
   expect(getOperationsConcomitantes).toHaveBeenCalledTimes(concomitantes);
 });
 
-test('a refusal leaves the saver where the choice still stands', async () => {
-  putRemiseEnCours.mockReturnValue(throwError(() => new HttpErrorResponse({ status: 500 })));
+test.each<[string, number, string, string, string]>([
+  ['deleted although its answer was lost', 500, 'EN_COURS', '/prime/7', ''],
+  ['perhaps deleted', 500, 'FIN_SAISIE', '/', 'erreur.inconnu'],
+  ['still there', 409, 'FIN_SAISIE', '/', 'erreur.refus'],
+])('a choice is %s', async (_, status, apres, url, erreur) => {
+  getOperation.mockReturnValueOnce(operation('FIN_SAISIE')).mockReturnValue(operation(apres));
+  putRemiseEnCours.mockReturnValue(throwError(() => new HttpErrorResponse({ status })));
   const { page, confirm } = await open('INT');
   await confirm();
-  expect(page.querySelector('[role=alert]')?.textContent).toContain('erreur.refus');
-  expect(TestBed.inject(Router).url).toBe('/');
+  await vi.waitFor(() => expect(TestBed.inject(Router).url).toBe(url));
+  expect(page.querySelector('[role=alert]')?.textContent ?? '').toContain(erreur);
 });
 
 test('nothing is deleted where no other choice can be made', async () => {

@@ -1,17 +1,17 @@
-import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
-import { ApresChangement } from '@app/core/app/apres-changement';
-import { getPageBulletin } from '@app/core/operation/bulletin.model';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { Envois, getRaison } from '@app/core/envoi';
+import { getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/bulletin.model';
 import { type Operation, OperationService } from '@app/core/operation';
+import { getPrimeParDefaut } from '@app/core/operation/prime-par-defaut';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, of } from 'rxjs';
+import { catchError, forkJoin, map, of } from 'rxjs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
-import { MessageSaisiePrimeComponent } from './message-saisie-prime.component';
+import { TelephoneComponent } from '../messages/telephone.component';
 
 /** The operation, or only its id. */
 export interface BulletinAModifier {
@@ -25,14 +25,7 @@ const SANS_PRIME = ['ECHLEG', 'VVENT'];
 /** Opens an answered option form again, once the saver knows what that means. */
 @Component({
   selector: 'app-bo-modifier',
-  imports: [
-    CloneurPermDirective,
-    FormatPipe,
-    LexivoComponent,
-    MatDialogModule,
-    MessageSaisiePrimeComponent,
-    TradComponent,
-  ],
+  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, MatDialogModule, TelephoneComponent, TradComponent],
   templateUrl: './bo-modifier.component.html',
 })
 export class BoModifierComponent {
@@ -41,23 +34,35 @@ export class BoModifierComponent {
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly operationService = inject(OperationService);
-  private readonly apresChangement = inject(ApresChangement);
+  private readonly envois = inject(Envois);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
 
   protected readonly detail = signal(this.data.currentDetail);
   protected readonly concomitantes = signal<Operation[]>([]);
-  protected readonly dispositifs = computed(() =>
-    (this.plans() ?? []).filter(({ idEntreprise }) => idEntreprise === this.detail()?.idEnt),
-  );
+  /** Where a bonus goes when the saver lets the deadline pass. */
+  protected readonly parDefaut = computed(() => {
+    const { casDeGestion, idEnt } = this.detail() ?? {};
+    const plans = (this.plans() ?? []).filter(({ idEntreprise }) => idEntreprise === idEnt);
+    return getPrimeParDefaut(casDeGestion, plans);
+  });
   protected readonly isPrime = computed(() => !SANS_PRIME.includes(this.detail()?.casDeGestion ?? ''));
   private readonly page = computed(() => {
     const detail = this.detail();
     return detail && getPageBulletin(detail);
   });
+  protected readonly limite = computed(() => {
+    const detail = this.detail();
+    return detail && getLimite(detail);
+  });
+  protected readonly isTropTard = computed(() => {
+    const detail = this.detail();
+    return !!detail && isLimitePassee(detail);
+  });
   /** A choice is never deleted where no other can be made. */
-  protected readonly canModify = computed(() => !!this.page());
+  protected readonly canModify = computed(() => !!this.page() && !this.isTropTard());
   protected readonly pending = signal(false);
   protected readonly error = signal<'chargement' | 'inconnu' | 'refus' | undefined>(undefined);
+  protected readonly raison = signal('');
 
   constructor() {
     const { currentDetail, idOp } = this.data;
@@ -81,22 +86,33 @@ export class BoModifierComponent {
     forkJoin([concomitantes, plans]).subscribe(([operations]) => this.concomitantes.set(operations));
   }
 
-  protected confirm() {
+  protected async confirm() {
     const detail = this.detail();
-    if (!detail || !this.canModify() || this.pending()) return;
+    const page = this.page();
+    if (!detail || !page || !this.canModify() || this.pending()) return;
     const cas = detail.casDeGestion === 'ECHLEG' ? 'echeanceLegale' : undefined;
     this.pending.set(true);
     this.error.set(undefined);
-    this.operationService.putRemiseEnCours(detail.idOpeInd, cas).subscribe({
-      next: () => {
-        this.dialog.close();
-        this.apresChangement.recharger('operation');
-        this.router.navigate(this.page()!);
-      },
-      error: ({ status }: HttpErrorResponse) => {
-        this.pending.set(false);
-        this.error.set([0, 502, 504].includes(status) ? 'inconnu' : 'refus');
-      },
+    // What is on its way can't be given up.
+    this.dialog.disableClose = true;
+    const issue = await this.envois.envoyer({
+      envoyer: () => this.operationService.putRemiseEnCours(detail.idOpeInd, cas),
+      chercher: () =>
+        this.operationService
+          .getOperation(detail.idOpeInd)
+          .pipe(map((operation) => (operation.statut === 'EN_COURS' ? [operation] : []))),
+      refus: [409],
+      change: 'operation',
+      lieu: this.router.serializeUrl(this.router.createUrlTree(page)),
     });
+    this.dialog.disableClose = false;
+    this.pending.set(false);
+    if (issue?.etat === 'accepte') {
+      this.dialog.close();
+      this.router.navigate(page);
+    } else if (issue) {
+      this.raison.set(issue.etat === 'refuse' ? getRaison(issue.refus) : '');
+      this.error.set(issue.etat === 'refuse' ? 'refus' : 'inconnu');
+    }
   }
 }

@@ -2,7 +2,9 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { ActualitesRequest, ActualitesState } from '@app/core/aide';
+import { AppProvider } from '@app/core/app/app.provider';
 import { ConfigState } from '@app/core/config';
+import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { Store } from '@ngxs/store';
 import { ButtonActComponent } from './button-act/button-act.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
@@ -62,11 +64,14 @@ const LINKS = [
             }
             <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
           </nav>
+          @if (displayAct() && isLarge()) {
+            <app-button-act />
+          }
         </ng-template>
       </lexivo>
     </header>
     <!-- Outside the header: it stays on the screen when the header moves away. -->
-    @if (displayAct()) {
+    @if (displayAct() && !isLarge() && !app.isActionVisible()) {
       <lexivo ns="navbar">
         <ng-template><app-button-act /></ng-template>
       </lexivo>
@@ -148,7 +153,10 @@ export class NavbarComponent {
   protected readonly hasNouvelles = this.store.selectSignal(ActualitesState.hasNouvelles);
   protected readonly links = LINKS;
 
+  /** What the saver can do stands in the header where there is room, else at the foot of the screen. */
   readonly displayAct = input(false);
+  protected readonly isLarge = injectIsEcranLarge();
+  protected readonly app = inject(AppProvider);
   /** On a phone the links wait behind a button. */
   protected readonly isMenuOpen = signal(false);
 

@@ -1,5 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import { map } from 'rxjs';
 import { TradComponent } from '../texte';
 
 @Component({
@@ -8,7 +10,7 @@ import { TradComponent } from '../texte';
   template: `<main class="page">
     <h1><trad key="ui.page.introuvable.titre" /></h1>
     <p><trad key="ui.page.introuvable.texte" /></p>
-    <p class="petit doux">{{ msg }}</p>
+    <p class="petit doux">{{ adresse() }}</p>
     <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
   </main>`,
   styles: `
@@ -19,5 +21,5 @@ import { TradComponent } from '../texte';
 })
 export class NotFoundComponent {
   /** The address that was asked for. */
-  protected readonly msg = inject(Router).url;
+  protected readonly adresse = toSignal(inject(ActivatedRoute).url.pipe(map((parts) => `/${parts.join('/')}`)));
 }

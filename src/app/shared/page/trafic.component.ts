@@ -8,7 +8,7 @@ import { TradComponent } from '../texte';
   imports: [TradComponent],
   template: `
     <section class="message message--attention" role="status">
-      <span>
+      <span class="texte">
         @if (info().key) {
           <strong><trad [key]="info().title" /></strong><br /><trad [key]="info().body" />
         } @else {

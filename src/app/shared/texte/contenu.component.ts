@@ -13,7 +13,7 @@ import { PanneauxDirective } from './panneaux.directive';
   imports: [AttenteComponent, EventSSODirective, PanneauxDirective],
   template: `
     @if (html.hasValue()) {
-      <div #page class="texte" appEventSSO appPanneaux [innerHTML]="html.value()"></div>
+      <div #page appEventSSO appPanneaux [innerHTML]="html.value()"></div>
     } @else {
       <app-attente [de]="html" erreur="ui.component.contenu.erreur" />
     }

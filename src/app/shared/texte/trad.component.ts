@@ -1,4 +1,4 @@
-import { Component, inject, Injector, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, Injector, input, linkedSignal } from '@angular/core';
 import { type Interpolation, LexivoProvider } from '@vek/comp';
 
 /** The text of a key, in the saver's language. */
@@ -12,8 +12,10 @@ import { type Interpolation, LexivoProvider } from '@vek/comp';
         [innerHTML]="text()"
         (contextmenu)="open($event)"
       ></span>
-    } @else {
+    } @else if (isHtml()) {
       <span [innerHTML]="text()"></span>
+    } @else {
+      <span>{{ text() }}</span>
     }
   `,
   styles: `
@@ -53,6 +55,9 @@ export class TradComponent {
       enTexte(bareKey(this.fallback() || this.key()))
     );
   });
+
+  /** Most texts are bare words, which need no costly cleaning. */
+  protected readonly isHtml = computed(() => /[<&]/.test(this.text()));
 
   /** Nothing for a name that comes from outside in place of a key. */
   private translate(key: string) {

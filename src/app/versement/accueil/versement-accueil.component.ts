@@ -8,6 +8,7 @@ import { BlocageOperationComponent } from '@app/shared/operation/blocage-operati
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type TypeVersement } from '@app/core/versement/versement.model';
+import { FermetureComponent } from '../fermeture.component';
 import { VersementProvider } from '../versement.provider';
 
 const TEXTE = 'versement#ui.page.versement.choix.';
@@ -20,6 +21,7 @@ const TEXTE = 'versement#ui.page.versement.choix.';
     BlocageOperationComponent,
     CartesChoixComponent,
     EtapeComponent,
+    FermetureComponent,
     MessagesComponent,
     TradComponent,
   ],
@@ -30,12 +32,16 @@ const TEXTE = 'versement#ui.page.versement.choix.';
           <p><trad [key]="'ui.component.blocage_operation.' + motif" /></p>
         }
       </app-blocage-operation>
+    } @else if (offre.fermetures().length) {
+      <app-blocage-operation>
+        @for (fermeture of offre.fermetures(); track fermeture.motif) {
+          <p><app-fermeture [fermeture]="fermeture" /></p>
+        }
+      </app-blocage-operation>
     } @else if (choix().length) {
       <app-etape
-        [numero]="1"
-        [total]="provider.getPlace('/versement').total"
+        [chemin]="provider.chemin"
         titre="versement#ui.page.versement.choix.title"
-        retour="/dashboard"
         [tag]="{ name: 'type_versement', chapter1: 'versement', level2: 2 }"
         [raison]="type() ? '' : 'versement#ui.page.versement.raison.type'"
         (suivant)="next()"
@@ -61,7 +67,7 @@ export class VersementAccueilComponent implements OnInit {
   private readonly translate = inject(TranslatePipe);
   private readonly format = inject(FormatPipe);
   protected readonly provider = inject(VersementProvider);
-  private readonly offre = this.provider.offre;
+  protected readonly offre = this.provider.offre;
 
   protected readonly motifs = this.offre.motifsBlocage;
   protected readonly type = computed(() => this.offre.types().find((type) => type === this.provider.reponses().type));
@@ -101,7 +107,7 @@ export class VersementAccueilComponent implements OnInit {
   /** One answer is no question. */
   ngOnInit() {
     const [type, autre] = this.offre.types();
-    if (!type || autre || this.motifs().length) return;
+    if (!type || autre || this.motifs().length || this.offre.fermetures().length) return;
     this.provider.flux.repondre({ type });
     this.next(true);
   }

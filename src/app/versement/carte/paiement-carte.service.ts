@@ -1,15 +1,26 @@
 import { inject, Injectable } from '@angular/core';
 import { OperationPerService, OperationService } from '@app/core/operation';
 import { isActif } from '@app/core/organisation';
+import { getLatest } from '@app/core/utils/dates';
 import { LexivoState } from '@vek/comp';
 import { type AccesCarte, PrestaCbService } from '@app/core/versement/presta-cb.service';
 import { Store } from '@ngxs/store';
-import { map, type Observable } from 'rxjs';
+import { forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { VersementProvider } from '../versement.provider';
 
 export type SortCarte = 'paye' | 'abandonne' | 'inconnu';
 
+/** A payment by card that the operations tell of. */
+export interface PaiementTrouve {
+  reference: string;
+  montant: number;
+  date: string;
+  sort: SortCarte;
+}
+
 const PAYE = ['VALIDE', 'CPTA', 'TRT', 'OK'];
+const getSort = (statut = ''): SortCarte =>
+  PAYE.includes(statut) ? 'paye' : statut === 'ANNULE' ? 'abandonne' : 'inconnu';
 
 /** The card that pays a recorded payment. Only the form is asked for again, never the payment. */
 @Injectable()
@@ -48,8 +59,39 @@ export class PaiementCarte {
     const statut$: Observable<string | undefined> = contrat
       ? this.operationsPer.getOperation(contrat).pipe(map(({ versement }) => versement?.codeStatutDemande))
       : this.operations.getOperation(reference).pipe(map(({ statut }) => statut));
-    return statut$.pipe(
-      map((statut = '') => (PAYE.includes(statut) ? 'paye' : statut === 'ANNULE' ? 'abandonne' : 'inconnu')),
+    return statut$.pipe(map(getSort));
+  }
+
+  /** The last payments by card, into plans and contracts, of one day. */
+  getDerniers(): Observable<PaiementTrouve[]> {
+    const { id = '', estIndividuPER } = this.provider.individu() ?? {};
+    const plans$ = this.operations.getOperations({ typeOI: 'SOUS', offset: 0, limit: 20 }).pipe(
+      map((operations) =>
+        operations
+          .filter(({ reglements }) => reglements?.some(({ type }) => type === 'CBQIN'))
+          .map(({ idOpeInd, montantBrut = 0, dateDeLaDemande, statut }): PaiementTrouve => {
+            return { reference: idOpeInd, montant: montantBrut, date: dateDeLaDemande ?? '', sort: getSort(statut) };
+          }),
+      ),
+    );
+    return forkJoin([plans$, estIndividuPER ? this.getDernierPer(id) : of([])]).pipe(
+      map((paiements) => {
+        const derniers = paiements.flatMap(([dernier]) => dernier ?? []);
+        const jour = getLatest(derniers.map(({ date }) => date.slice(0, 10)));
+        return derniers.filter(({ date }) => date.slice(0, 10) === jour);
+      }),
+    );
+  }
+
+  private getDernierPer(idInd: string): Observable<PaiementTrouve[]> {
+    return this.operationsPer.getOperations(idInd, 0, 'VVL').pipe(
+      switchMap(([dernier]) => (dernier ? this.operationsPer.getOperation(dernier) : of(undefined))),
+      map((operation) => {
+        const versement = operation?.versement;
+        if (versement?.codeModePaiement !== 'CB') return [];
+        const { referenceOperation: reference, montantVersementBrut: montant, dateDemandeVersement: date } = versement;
+        return [{ reference, montant, date: date ?? '', sort: getSort(versement.codeStatutDemande) }];
+      }),
     );
   }
 }

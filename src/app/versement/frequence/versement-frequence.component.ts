@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { Router, RouterLink } from '@angular/router';
+import { RouterLink } from '@angular/router';
 import { type Frequence, PERIODICITES, type Rythme } from '@app/core/versement/versement.model';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -9,6 +9,7 @@ import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type Periodicite, VersementRachatService } from '@app/core/versement/versement.service';
 import { catchError, of } from 'rxjs';
+import { FermetureComponent } from '../fermeture.component';
 import { VersementProvider } from '../versement.provider';
 
 const CHOIX = {
@@ -22,6 +23,7 @@ const CHOIX = {
   imports: [
     CartesChoixComponent,
     EtapeComponent,
+    FermetureComponent,
     FormatPipe,
     HelpTabsComponent,
     RouterLink,
@@ -31,14 +33,13 @@ const CHOIX = {
   templateUrl: './versement-frequence.component.html',
 })
 export class VersementFrequenceComponent {
-  private readonly router = inject(Router);
   protected readonly provider = inject(VersementProvider);
   private readonly offre = this.provider.offre;
   private readonly type = this.provider.reponses().type!;
   private readonly stored = this.provider.reponses().rythme;
 
   protected readonly periodicites = PERIODICITES;
-  protected readonly place = computed(() => this.provider.getPlace('/versement/frequence-versement'));
+  protected readonly chemin = this.provider.chemin;
   protected readonly tag = {
     name: 'choix_reglement',
     chapter1: 'versement',
@@ -92,6 +93,6 @@ export class VersementFrequenceComponent {
     const rythme: Rythme = { idEntreprise: this.idEntreprise(), frequence };
     if (frequence === 'programme') rythme.periodicite = this.periodicite();
     this.provider.flux.repondre({ rythme });
-    this.router.navigateByUrl('/versement/versement-dispositif');
+    this.chemin.avancer();
   }
 }

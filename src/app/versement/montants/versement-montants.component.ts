@@ -1,6 +1,5 @@
 import { Component, computed, DestroyRef, effect, inject, signal, untracked, viewChildren } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
 import { type DispositifMetier } from '@app/core/dispositifs';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -46,14 +45,13 @@ const RAISON = 'versement#ui.page.versement.raison.';
   templateUrl: './versement-montants.component.html',
 })
 export class VersementMontantsComponent {
-  private readonly router = inject(Router);
   private readonly translate = inject(TranslatePipe);
   protected readonly provider = inject(VersementProvider);
   private readonly offre = this.provider.offre;
   private readonly type = this.provider.reponses().type!;
   protected readonly rythme = this.provider.reponses().rythme!;
 
-  protected readonly place = computed(() => this.provider.getPlace('/versement/versement-dispositif'));
+  protected readonly chemin = this.provider.chemin;
   protected readonly tag = {
     name: 'choix_dispositifs',
     chapter1: 'versement',
@@ -219,6 +217,6 @@ export class VersementMontantsComponent {
     if (refus) return;
     this.provider.flux.repondre({ montants });
     this.provider.repartirSeuls();
-    this.router.navigateByUrl(this.place().suivante);
+    this.chemin.avancer();
   }
 }

@@ -34,8 +34,8 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ],
   };
   const autres = getAutresPlans(choisis, abondement, dispositifs);
-  const commun = { montant: 100, frais: 0, source: '', isDebite: true, aujourdhui: new Date() };
-  const { arrivees = [], blocage } = getEffetVersement({ ...commun, choisis, autres, abondement });
+  const commun = { montant: 100, frais: 0, source: '', isDebite: true, aujourdhui: new Date('2026-12-23') };
+  const { arrivees = [] } = getEffetVersement({ ...commun, choisis, autres, abondement });
   expect(arrivees.map(({ libelle, montant }) => [libelle, montant])).toEqual([
     ['PEE', 150],
     ['PERCO', 10],
@@ -46,6 +46,5 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['Fonds A', 10, 10],
   ]);
   expect(getSomme(arrivees.map(({ montant }) => montant))).toBe(160);
-  // One is locked until retirement, the other is not.
-  expect(blocage).toBeUndefined();
+  expect(arrivees.map(({ blocage }) => blocage)).toEqual(['2031-12-23', 'retraite']);
 });

@@ -1,6 +1,6 @@
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { type Dispositif, type DispositifMetier, getNewArrayDispos } from '@app/core/dispositifs';
-import { type EffetOrdre } from '@app/core/flux';
+import { type EffetOrdre, getRisque } from '@app/core/flux';
 import { getSomme } from '@app/core/utils/money';
 import { getBlocage, type PartSupport } from '@app/core/versement';
 import { type PlanChoisi } from '../versement.provider';
@@ -29,28 +29,29 @@ export function getEffetVersement({
 }: VersementAConfirmer): EffetOrdre {
   const { montant, frais, source, isDebite, dates } = reste;
   const recevants = [...choisis, ...autres.map((plan) => ({ plan, parts: [], montant: 0, frais: 0 }))];
-  const blocages = recevants.map(({ plan }) => getBlocage(plan, aujourdhui));
-  const isCommun = blocages.every((blocage) => blocage === blocages[0]);
+  const arrivees = recevants.map(({ plan, parts, ...verse }) => {
+    const fonds = getFonds(plan, parts, abondement?.listeAbondementSimulationDetails ?? []);
+    return {
+      type: 'place' as const,
+      libelle: plan.libelleDispositifMetier ?? '',
+      // A contract may not say how it shares a payment out.
+      montant: getSomme([verse.montant, -verse.frais, ...fonds.map(({ ajout }) => ajout)]),
+      fonds,
+      blocage: getBlocage(plan, aujourdhui) ?? 'regles',
+    };
+  });
+  const risque = getRisque(arrivees.flatMap(({ fonds }) => fonds));
   return {
     depart: { type: isDebite ? 'prelevement' : 'versement', montant, libelle: source },
     ajout: abondement?.mtAbondementBrut
       ? { montant: abondement.mtAbondementBrut, net: abondement.mtAbondementNet }
       : undefined,
     frais,
-    arrivees: recevants.map(({ plan, parts, ...verse }) => {
-      const fonds = getFonds(plan, parts, abondement?.listeAbondementSimulationDetails ?? []);
-      return {
-        type: 'place',
-        libelle: plan.libelleDispositifMetier ?? '',
-        // A contract may not say how it shares a payment out.
-        montant: getSomme([verse.montant, -verse.frais, ...fonds.map(({ ajout }) => ajout)]),
-        fonds,
-      };
-    }),
+    arrivees,
+    risque: risque ? { avant: risque, apres: risque } : undefined,
     impots: `versement#ui.page.versement.recap.impots.${getImpots(choisis)}`,
     dates,
     annulable: choisis.some(({ plan }) => plan.dispositifArt83) ? 'non' : 'avant_achat',
-    blocage: isCommun && blocages[0] ? { jusque: blocages[0] } : undefined,
   };
 }
 

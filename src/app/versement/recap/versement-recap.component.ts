@@ -4,8 +4,6 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { FondService } from '@app/core/fonds';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getLatest } from '@app/core/utils/dates';
-import { isEpargneRetraite } from '@app/core/dispositifs/familles';
-import { getBlocage } from '@app/core/versement';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { getNoticePacte } from '@app/shared/fonds/pacte/notice';
@@ -13,7 +11,6 @@ import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { map, of } from 'rxjs';
-import { ArgentBloqueComponent } from '../argent-bloque.component';
 import { EnvoiVersement } from '../envoi-versement.service';
 import { getAutresPlans, getEffetVersement } from './effet-versement';
 import { VersementProvider } from '../versement.provider';
@@ -25,15 +22,7 @@ const TEXTE = 'versement#ui.page.versement.recap.';
 /** The last step: what the payment does, what the saver declares, and its proof. */
 @Component({
   selector: 'app-versement-recap',
-  imports: [
-    ArgentBloqueComponent,
-    EffetOrdreComponent,
-    EnvoiComponent,
-    FormatPipe,
-    NgTemplateOutlet,
-    TelephoneComponent,
-    TradComponent,
-  ],
+  imports: [EffetOrdreComponent, EnvoiComponent, FormatPipe, NgTemplateOutlet, TelephoneComponent, TradComponent],
   templateUrl: './versement-recap.component.html',
 })
 export class VersementRecapComponent {
@@ -44,7 +33,6 @@ export class VersementRecapComponent {
   private readonly offre = this.provider.offre;
   protected readonly teneurCompte = this.provider.individu()?.organisationTCCPDto?.libelle;
 
-  protected readonly place = computed(() => this.provider.getPlace('/versement/versement-recap'));
   protected readonly tag = {
     name: 'recapitulatif',
     chapter1: 'versement',
@@ -73,24 +61,22 @@ export class VersementRecapComponent {
     params: () => (this.isAbonde ? this.parts() : undefined),
     stream: ({ params }) => this.provider.simuler(params),
   });
-  private readonly dates = rxResource({
-    params: () => (this.reglement?.mode === 'PRELEV' ? this.parts() : undefined),
+  /** The day of the debit is the bank's; that of the price is known. */
+  private readonly achat = rxResource({
+    params: () => (this.reglement?.mode === 'PRELEV' && !this.reglement.jour ? this.parts() : undefined),
     stream: ({ params }) => {
       const ids = [...new Set(params.map(({ idFonds }) => idFonds))];
       if (!ids.length) return of(undefined);
-      return this.fondService.getFondsVl(ids).pipe(
-        map((prix) => ({
-          achat: getLatest(prix.map(({ dateProchaineVL }) => dateProchaineVL)),
-          prelevement: getLatest(prix.map(({ dateDenouement }) => dateDenouement)),
-        })),
-      );
+      return this.fondService
+        .getFondsVl(ids)
+        .pipe(map((prix) => getLatest(prix.map(({ dateProchaineVL }) => dateProchaineVL))));
     },
   });
   /** What could not be found out. The payment goes on without it. */
   protected readonly echecs = computed(() =>
     [
       { source: this.abondement, texte: 'versement#ui.page.versement.abondement.inconnu' },
-      { source: this.dates, texte: `${TEXTE}jour_inconnu` },
+      { source: this.achat, texte: `${TEXTE}jour_inconnu` },
     ].filter(({ source }) => source.error()),
   );
   private readonly autres = computed(() => {
@@ -106,18 +92,9 @@ export class VersementRecapComponent {
       source: this.source(),
       isDebite: this.reglement?.mode === 'PRELEV',
       abondement: this.abondement.hasValue() ? this.abondement.value() : undefined,
-      dates: this.dates.hasValue() && !this.reglement?.jour ? this.dates.value() : undefined,
+      dates: { achat: this.achat.hasValue() ? this.achat.value() : undefined },
       aujourdhui: getAujourdhui(),
     }),
-  );
-  /** Plans that lock money differently say so one by one. */
-  protected readonly blocages = computed(() =>
-    this.effet().blocage
-      ? []
-      : [...this.choisis().map(({ plan }) => plan), ...this.autres()].map((plan) => ({
-          plan: plan.libelleDispositifMetier,
-          jusque: getBlocage(plan, getAujourdhui()),
-        })),
   );
 
   // What the saver declares
@@ -127,7 +104,8 @@ export class VersementRecapComponent {
       .filter(({ plan: { typeDispositif } }) => typeDispositif === 'PERCO' || typeDispositif === 'ART 83')
       .flatMap(({ plan, deductible, parts }) => {
         const poche = plan.listDispos.find(({ idDispositif }) => idDispositif === parts.at(0)?.idDispositif);
-        return getNoticePacte(poche ?? plan.listDispos[0], deductible === false ? 'N' : 'O') ?? [];
+        const texte = getNoticePacte(poche ?? plan.listDispos[0], deductible === false ? 'N' : 'O');
+        return texte ? [{ texte, plan: plan.libelleDispositifMetier }] : [];
       }),
   );
   protected readonly accords = computed((): Accord[] => {
@@ -149,16 +127,17 @@ export class VersementRecapComponent {
   protected readonly raison = computed(() => {
     // The proof of a new account is kept nowhere: a reload loses it.
     if (this.reglement?.compte && !this.envoi.justificatif().length) return `${TEXTE}raison.justificatif`;
+    if (!this.provider.isPlace()) return `${TEXTE}raison.reparti`;
     if (this.abondement.isLoading()) return `${TEXTE}raison.abondement`;
     return this.accords().every((accord) => this.donnes().includes(accord)) ? '' : `${TEXTE}raison.accord`;
   });
 
-  protected readonly isRetraite = (type: string) => isEpargneRetraite(type);
   protected readonly suite =
     this.reglement?.mode === 'CBQIN' ? '/versement/paiement-cb' : '/versement/versement-synthese';
   /** The card is debited later, on the bank's page. */
-  protected readonly inconnu = this.reglement?.mode === 'CBQIN' ? `${TEXTE}inconnu_carte` : '';
-  /** Contracts have operations of their own. */
-  protected readonly chercher = computed(() => (this.provider.contrat() ? () => this.envoi.chercherPer() : undefined));
-  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.envoi.envoyer(proof);
+  protected readonly inconnu =
+    this.reglement?.mode === 'CBQIN' ? `${TEXTE}inconnu_carte${this.provider.contrat() ? '_contrat' : ''}` : '';
+  protected readonly chercher = () => this.envoi.chercher();
+  protected readonly envoyer = (proof: CredentialOrSMSCode) =>
+    this.envoi.envoyer(proof, { effet: this.effet(), isAjoutInconnu: !!this.abondement.error() });
 }

@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type Reglement } from '@app/core/versement/versement.model';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
@@ -27,14 +27,13 @@ const RAISON = 'versement#ui.page.versement.raison.';
   templateUrl: './versement-reglement.component.html',
 })
 export class VersementReglementComponent {
-  private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private readonly envoi = inject(EnvoiVersement);
   private readonly provider = inject(VersementProvider);
   private readonly stored = this.provider.reponses().reglement;
   private readonly isProgramme = this.provider.reponses().rythme?.frequence === 'programme';
 
-  protected readonly place = computed(() => this.provider.getPlace('/versement/mode-reglement'));
+  protected readonly chemin = this.provider.chemin;
   protected readonly tag = {
     name: 'choix_reglement',
     chapter1: 'versement',
@@ -123,6 +122,6 @@ export class VersementReglementComponent {
       );
     }
     this.provider.flux.repondre({ reglement });
-    this.router.navigateByUrl('/versement/versement-recap');
+    this.chemin.avancer();
   }
 }

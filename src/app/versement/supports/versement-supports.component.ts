@@ -1,8 +1,10 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, Router } from '@angular/router';
-import { getTotal, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
-import { getParts, repartirCommeAvoirs } from '@app/core/versement';
+import { ActivatedRoute } from '@angular/router';
+import { getCleFonds } from '@app/core/fonds';
+import { getSomme } from '@app/core/utils/money';
+import { changerUnite, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import { getParts, repartirSelonMinimum, type Support } from '@app/core/versement';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
@@ -25,10 +27,8 @@ import { VersementProvider } from '../versement.provider';
   ],
   template: `@if (choisi(); as choisi) {
     <app-etape
-      [numero]="place().numero"
-      [total]="place().total"
+      [chemin]="provider.chemin"
       titre="versement#ui.page.versement.supports.question"
-      [retour]="place().retour"
       [tag]="{ name: 'choix_supports', chapter1: 'versement', level2: 2 }"
       [raison]="choix.raison()"
       (suivant)="next()"
@@ -44,6 +44,11 @@ import { VersementProvider } from '../versement.provider';
           <trad key="versement#ui.page.versement.supports.comme_avoirs" />
         </button>
       }
+      @if (propose().sans; as fonds) {
+        <p class="message message--info" role="status">
+          <trad key="versement#ui.page.versement.supports.comme_avoirs_sans" [interpolation]="{ fonds }" />
+        </p>
+      }
       <app-choix-fonds
         #choix
         [total]="choisi.montant"
@@ -52,9 +57,10 @@ import { VersementProvider } from '../versement.provider';
         [categorie]="notices"
         [avertis]="provider.flux.avertis()"
         (averti)="provider.flux.avertir($event)"
+        [proposees]="propose().lignes"
         [(repartition)]="repartition"
       />
-      @if (isAbonde) {
+      @if (isAbonde && isToutReparti()) {
         <app-ajout-entreprise [parts]="parts()" />
       }
       <app-questions-frequentes type="ZARV_VV_REPART" />
@@ -67,16 +73,12 @@ import { VersementProvider } from '../versement.provider';
   `,
 })
 export class VersementSupportsComponent {
-  private readonly router = inject(Router);
   protected readonly provider = inject(VersementProvider);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
   protected readonly notices = NOTICES;
 
   protected readonly choisi = computed(() =>
     this.provider.choisis().find(({ code }) => code === this.params()?.get('code')),
-  );
-  protected readonly place = computed(() =>
-    this.provider.getPlace(`/versement/versement-support/${this.choisi()?.code}`),
   );
   protected readonly supports = computed(() => {
     const choisi = this.choisi();
@@ -91,12 +93,45 @@ export class VersementSupportsComponent {
     const { fonds, pilote } = this.supports();
     return !pilote && fonds.length > 1 && fonds.some(({ mtBrut }) => mtBrut);
   });
-  protected repartirCommeAvoirs() {
-    const avertis = this.provider.flux.avertis();
-    const fonds = this.supports().fonds.filter((f) => avertis.includes(f.idFonds) || !this.provider.aUneNotice(f));
-    const { unite } = this.repartition();
-    const total = getTotal(this.choisi()?.montant, { unite }) ?? 0;
-    this.repartition.set({ unite, lignes: repartirCommeAvoirs(total, fonds) });
+  /** What was filled in, and the names of the funds that are held and take nothing. */
+  protected readonly propose = linkedSignal<{ lignes: Record<string, number>; sans: string }>(() => {
+    this.params();
+    return { lignes: {}, sans: '' };
+  });
+  protected async repartirCommeAvoirs() {
+    const { montant = 0 } = this.choisi() ?? {};
+    const refuses: Support[] = [];
+    for (;;) {
+      const possibles = this.supports().fonds.filter((fonds) => !refuses.includes(fonds));
+      const lignes = repartirSelonMinimum(montant, possibles);
+      const refuse = await this.getRefuse(possibles.filter((fonds) => getCleFonds(fonds) in lignes));
+      if (refuse) refuses.push(refuse);
+      else return this.proposer(montant, lignes);
+    }
+  }
+
+  /** The first fund whose notice the saver does not accept. */
+  private async getRefuse(supports: readonly Support[]) {
+    for (const fonds of supports) if (!(await this.provider.accepter(fonds))) return fonds;
+    return undefined;
+  }
+
+  private proposer(montant: number, euros: Record<string, number>) {
+    const plans = new Set(this.supports().fonds.map(({ idDispositif }) => idDispositif));
+    const sans = this.provider.offre
+      .dispositifs()
+      .filter(({ idDispositif }) => plans.has(idDispositif))
+      .flatMap(({ idDispositif, positionsSalarieFondsDto }) =>
+        positionsSalarieFondsDto.filter((f) => f.mtBrut && !(getCleFonds({ ...f, idDispositif }) in euros)),
+      )
+      .map(({ libelleFonds }) => libelleFonds)
+      .join(', ');
+    const repartition: Repartition = { unite: 'euros', lignes: euros };
+    if (Object.keys(euros).length) {
+      const isEnEuros = this.repartition().unite === 'euros';
+      this.repartition.set(isEnEuros ? repartition : changerUnite(montant, repartition));
+    }
+    this.propose.set({ lignes: this.repartition().lignes, sans });
   }
 
   /** The employer adds to payments that are made once. */
@@ -112,10 +147,15 @@ export class VersementSupportsComponent {
       ),
   );
 
+  /** What the employer adds to a part of the payment says nothing of the whole. */
+  protected readonly isToutReparti = computed(
+    () => getSomme(this.parts().map(({ brut }) => brut)) === this.provider.montant(),
+  );
+
   protected next() {
     const code = this.choisi()?.code;
     if (!code) return;
     this.provider.flux.repondre({ supports: { ...this.provider.reponses().supports, [code]: this.repartition() } });
-    this.router.navigateByUrl(this.place().suivante);
+    this.provider.chemin.avancer();
   }
 }

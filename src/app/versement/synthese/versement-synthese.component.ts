@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
 import { OperationPerService, OperationsChangees } from '@app/core/operation';
+import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
@@ -12,18 +13,26 @@ import { Actions, ofActionDispatched } from '@ngxs/store';
 import { filter, of } from 'rxjs';
 import { PaiementCarte, type SortCarte } from '../carte/paiement-carte.service';
 import { JustificatifComponent } from './justificatif.component';
-import { AppProvider } from '@app/core/app/app.provider';
+import { getPhrase } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
 
 /** The payment is recorded: what happens now. One by card is paid only once its operation says so. */
 @Component({
   selector: 'app-versement-synthese',
-  imports: [FormatPipe, JustificatifComponent, MessagesComponent, RouterLink, TelephoneComponent, TradComponent],
+  imports: [
+    ConfirmationComponent,
+    FormatPipe,
+    JustificatifComponent,
+    MessagesComponent,
+    RouterLink,
+    TelephoneComponent,
+    TradComponent,
+  ],
   templateUrl: './versement-synthese.component.html',
 })
 export class VersementSyntheseComponent {
   private readonly router = inject(Router);
-  private readonly app = inject(AppProvider);
+  private readonly format = inject(FormatPipe);
   private readonly paiement = inject(PaiementCarte);
   private readonly operationsPer = inject(OperationPerService);
   private readonly telechargement = inject(TelechargementService);
@@ -31,7 +40,16 @@ export class VersementSyntheseComponent {
   protected readonly provider = inject(VersementProvider);
 
   protected readonly recu = this.provider.flux.resultat;
-  protected readonly email = this.provider.individu()?.individuProfilDto.email;
+  protected readonly phrase = computed(() => {
+    const recu = this.recu();
+    return recu && getPhrase(recu, (montant) => this.format.transform(montant, 'amount') ?? '');
+  });
+  protected readonly tag = {
+    name: 'confirmation',
+    chapter1: 'versement',
+    level2: 2,
+    customVars: { site: { 1: `[${this.provider.reponses().type?.toUpperCase()}]` } },
+  };
   protected readonly employeur = computed(() => this.provider.offre.entreprise(this.recu()?.idEnt)?.nomEntreprise);
   /** Asked once here; a proof that is on its way keeps its place. */
   protected readonly avecJustificatif = this.recu()?.justificatif === 'attendu';
@@ -51,14 +69,6 @@ export class VersementSyntheseComponent {
   });
 
   constructor() {
-    const type = this.provider.reponses().type?.toUpperCase();
-    this.app.setTc_vars({
-      name: 'confirmation',
-      chapter1: 'versement',
-      level2: 2,
-      customVars: { site: { 1: `[${type}]` } },
-    });
-    this.app.clearHistory();
     // Who left the bank's page without paying cancels the payment in its operation, and can pay anew.
     inject(Actions)
       .pipe(

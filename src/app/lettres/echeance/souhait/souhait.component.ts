@@ -11,10 +11,8 @@ import { EcheanceProvider } from '../echeance.provider';
   selector: 'app-amed-souhait',
   imports: [EtapeComponent, FormatPipe, PartageComponent, QuestionsFrequentesComponent, TradComponent],
   template: `<app-etape
-    [numero]="provider.place().numero"
-    [total]="provider.place().total"
+    [chemin]="provider.chemin"
     titre="amed#amed.souhait.titre"
-    [retour]="provider.place().retour"
     [tag]="{ name: 'choix_epargne', chapter1: 'amed', level2: 2 }"
     (suivant)="next()"
   >

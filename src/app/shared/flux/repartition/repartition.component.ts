@@ -45,6 +45,8 @@ export class RepartitionComponent {
 
   /** Euros, or days. */
   readonly total = input<number | undefined>();
+  /** What the lines hold, when a part of it is taken: the rest is told, and each line can give all that it has. */
+  readonly tenu = input<number | undefined>();
   readonly lignes = input.required<readonly LigneRepartition[]>();
   readonly repartition = model.required<Repartition>();
   /** What was filled in for the saver: until a line is typed in, it gives way to the others. */
@@ -100,10 +102,13 @@ export class RepartitionComponent {
     this.repartition.set(ceder(this.total(), repartition, this.getACeder()));
   }
 
+  protected readonly garde = computed(() => getSomme([this.tenu(), -this.reparti()]));
+
   /** What is left, as far as the line can take it. */
   protected getPlace(ligne: LigneRepartition) {
     const valeur = this.repartition().lignes[ligne.cle] ?? 0;
-    return Math.min(getSomme([valeur, this.reste()]), this.max(ligne) ?? Infinity) - valeur;
+    const reste = this.tenu() === undefined ? this.reste() : this.garde();
+    return Math.min(getSomme([valeur, reste]), this.max(ligne) ?? Infinity) - valeur;
   }
 
   protected ajouterRestant(ligne: LigneRepartition) {

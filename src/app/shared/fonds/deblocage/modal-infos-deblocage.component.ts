@@ -29,7 +29,7 @@ export interface PlanDeblocable {
     </h2>
     <mat-dialog-content>
       @if (contenu() !== undefined) {
-        <div class="texte" [innerHTML]="contenu() | sanitizeHtml | async"></div>
+        <div [innerHTML]="contenu() | sanitizeHtml | async"></div>
       } @else if (failed()) {
         <p class="message message--erreur" role="alert"><trad key="ui.component.cas_deblocage.erreur" /></p>
       } @else {

@@ -1,6 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
+import { masquerIban } from '@app/core/utils/iban';
 import { Store } from '@ngxs/store';
 
 /** The account on which money arrives, as an order needs to know it. The route binds `DemandesState`. */
@@ -12,10 +13,7 @@ export class ComptePaiementService {
 
   readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux, iban }) => flux === 'VIR' && iban));
   /** As it can be recognised; empty without one. */
-  readonly masque = computed(() => {
-    const { iban = '' } = this.compte() ?? {};
-    return iban && `${iban.slice(0, 4)}\u00a0••••\u00a0${iban.slice(-4)}`;
-  });
+  readonly masque = computed(() => masquerIban(this.compte()?.iban ?? ''));
   private readonly changements = computed(() => getDemandesParActivite(this.demandes()));
   readonly isEnChangement = computed(() => !!this.changements().ibanVirement?.state);
   readonly isAdresseEnChangement = computed(() => !!this.changements().adresseIndividu?.state);

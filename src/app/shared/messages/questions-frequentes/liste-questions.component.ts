@@ -41,7 +41,7 @@ import { VideosDirective } from '../../texte/videos.directive';
           </summary>
           @if (reponses()[question.id]; as reponse) {
             @let html = reponse | sanitizeHtml | async;
-            <div class="texte" appEventSSO [appVideos]="html" [innerHTML]="html"></div>
+            <div appEventSSO [appVideos]="html" [innerHTML]="html"></div>
           } @else if (echec() === question.id) {
             <p class="message message--erreur" role="alert"><trad key="ui.component.faq.erreur" /></p>
             <button type="button" class="bouton bouton--lien" (click)="open(question)">

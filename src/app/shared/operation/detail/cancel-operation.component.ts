@@ -1,28 +1,29 @@
-import { Component, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { type Operation } from '@app/core/operation';
-import { LexivoComponent, TradComponent } from '../../texte';
+import { TradComponent } from '../../texte';
 import { AnnulationService } from '../annulation.service';
 
 /** Takes a pending operation back, in two steps. */
 @Component({
   selector: 'app-cancel-operation',
-  imports: [LexivoComponent, TradComponent],
-  template: `<lexivo ns="journal"
-    ><ng-template>
-      @if (showconfirmation()) {
-        <p><trad key="journal#ui.page.journal.op.annop" /></p>
-        <button type="button" class="bouton bouton--fort" (click)="confirm()">
-          <trad key="journal#ui.page.journal.op.confirmop" />
-        </button>
-        <button type="button" class="bouton bouton--clair" (click)="showconfirmation.set(false)">
-          <trad key="ui.button.abandon" />
-        </button>
-      } @else {
-        <button type="button" class="bouton bouton--clair" (click)="showconfirmation.set(true)">
-          <trad key="journal#ui.page.journal.listop.annulerop" />
-        </button>
-      }</ng-template
-  ></lexivo>`,
+  imports: [TradComponent],
+  template: `@if (isEnRoute()) {
+      <p role="status">
+        <span class="roue" aria-hidden="true"></span> <trad key="journal#ui.page.journal.op.annulation" />
+      </p>
+    } @else if (isDemandee()) {
+      <p><trad key="journal#ui.page.journal.op.annop" /></p>
+      <button type="button" class="bouton bouton--clair" (click)="isDemandee.set(false)">
+        <trad key="ui.button.retour" />
+      </button>
+      <button type="button" class="bouton bouton--fort" (click)="confirm()">
+        <trad key="journal#ui.page.journal.op.confirmop" />
+      </button>
+    } @else {
+      <button type="button" class="bouton bouton--clair" (click)="isDemandee.set(true)">
+        <trad key="journal#ui.page.journal.listop.annulerop" />
+      </button>
+    }`,
   styles: `
     :host {
       display: grid;
@@ -36,13 +37,14 @@ export class CancelOperationComponent {
   private readonly annulation = inject(AnnulationService);
 
   readonly operation = input.required<Operation>();
-  /** The cancellation has left: its outcome is told as a message. */
-  readonly partie = output();
-  protected readonly showconfirmation = signal(false);
+  /** What became of it was told as a message. */
+  readonly finie = output();
+  protected readonly isDemandee = signal(false);
+  protected readonly isEnRoute = computed(() => this.annulation.isEnRoute(this.operation().idOpeInd));
 
-  protected confirm() {
-    this.showconfirmation.set(false);
-    this.annulation.annuler(this.operation());
-    this.partie.emit();
+  protected async confirm() {
+    this.isDemandee.set(false);
+    await this.annulation.annuler(this.operation());
+    this.finie.emit();
   }
 }

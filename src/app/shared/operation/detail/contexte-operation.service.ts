@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { type Demande, DemandesService } from '@app/core/demandes';
 import { FondService, type FondVl } from '@app/core/fonds';
 import { IbanFlux, IndividuState } from '@app/core/individu';
-import { type ContexteRachat, type Operation } from '@app/core/operation';
+import { type ContexteRachat, getDemande, type Operation } from '@app/core/operation';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { Store } from '@ngxs/store';
@@ -49,14 +49,14 @@ export class ContexteOperationService {
 
   /** What holds back the payment of one withdrawal. */
   getContexteRachat(operation: Operation, contexte: ContexteOperations): ContexteRachat {
-    const { referenceDS, reglements = [], evenementMotifDto } = operation;
+    const { reglements = [], evenementMotifDto } = operation;
     const { ibanDto = [] } = this.store.selectSnapshot(IndividuState.individu) ?? {};
     const compte = ibanDto.find(({ flux, iban, statut }) => flux === IbanFlux.VIR && iban && statut === 'Actif');
     // Cheques, and what is paid to somebody else, need no account of the saver.
     const isSansCompte = reglements.some(({ type }) => type === 'CHQOUT') || evenementMotifDto?.flagReglementTiers;
     return {
       ...contexte,
-      ds: contexte.demandes.find((demande) => !!referenceDS && demande.referenceDS === referenceDS),
+      ds: getDemande(operation, contexte.demandes),
       warningIban: !compte && !isSansCompte,
       warningIbanInter: !!compte && !isSansCompte && !compte.iban.startsWith('FR'),
     };
@@ -68,7 +68,7 @@ export class ContexteOperationService {
   }
 
   /** Payments wait for a check when the saver, gone from every employer, has still to say where tax is due. */
-  private loadRetenues() {
+  loadRetenues() {
     return forkJoin([
       this.store.dispatch(new OrganisationRequest(...RETENUES)),
       this.store.dispatch(new SalarieContributionRequest()),

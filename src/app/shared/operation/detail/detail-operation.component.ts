@@ -7,6 +7,7 @@ import {
   type ContexteRachat,
   getEtapesArbitrage,
   getEtapesRachat,
+  getEtat,
   getNomsPropres,
   getOrdreSeuil,
   opArbitrageToTimeline,
@@ -20,6 +21,7 @@ import { LexivoProvider } from '@vek/comp';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { loadNamespaces } from '../../texte/namespaces';
 import { PriceDirective } from '../../texte/price.directive';
+import { EtatComponent } from '../etat.component';
 import { CancelOperationComponent } from './cancel-operation.component';
 import { ChronologieOperationComponent } from './chronologie-operation.component';
 import { ContexteOperationService, type ContexteOperations } from './contexte-operation.service';
@@ -34,7 +36,7 @@ interface Charge {
   fond?: Fond;
 }
 
-const TEXTES = ['journal', 'quor-core:operations', 'quor-core:base-juridique'];
+const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juridique'];
 /** What is booked, or cancelled already, can't be taken back. */
 const FINIES = ['CPTA', 'OK', 'ANNULE'];
 /** Transfers of these kinds are told in euros. */
@@ -47,6 +49,7 @@ const EN_EUROS = ['GAG_CASH', 'PER_CASH'];
     CancelOperationComponent,
     ChronologieOperationComponent,
     DocumentsOperationComponent,
+    EtatComponent,
     LexivoComponent,
     LignesDetailComponent,
     MouvementsOperationComponent,
@@ -131,6 +134,7 @@ export class DetailOperationComponent {
       operation,
       demandes: contexte?.demandes ?? [],
       fond,
+      etat: getEtat(operation.statut, contexteRachat.ds),
       principal: getMontantPrincipal(operation, fromSimulation),
       hasEtapes: hasEtapes(operation),
       etapes: contexte && getEtapes(operation, contexte.fondsVl, contexteRachat),

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type OperationPer, type OperationPerResume, OperationPerService, type SupportPer } from '@app/core/operation';
-import { grouperIban } from '@app/core/utils/iban';
+import { masquerIban } from '@app/core/utils/iban';
 import { LexivoProvider } from '@vek/comp';
 import { forkJoin, map, of } from 'rxjs';
 import { TradComponent } from '../../texte';
@@ -9,6 +9,7 @@ import { loadNamespaces } from '../../texte/namespaces';
 import { FormatPipe } from '../../texte/format.pipe';
 import { PriceDirective } from '../../texte/price.directive';
 import { TelechargementService } from '../telechargement.service';
+import { EtatComponent } from '../etat.component';
 import { LignesDetailComponent } from './lignes-detail.component';
 import { getLignesPer } from './lignes-operation';
 
@@ -22,7 +23,7 @@ interface Partage {
 /** An operation of a retirement contract: a payment into it, or a switch inside it. */
 @Component({
   selector: 'app-details-operations-pel',
-  imports: [FormatPipe, LignesDetailComponent, PriceDirective, TradComponent],
+  imports: [EtatComponent, FormatPipe, LignesDetailComponent, PriceDirective, TradComponent],
   templateUrl: './details-operations-pel.component.html',
   styleUrl: './detail-operation.component.css',
 })
@@ -41,7 +42,7 @@ export class DetailsOperationsPelComponent {
       ),
   });
   protected readonly detail = computed(() => (this.operation.hasValue() ? this.operation.value() : undefined));
-  protected readonly iban = computed(() => grouperIban(this.detail()?.versement?.mandat?.iban ?? ''));
+  protected readonly iban = computed(() => masquerIban(this.detail()?.versement?.mandat?.iban ?? ''));
   protected readonly lignes = computed(() => getLignesPer(this.detail() ?? {}));
   protected readonly partages = computed(() => getPartages(this.detail() ?? {}));
 

@@ -10,18 +10,18 @@ import { type LigneDetail } from './lignes-operation';
   template: `<dl>
     @for (ligne of lignes(); track $index) {
       <div>
-        <dt class="doux petit"><trad [key]="ligne.label" [interpolation]="ligne.interpolation" /></dt>
+        <dt class="doux"><trad [key]="ligne.label" [interpolation]="ligne.interpolation" /></dt>
         <dd>
           @switch (ligne.format) {
             @case ('cle') {
-              <trad [key]="'' + ligne.valeur" [fallback]="ligne.secours ?? 'journal#ui.page.journal.op.autre'" />
+              <trad [key]="'' + ligne.valeur" fallback="journal#ui.page.journal.op.autre" />
             }
             @case (undefined) {
               {{ ligne.valeur }}
             }
             @default {
               <span class="chiffre"
-                >{{ ligne.valeur | format: ligne.format }}{{ ligne.unite ? ' ' + ligne.unite : '' }}</span
+                >{{ ligne.valeur | format: ligne.format : 'longDate' }}{{ ligne.unite ? ' ' + ligne.unite : '' }}</span
               >
             }
           }
@@ -31,14 +31,22 @@ import { type LigneDetail } from './lignes-operation';
   </dl>`,
   styles: `
     dl {
-      display: grid;
-      grid-template-columns: repeat(auto-fill, minmax(min(100%, 150px), 1fr));
-      gap: var(--e4);
       margin: 0;
+    }
+    /* The words on one side, the figures in their column. */
+    div {
+      display: flex;
+      justify-content: space-between;
+      gap: var(--e4);
+      padding: var(--e2) 0;
+    }
+    div + div {
+      border-top: 1px solid var(--trait);
     }
     dd {
       margin: 0;
       overflow-wrap: anywhere;
+      text-align: right;
     }
     .chiffre {
       font-variant-numeric: tabular-nums;

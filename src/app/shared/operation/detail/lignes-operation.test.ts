@@ -4,18 +4,29 @@ import { expect, test } from 'vitest';
 import { getAnneePas, getLignes, getMontantPrincipal } from './lignes-operation';
 
 test.each<[string, Partial<Operation>, boolean, string]>([
-  ['a switch, with the top-up', { type: 'ARB', montantNet: 100, montantNetAbondement: 20.5 }, false, 'mtnet 120.5'],
-  ['a payment, figures as text', { montantNet: '100' as never, montantNetAbondement: 50 }, false, 'mtnet 150'],
-  ['a transfer, without it', { type: 'TRSF', montantNet: 100, montantNetAbondement: 20 }, false, 'mtnet 100'],
-  ['a withdrawal', { type: 'RACH_AE', montantNet: 980.4, montantNetEstime: 1 }, false, 'mtnet 980.4'],
+  [
+    'a switch, with the top-up',
+    { type: 'ARB', montantNet: 100, montantNetAbondement: 20.5 },
+    false,
+    'mtbrut_arb 120.5',
+  ],
+  ['a bonus, figures as text', { montantNet: '100' as never, montantNetAbondement: 50 }, false, 'place 150'],
+  [
+    'a payment, as it was paid',
+    { montantNet: 97, montantNetAbondement: 50, reglements: [{ type: 'PRELEV', nomBeneficiaire: '', montant: 100 }] },
+    false,
+    'verse 100',
+  ],
+  ['a transfer, without it', { type: 'TRSF', montantNet: 100, montantNetAbondement: 20 }, false, 'montant 100'],
+  ['a withdrawal', { type: 'RACH_AE', montantNet: 980.4, montantNetEstime: 1 }, false, 'recevez 980.4'],
   [
     'one that pays a debt first',
     { type: 'RACH_AE', montantNet: 499.05, reglements: [{ type: 'CREANCE', nomBeneficiaire: '', montant: 40.5 }] },
     false,
-    'mtnet 458.55',
+    'recevez 458.55',
   ],
-  ['one that is not worked out', { type: 'RACH_AE', montantNet: 0, montantNetEstime: 9 }, false, 'mtnet_estime 9'],
-  ['one that has not left', { type: 'RACH_AE', montantNet: 980.4 }, true, 'mtnet_estime 980.4'],
+  ['one that is not worked out', { type: 'RACH_AE', montantNet: 0, montantNetEstime: 9 }, false, 'recevez 9'],
+  ['one that has not left', { type: 'RACH_AE', montantNet: 980.4 }, true, 'recevez 980.4'],
 ])('the amount of %s', (_, changes, fromSimulation, expected) => {
   const { label, valeur } = getMontantPrincipal(uneOperation(changes), fromSimulation)!;
   expect(`${label.split('.').at(-1)} ${valeur}`).toBe(expected);

@@ -1,14 +1,16 @@
 import {
   type ContexteRachat,
-  getCleLibelle,
+  getEtat,
   getMontantRecu,
   getTotalFrais,
+  getVerse,
+  isComptabilisee,
   type Operation,
   type OperationPer,
   type TypeOperation,
 } from '@app/core/operation';
 import { type FormatType } from '@app/core/utils/format';
-import { getSomme } from '@app/core/utils/money';
+import { getReste, getSomme } from '@app/core/utils/money';
 
 /** A label above a value. */
 export interface LigneDetail {
@@ -18,8 +20,6 @@ export interface LigneDetail {
   /** How the value is written; "cle" for the key of a text. */
   format?: FormatType | 'cle';
   unite?: '€' | '%';
-  /** Used where the key has no text. */
-  secours?: string;
 }
 
 const OP = 'journal#ui.page.journal.op.';
@@ -71,28 +71,25 @@ function pas(operation: Operation, label: string, ecart: number): LigneDetail {
   return { ...euros(label, valeur), interpolation: { anneePas: (annee ?? 0) + ecart, annee } };
 }
 
-const nature = (operation: Operation): LigneDetail => ({
-  label: `${OP}typeop`,
-  valeur: getCleLibelle(operation, 'TALVIRE'),
-  secours: `journal#ui.page.journal.listOp.${operation.type}`,
-  format: 'cle',
-});
-
-/** The amount that counts, in large figures. Only an estimate while it is not known. */
+/** The amount that counts, in large figures, and what it is to the saver. Only an estimate while it is not known. */
 export function getMontantPrincipal(
   operation: Operation,
   fromSimulation = false,
 ): (LigneDetail & { isEstime: boolean }) | undefined {
-  const { type, montantNet, montantNetEstime, montantNetAbondement } = operation;
+  const { type, statut, montantNet, montantNetEstime, montantNetAbondement } = operation;
   if (type.startsWith('RACH')) {
     const isConnu = !!Number(montantNet);
     if (!isConnu && !montantNetEstime) return undefined;
     const isEstime = !isConnu || fromSimulation;
     const valeur = isConnu ? getMontantRecu(operation) : montantNetEstime;
-    return { ...euros(isEstime ? 'mtnet_estime' : 'mtnet', valeur), isEstime };
+    const label = statut === 'ANNULE' ? 'montant' : isComptabilisee(operation) ? 'recu' : 'recevez';
+    return { ...euros(label, valeur), isEstime };
   }
+  const verse = type === 'SOUS' && getVerse(operation);
+  if (verse) return { ...euros('verse', verse), isEstime: false };
   const valeur = type === 'SOUS' || type === 'ARB' ? somme(montantNet, montantNetAbondement) : montantNet;
-  return valeur === undefined || valeur === null ? undefined : { ...euros('mtnet', valeur), isEstime: false };
+  const label = type === 'SOUS' ? 'place' : type === 'ARB' ? 'mtbrut_arb' : 'montant';
+  return valeur === undefined || valeur === null ? undefined : { ...euros(label, valeur), isEstime: false };
 }
 
 type Lignes = (operation: Operation, contexte: ContexteRachat) => LigneDetail[];
@@ -103,7 +100,6 @@ const rachat: Lignes = (operation, { isAlertOfac, isInconnu, fromSimulation }) =
   return [
     code('motif', 'quor-core:base-juridique#casdeblocage.name.', operation.codeMotifDeblocage),
     jour('datede', operation.dateDeLaDemande),
-    jour('datenum', operation.dateNumerisation),
     jour('dateCompta', operation.dateComptabilisation),
     euros('mtbrut', operation.montantBrut),
     euros('fraisprelevsoc', getTotalFrais(operation) || undefined),
@@ -112,7 +108,6 @@ const rachat: Lignes = (operation, { isAlertOfac, isInconnu, fromSimulation }) =
       ? [jour('prevccb', operation.datePrevReglementCCB), jour('prevfcp', operation.datePrevReglementFCP)]
       : []),
     pas(operation, 'pas', 0),
-    texte('canal', operation.canalValidation),
   ];
 };
 
@@ -128,22 +123,22 @@ const LIGNES: Record<TypeOperation, Lignes> = {
     nombre('cetsaisisabd', operation.cetNbJoursAbdSaisi),
     euros('cetmontant', operation.cetMontantGlobalValorise),
     jour('dateCompta', operation.dateComptabilisation),
-    euros('mtbrut', operation.montantBrut),
-    euros('mtabdbrut', operation.montantBrutAbondement),
-    pas(operation, 'pas_versement', 1),
+    // What the saver paid stands above in large figures; what is placed does, where nothing was paid.
+    ...(getVerse(operation) ? [] : [euros('mtbrut', operation.montantBrut)]),
+    euros('ajoute', operation.montantBrutAbondement || operation.montantNetAbondement || undefined),
     euros('fraisprelevsoc', getTotalFrais(operation)),
+    ...(getVerse(operation) ? [euros('place', somme(operation.montantNet, operation.montantNetAbondement))] : []),
+    pas(operation, 'pas_versement', 1),
     texte('ref', operation.idOpeInd),
     jour('prevreglement', plusTard(operation.datePrevReglementCCB, operation.datePrevReglementFCP)),
-    texte('canal', operation.canalValidation),
   ],
   ARB: (operation) => [
     jour('datede', operation.dateDeLaDemande),
     jour('dateCompta', operation.dateComptabilisation),
-    euros('mtbrut_arb', operation.montantBrut),
+    euros('mtbrut', operation.montantBrut === operation.montantNet ? undefined : operation.montantBrut),
     euros('mtabdbrut', operation.montantBrutAbondement),
     euros('fraisprelevsoc', getTotalFrais(operation)),
     texte('ref', operation.idOpeInd),
-    texte('canal', operation.canalValidation),
   ],
   TRSF: (operation) => [
     jour('dateCompta', operation.dateComptabilisation),
@@ -185,7 +180,6 @@ const LIGNES: Record<TypeOperation, Lignes> = {
 export const getLignes = (operation: Operation, contexte: ContexteRachat = {}): LigneDetail[] =>
   presentes([
     texte('entre', operation.operationCollective?.nomEntreprise),
-    nature(operation),
     ...(LIGNES[operation.type]?.(operation, contexte) ?? []),
   ]);
 
@@ -193,29 +187,20 @@ const BDB = 'quor-core:bdb#ui.page.versement-pel.';
 
 /** The same for an operation of a retirement contract. */
 export function getLignesPer({ infoContrat, versement, arbitrage }: OperationPer): LigneDetail[] {
-  const { typeReferenceOperation, referenceOperation, codeCanalOperation, codeStatutDemande, gestionFinanciere } =
-    versement ?? arbitrage ?? ({} as Partial<NonNullable<typeof versement & typeof arbitrage>>);
-  const { dateDebutExercice: debut, dateFinExercice: fin } = versement ?? {};
+  const { dateDebutExercice: debut, dateFinExercice: fin, montantVersementBrut: brut = 0 } = versement ?? {};
+  const isTraitee = getEtat(arbitrage?.codeStatutDemande) === 'terminee';
   return presentes([
-    code('typeop', `${BDB}codeTypeVersement.`, versement?.codeTypeVersement),
-    code(
-      'typeop',
-      'quor-core:bdb#ui.page.arbitrage-pel.codeTypeArbitrage.',
-      arbitrage?.gestionFinanciere?.codeTypeArbitrage,
-    ),
-    texte('ref', [typeReferenceOperation, referenceOperation].filter(Boolean).join(' - ')),
     texte('entre', infoContrat?.raisonSociale),
     texte('produit', infoContrat?.libelleProduit),
     texte('contrat', infoContrat?.numeroContrat),
-    texte('compartiment', gestionFinanciere?.libelleCompartiment),
+    texte('compartiment', (versement ?? arbitrage)?.gestionFinanciere?.libelleCompartiment),
     ...(debut && fin ? [jour('debut', debut), jour('fin', fin)] : [jour('datede', versement?.dateDemandeVersement)]),
-    jour('datetraitement', arbitrage?.dateTraitementArbitrage),
-    code('canal', `${BDB}codeCanalOperation.`, codeCanalOperation),
-    code('stat', `${BDB}codeStatutDemande.`, codeStatutDemande),
+    jour('dateCompta', isTraitee ? arbitrage?.dateTraitementArbitrage : undefined),
     code('modepaiement', `${BDB}codeModePaiement.`, versement?.codeModePaiement),
     code('periodicite', BDB, versement?.echeancier?.codePeriodicite),
     texte('jourprelevement', versement?.echeancier?.jourPrelevement?.toString()),
-    euros('mtbrut', versement?.montantVersementBrut),
-    { ...euros('tauxfrais', versement?.tauxFraisVersement), unite: '%' },
+    euros('fraisprelevsoc', versement && getReste(brut, [versement.montantVersementNet])),
+    euros('place', versement?.montantVersementNet),
+    texte('ref', (versement ?? arbitrage)?.referenceOperation),
   ]);
 }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { type Operation, type OperationPerResume } from '@app/core/operation';
+import { getCleLibelle, type Operation, type OperationPerResume } from '@app/core/operation';
 import { IconeComponent } from '../../page/icone.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { DetailOperationComponent } from './detail-operation.component';
@@ -29,10 +29,10 @@ export interface ModalOperationData {
     TradComponent,
     TranslatePipe,
   ],
-  template: `<lexivo ns="journal"
+  template: `<lexivo ns="journal,suivi"
     ><ng-template>
       <header>
-        <h2 mat-dialog-title><trad [key]="titre()" /></h2>
+        <h2 mat-dialog-title><trad [key]="titre()" [fallback]="'suivi#genre.' + (chargee()?.type ?? 'autre')" /></h2>
         <button
           type="button"
           class="fermer"
@@ -94,10 +94,11 @@ export class ModalOperationComponent {
     computation: () => undefined,
   });
   protected readonly titre = computed(() => {
-    const [donnee, { fromSimulation }] = [this.operation(), this.data];
-    const operation = this.chargee() ?? (typeof donnee === 'string' ? undefined : donnee);
+    const { fromSimulation, per } = this.data;
+    if (per) return `suivi#genre.${per.codeRegroupementOperation}`;
+    const operation = this.chargee();
     if (!operation) return 'journal#ui.page.journal.op.titre';
-    if (!fromSimulation) return `journal#ui.page.journal.listOp.${operation.type}`;
+    if (!fromSimulation) return getCleLibelle(operation, 'TALVIRE');
     return `ui.component.operation_timeline.remboursement_${operation.typeAvoirs === 'DISPO' ? 'dispo' : 'justif'}`;
   });
 

@@ -1,0 +1,49 @@
+import { type Page } from '@playwright/test';
+import { expect, logIn, logOut, read, test } from './support.ts';
+
+/** One page of each feature. */
+const PAGES = [
+  'dashboard/echeances',
+  'dispositif/PEE501',
+  'operations',
+  'versement',
+  'rachat',
+  'arbitrage',
+  'upload',
+  'divep',
+  'simuler-retraite',
+  'customerService',
+  'actualites',
+  'profil/coordonnees',
+  'dashboard',
+];
+const LUCIE = '80123456';
+
+const say = async (page: Page) => `${new URL(page.url()).hash} ${await read(page.locator('body'))}`;
+
+test('a saver finds every page as if nobody had been there before', async ({ page, context, request }) => {
+  test.slow();
+  await logIn(page, LUCIE);
+  const alone: Record<string, string> = {};
+  for (const route of PAGES) {
+    await page.goto('about:blank');
+    await page.goto(`/#/${route}`, { waitUntil: 'networkidle' });
+    alone[route] = await say(page);
+  }
+  await request.post('/demo/reset');
+
+  const tab = await context.newPage();
+  await logIn(tab);
+  for (const route of PAGES) {
+    await tab.goto(`/#/${route}`);
+    let last = '';
+    await expect.poll(async () => last === (last = await say(tab)), { intervals: [500] }).toBe(true);
+  }
+  await logOut(tab);
+  await logIn(tab, LUCIE);
+  for (const route of PAGES) {
+    await tab.goto(`/#/${route}`);
+    await expect.poll(() => say(tab), route).toBe(alone[route]);
+  }
+  expect(await tab.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }))).not.toContain('12345678');
+});

@@ -1,0 +1,38 @@
+import { type HttpEvent, HttpRequest, HttpResponse } from '@angular/common/http';
+import { firstValueFrom, of } from 'rxjs';
+import { earlyAnswerInterceptor } from './early-answer.interceptor';
+
+const ADDRESS = '/api/individu';
+
+async function ask(token: string, method = 'GET') {
+  const request = new HttpRequest(method, ADDRESS, null);
+  const authorized = request.clone({ setHeaders: { 'X-quor-authorization': token } });
+  const next = () => of<HttpEvent<unknown>>(new HttpResponse({ body: 'asked now' }));
+  return ((await firstValueFrom(earlyAnswerInterceptor(authorized, next))) as HttpResponse<unknown>).body;
+}
+
+function prepare(body: Promise<unknown> = Promise.resolve('early')) {
+  globalThis.earlyAnswers = new Map([[ADDRESS, { token: 'a', body }]]);
+}
+
+afterEach(() => (globalThis.earlyAnswers = undefined));
+
+test('an early answer serves once', async () => {
+  prepare();
+  expect([await ask('a'), await ask('a')]).toEqual(['early', 'asked now']);
+});
+
+test('and its own session alone', async () => {
+  prepare();
+  expect([await ask('b'), await ask('a')]).toEqual(['asked now', 'asked now']);
+});
+
+test('a change makes it out of date', async () => {
+  prepare();
+  expect([await ask('a', 'DELETE'), await ask('a')]).toEqual(['asked now', 'asked now']);
+});
+
+test('an early question that failed is asked anew', async () => {
+  prepare(Promise.reject(new Error('401')));
+  expect(await ask('a')).toBe('asked now');
+});

@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type Demande } from '../demandes';
+import { isPassee } from './bulletin.model';
+import { type Operation } from './operation.model';
+import { uneInstruction, uneOperation } from './operation.testing';
+import { type ContexteRachat, getSuivi, getSuiviDemande, type Suivi, trierSuivis } from './';
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
+afterEach(() => void vi.useRealTimers());
+
+const demande = (statut: Demande['statut'], changes: Partial<Demande> = {}): Demande => ({
+  id: 'D1',
+  statut,
+  activites: [{ piecesJustif: [{ pieceId: '1', packId: '1', codePiece: 'RIB', statut: 'Attendu' }] }],
+  ...changes,
+});
+/** What the line says: amount, state, what comes next, what to do. */
+const dire = ({ montant, etat, suite, action }: Suivi) =>
+  [montant, etat, suite?.key.split('.').at(-1), suite?.date, action?.page.join('/')].filter(Boolean).join(' ');
+
+const retrait = { type: 'RACH_AE', typeAvoirs: 'DISPO', casDeGestion: 'PARTIEL', montantNetEstime: 1200 } as const;
+const vente = uneInstruction({ indicateurArbitrage: 'Source', dateVlExecution: '2026-03-23' });
+const regle = (type: 'PRELEV' | 'CHQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
+
+test.each<[string, Partial<Operation>, ContexteRachat, string]>([
+  [
+    'a withdrawal',
+    { ...retrait, datePrevReglementFCP: '2026-03-27' },
+    {},
+    '1200 acceptee date_previsionnel 2026-03-27',
+  ],
+  ['one whose day has passed', { ...retrait, datePrevReglementFCP: '2026-03-12' }, {}, '1200 acceptee'],
+  ['one without an account', retrait, { warningIban: true }, '1200 acceptee iban_absent /profil/coordonnees-bancaires'],
+  [
+    'one that waits for papers',
+    { ...retrait, statut: 'FIN_SAISIE' },
+    { ds: demande('ATT_PJ') },
+    '1200 papiers /upload',
+  ],
+  ['one whose papers are read', { ...retrait, statut: 'FIN_SAISIE' }, { ds: demande('A_TRAITER') }, '1200 etude'],
+  ['one that is over', { ...retrait, statut: 'CPTA', montantNet: 1180 }, { warningIban: true }, '1180 terminee'],
+  [
+    'a switch',
+    { type: 'ARB', montantNet: 500, instructions: [vente] },
+    {},
+    '500 acceptee rachat_part_estimee 2026-03-23',
+  ],
+  [
+    'an order that waits for its price',
+    {
+      type: 'ARB',
+      instructions: [uneInstruction({ sensDeclenchement: 'PLANCHER', datePeremption: '2026-09-20' })],
+    },
+    {},
+    'acceptee seuil_date 2026-09-20',
+  ],
+  [
+    'a payment, as it was paid',
+    { montantNet: 297, reglements: regle('PRELEV', 300), datePrevReglementFCP: '2026-03-28' },
+    {},
+    '300 acceptee prelevement 2026-03-28',
+  ],
+  [
+    'one by cheque',
+    { statut: 'FIN_SAISIE', reglements: regle('CHQIN', 250) },
+    { ds: demande('INIT', { activites: [] }) },
+    '250 enregistree cheque',
+  ],
+  [
+    'a letter',
+    {
+      statut: 'EN_COURS',
+      casDeGestion: 'INT',
+      montantNet: 1000,
+      operationCollective: { idEntreprise: '', nomEntreprise: '', dateLimiteRetourBO: '2026-04-12' },
+    },
+    {},
+    '1000 choix limite 2026-04-12 //prime/1',
+  ],
+])('%s', (_, changes, contexte, expected) => {
+  expect(dire(getSuivi(uneOperation(changes), contexte))).toBe(expected);
+});
+
+test.each([
+  // It is eleven in Paris.
+  ['2026-03-20T00:00:00Z', false],
+  ['2026-03-19T00:00:00Z', true],
+  ['2026-03-20T10:30:00Z', true],
+  ['2026-03-20T11:30:00Z', false],
+])('the deadline %s is over: %s', (limite, isOver) => expect(isPassee(limite)).toBe(isOver));
+
+test('a request of its own shows when it is about papers', () => {
+  const adresse = demande('INIT');
+  adresse.activites[0].adresseIndividu = {};
+  expect(getSuiviDemande(adresse)).toMatchObject({ nom: 'suivi#demande.adresseIndividu', etat: 'papiers' });
+  expect(getSuiviDemande(demande('INIT', { activites: [] }))).toBeUndefined();
+});
+
+test('what waits for the saver comes first, the most urgent before', () => {
+  const action = { texte: '', page: [] };
+  const suivi = (id: string, etat: Suivi['etat'], limite?: string): Suivi => ({
+    id,
+    nom: '',
+    genre: '',
+    etat,
+    limite,
+    action: etat === 'acceptee' ? undefined : action,
+  });
+  const suivis = [
+    suivi('a', 'acceptee'),
+    suivi('b', 'papiers'),
+    suivi('c', 'choix', '2026-04-12'),
+    suivi('d', 'choix', '2026-04-01'),
+  ];
+  expect(trierSuivis(suivis).map(({ id }) => id)).toEqual(['d', 'c', 'b', 'a']);
+});

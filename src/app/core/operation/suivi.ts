@@ -1,0 +1,166 @@
+import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
+import { getAujourdhui, getJour, getLatest } from '../utils/dates';
+import { getLimite, getPageBulletin } from './bulletin.model';
+import { getOrdreSeuil, type LigneEtape, TIMELINE } from './chronologie';
+import { getEtapesArbitrage, opArbitrageToTimeline } from './chronologie-arbitrage';
+import { type ContexteRachat, getSuiteRachat, opRachatToTimeline } from './chronologie-rachat';
+import { type Etat, getEtat, getEtatDemande } from './etat';
+import { getCleLibelle } from './libelle';
+import { type Operation, type OperationPerResume } from './operation.model';
+import { getMontantRecu, getVerse } from './reglements';
+
+/** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
+export interface Suivi {
+  id: string;
+  /** The text that names it, and the one of its kind where it has none. */
+  nom: string;
+  genre: string;
+  montant?: number;
+  isEstime?: boolean;
+  /** What the employer adds. */
+  abondement?: number;
+  jours?: number;
+  etat: Etat;
+  /** What comes next, and when. */
+  suite?: LigneEtape;
+  /** What the saver can do about it. */
+  action?: { texte?: string; page: string[]; params?: Record<string, string> };
+  /** The last day to do it. */
+  limite?: string;
+  /** What opens in full; without it, the whole line leads to the action. */
+  detail?: { operation: Operation } | { per: OperationPerResume };
+}
+
+const SUITE = 'suivi#suite.';
+const GENRE = 'suivi#genre.';
+/** Sorts after every day. */
+const JAMAIS = '9999';
+/** What the saver can do where a payment waits for something of the profile. */
+const A_FAIRE = new Map<string, Suivi['action']>([
+  [`${TIMELINE}iban_absent`, { texte: 'suivi#action.compte', page: ['/profil/coordonnees-bancaires'] }],
+  [`${TIMELINE}attente_ofac`, { texte: 'suivi#action.residence', page: ['/profil/donnees-fiscales'] }],
+]);
+const FINIS: Etat[] = ['terminee', 'annulee', 'inconnu'];
+
+const attendEpargnant = ({ action }: Suivi) => !!action;
+
+/** What waits for the saver first, by its last day. */
+export const trierSuivis = (suivis: Suivi[]) =>
+  [...suivis].sort(
+    (a, b) =>
+      Number(attendEpargnant(b)) - Number(attendEpargnant(a)) || (a.limite ?? JAMAIS).localeCompare(b.limite ?? JAMAIS),
+  );
+
+/** So many lines are in sight: three, or all that wait for the saver. */
+export const getNombreVisible = (suivis: Suivi[]) => Math.max(3, suivis.filter(attendEpargnant).length);
+
+/** The request that goes with an operation: it names the operation, or the operation names it. */
+export const getDemande = ({ idOpeInd, idDS, referenceDS }: Operation, demandes: Demande[]) =>
+  demandes.find(
+    (demande) =>
+      (!!idDS && String(demande.id) === idDS) ||
+      (!!referenceDS && demande.referenceDS === referenceDS) ||
+      demande.activites.some(({ rachat }) => rachat?.idOi === idOpeInd),
+  );
+
+const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
+  texte: 'suivi#action.papiers',
+  page: ['/upload'],
+  params: { reference: String(id) },
+});
+
+/** An operation, finished or not. */
+export function getSuivi(operation: Operation, contexte: ContexteRachat = {}): Suivi {
+  const { idOpeInd, type, statut, cetNbJoursTransferables } = operation;
+  const etat = getEtat(statut, contexte.ds);
+  const suivi = {
+    id: idOpeInd,
+    nom: getCleLibelle(operation, 'DUNAREL'),
+    genre: GENRE + type,
+    ...getMontant(operation),
+    etat,
+    detail: { operation },
+  };
+  const page = getPageBulletin(operation);
+  if (etat === 'choix' && page) {
+    const limite = getLimite(operation);
+    return {
+      ...suivi,
+      detail: undefined,
+      jours: cetNbJoursTransferables,
+      suite: limite ? { key: `${SUITE}limite`, date: limite } : undefined,
+      action: { page },
+      limite,
+    };
+  }
+  if (etat === 'papiers') return { ...suivi, action: envoyerPapiers(contexte.ds!) };
+  const suite = FINIS.includes(etat) ? undefined : getSuite(operation, contexte);
+  return { ...suivi, suite, action: suite && A_FAIRE.get(suite.key) };
+}
+
+/** An operation of a retirement contract. */
+export const getSuiviPer = (per: OperationPerResume): Suivi => ({
+  id: `${per.idContrat}/${per.referenceOperation}`,
+  nom: GENRE + per.codeRegroupementOperation,
+  genre: `${GENRE}autre`,
+  montant: per.montantOperation,
+  etat: getEtat(per.codeStatutOperation),
+  detail: ['LPE', 'ALL'].includes(per.codeDetailOperation ?? '') ? { per } : undefined,
+});
+
+/** A request of its own, like a new address; nothing for one that is about no papers. */
+export function getSuiviDemande(demande: Demande): Suivi | undefined {
+  const etat = getEtatDemande(demande);
+  const genre = Object.values(DemandeServiceEnum).find((kind) => demande.activites.some((un) => un[kind]));
+  return (
+    etat && {
+      id: String(demande.id),
+      nom: `suivi#demande.${genre ?? demande.type}`,
+      genre: 'suivi#demande.autre',
+      etat,
+      action: etat === 'papiers' ? envoyerPapiers(demande) : undefined,
+    }
+  );
+}
+
+export const isFini = ({ etat }: Suivi) => FINIS.includes(etat);
+
+/** The amount as the saver knows it: what was paid in, what is received, what is moved. */
+function getMontant(operation: Operation): Pick<Suivi, 'montant' | 'isEstime' | 'abondement'> {
+  const { type, casDeGestion, specifiqueEcheanceLegale } = operation;
+  const { montantNet, montantNetEstime, montantNetAbondement: abondement } = operation;
+  if (type.startsWith('RACH')) {
+    if (Number(montantNet)) return { montant: getMontantRecu(operation) };
+    return { montant: montantNetEstime, isEstime: !!montantNetEstime };
+  }
+  if (casDeGestion === 'ABD') return { montant: abondement };
+  return { montant: getVerse(operation) || (specifiqueEcheanceLegale?.montantSource ?? montantNet), abondement };
+}
+
+/** What comes next. A day that has passed is promised no more. */
+function getSuite(operation: Operation, contexte: ContexteRachat): LigneEtape | undefined {
+  const suite = getSuiteConnue(operation, contexte);
+  return suite?.date && getJour(suite.date) < getJour(getAujourdhui()) ? undefined : suite;
+}
+
+function getSuiteConnue(operation: Operation, contexte: ContexteRachat): LigneEtape | undefined {
+  const seuil = getOrdreSeuil(operation);
+  if (seuil && !seuil.dateVlExecution) {
+    return { key: `${SUITE}seuil${seuil.datePeremption ? '_date' : ''}`, date: seuil.datePeremption };
+  }
+  if (operation.type.startsWith('RACH')) {
+    return getSuiteRachat(opRachatToTimeline(operation, contexte.ds, contexte.warningIban), contexte);
+  }
+  if (operation.type === 'ARB') {
+    const etapes = getEtapesArbitrage(operation, opArbitrageToTimeline(undefined, operation));
+    return etapes.slice(1).find(({ atteinte }) => !atteinte)?.titre;
+  }
+  const { reglements = [], datePrevReglementCCB, datePrevReglementFCP } = operation;
+  const { datePrevComptaCCB, datePrevComptaFCP } = operation;
+  if (reglements.some(({ type }) => type === 'CHQIN')) return { key: `${SUITE}cheque` };
+  if (reglements.some(({ type }) => type === 'CBQIN')) return { key: `${SUITE}carte` };
+  const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]);
+  if (prelevement) return { key: `${SUITE}prelevement`, date: prelevement };
+  const placement = getLatest([datePrevComptaCCB, datePrevComptaFCP]);
+  return placement ? { key: `${SUITE}placement`, date: placement } : undefined;
+}

@@ -1,0 +1,75 @@
+import { inject, Injectable } from '@angular/core';
+import { environment } from '@env';
+import { Store } from '@ngxs/store';
+import { HttpCancelService } from '@vek/services';
+import { AppSetRedirectUrl } from '../app/app.actions';
+import { isOnTheWay } from '../app/app.model';
+import { AppState } from '../app/app.state';
+import { NavigationService } from '../app/navigation.service';
+import { TagService } from '../atinternet';
+import { getTempsRestant } from './activite';
+import { AuthLoginSuccess, SessionEnded } from './auth.actions';
+import { type Authentication, isMemeCompte } from './auth.model';
+import { AuthState } from './auth.state';
+import { SecurityService } from './security.service';
+
+/**
+ * How a session ends, and makes room for another: always with its page. The application is loaded anew, so that nothing
+ * that was loaded, typed or opened for one person is there for the next.
+ */
+@Injectable({ providedIn: 'root' })
+export class SessionService {
+  private readonly store = inject(Store);
+  private readonly security = inject(SecurityService);
+  private readonly navigation = inject(NavigationService);
+  private readonly httpCancel = inject(HttpCancelService);
+  private readonly tags = inject(TagService);
+
+  /** This page has held a session: the next login needs another. */
+  hasEnded = false;
+
+  /** `comeBackTo`: the page that was open when the time ran out. */
+  async logout(comeBackTo?: string): Promise<void> {
+    await this.end(comeBackTo);
+    this.navigation.restart('/connexion?logout=true');
+  }
+
+  /** The back end knows the session no more. */
+  expire(url: string) {
+    this.forget(url);
+    this.navigation.restart('/connexion');
+  }
+
+  /** Before a tab that was left too long shows or asks for anything. */
+  async resume(): Promise<void> {
+    if (environment.production && this.store.selectSnapshot(AuthState.token) && getTempsRestant() <= 0)
+      await this.logout(location.hash.slice(1) || '/');
+  }
+
+  /** Another session takes the place of the one that is open. */
+  async replace(authentication: Authentication, route: string): Promise<void> {
+    const former = this.store.selectSnapshot(AuthState.authentication)!;
+    if (isMemeCompte(former, authentication)) this.forget();
+    else await this.end();
+    this.store.dispatch(new AuthLoginSuccess(authentication));
+    this.navigation.restart(route);
+  }
+
+  /** Here at once, whatever the back end answers: the call has left with the token by then. */
+  async end(comeBackTo?: string) {
+    const answered = this.security.logout();
+    this.forget(comeBackTo);
+    await answered;
+  }
+
+  /** Whoever logs in again as the same person comes back to the page. */
+  private forget(comeBackTo?: string) {
+    const login = this.store.selectSnapshot(AuthState.authentication)?.login;
+    const wanted = this.store.selectSnapshot(AppState.redirectUrl);
+    this.hasEnded = true;
+    this.httpCancel.endSession();
+    this.tags.forgetVisitor();
+    this.store.dispatch(new SessionEnded());
+    if (comeBackTo) this.store.dispatch(new AppSetRedirectUrl(isOnTheWay(comeBackTo) ? wanted : comeBackTo, login));
+  }
+}

@@ -1,0 +1,111 @@
+import { FAMILLES } from '@app/core/dispositifs/cartes';
+import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import {
+  type Avoirs,
+  type DispositifRachat,
+  type FondsEligible,
+  type PositionsEligibles,
+} from '@app/core/rachat/rachat.model';
+import { getPrecisionParts, getSomme } from '@app/core/utils/money';
+
+/** A plan from which something can be withdrawn, with what the saver's own plan says of it. */
+export interface PlanRachat extends DispositifRachat {
+  /** Takes one amount for all its funds. */
+  isPilote: boolean;
+  profilDeRisque?: string;
+  codeRegroupement?: string;
+}
+
+/** Plans that the saver sees as one. */
+export interface CarteRachat {
+  code: string;
+  libelle: string;
+  entreprise: string;
+  plans: PlanRachat[];
+  max: number;
+}
+
+/** A fund, or a piloted plan as a whole, of which the saver can take something. */
+export interface LigneAvoirs {
+  cle: string;
+  plan: PlanRachat;
+  /** Absent for a piloted plan. */
+  fonds?: FondsEligible;
+  /** Less sells nothing. */
+  min: number;
+  max: number;
+}
+
+export const cleOf = (idDispositif: string, idFonds = 'pilote') => `${idDispositif}/${idFonds}`;
+
+/** The plans that hold something to take. */
+export function getPlans(
+  { dispositifs }: PositionsEligibles,
+  tenus: readonly Dispositif[] | undefined = [],
+  avoirs: Avoirs,
+): PlanRachat[] {
+  const plans = dispositifs.map((dispositif) => {
+    const plan = tenus.find(({ idDispositif }) => idDispositif === dispositif.idDispositif);
+    const maitre = tenus.find(({ idDispositif }) => idDispositif === dispositif.idDispositifMaitre);
+    const precisionOf = (id: string) =>
+      plan?.positionsSalarieFondsDto.find(({ idFonds }) => idFonds === id)?.precisionParts;
+    return {
+      ...dispositif,
+      flagDeployePacte: maitre?.flagDeployePacte ?? dispositif.flagDeployePacte,
+      isPilote: plan?.modeGestionDispositif === 'PILOTE',
+      profilDeRisque: plan?.profilePilotageDto?.profilDeRisque,
+      codeRegroupement: plan?.codeRegroupement,
+      fonds: dispositif.fonds.map((fonds) => ({ precisionParts: precisionOf(fonds.idFonds), ...fonds })),
+    };
+  });
+  return plans.filter((plan) => getMaximumPlan(plan, avoirs) > 0);
+}
+
+/** In the order of the saver's plans: savings first, then retirement. */
+export function getCartes(plans: readonly PlanRachat[], avoirs: Avoirs): CarteRachat[] {
+  const cartes = new Map<string, CarteRachat>();
+  for (const plan of plans) {
+    const { codeDispositifMetier: code, libelleDispositifMetier: libelle, libelleEntreprise: entreprise } = plan;
+    const carte = cartes.get(code) ?? { code, libelle, entreprise, plans: [], max: 0 };
+    const max = getSomme([carte.max, getMaximumPlan(plan, avoirs)]);
+    cartes.set(code, { ...carte, plans: [...carte.plans, plan], max });
+  }
+  const familleOf = ({ plans: [plan] }: CarteRachat) => (FAMILLES as string[]).indexOf(plan.codeRegroupement ?? '');
+  return [...cartes.values()].sort(
+    (a, b) => familleOf(a) - familleOf(b) || (a.plans[0].ordreAffichage ?? 0) - (b.plans[0].ordreAffichage ?? 0),
+  );
+}
+
+/** The most that can be taken of a fund. */
+export const getMaximum = (fonds: FondsEligible, avoirs: Avoirs, sansDispo = false) =>
+  getSomme([!sansDispo && fonds.mtBrutDispo, avoirs === 'INDISPO' && fonds.mtBrutIndispo].map(Number));
+
+export const getMaximumPlan = ({ fonds }: PlanRachat, avoirs: Avoirs, sansDispo = false) =>
+  getSomme(fonds.map((fond) => getMaximum(fond, avoirs, sansDispo)));
+
+/** The smallest amount that sells a part, or all where that is less. */
+export function getMinimum(fonds: FondsEligible, max: number): number {
+  const [nbParts, montant] = [fonds.nbPartsDispo + fonds.nbPartsIndispo, fonds.mtBrutDispo + fonds.mtBrutIndispo];
+  const demiPart = montant / nbParts / 2 / 10 ** getPrecisionParts(fonds);
+  return Math.min(Math.max(Math.ceil(getSomme([demiPart * 100], 6)) / 100, 0.01), max);
+}
+
+/** What the saver can take something of, plan by plan. */
+export function getLignesAvoirs(plans: readonly PlanRachat[], avoirs: Avoirs, sansDispo = false): LigneAvoirs[] {
+  return plans
+    .flatMap((plan): LigneAvoirs[] => {
+      const { idDispositif } = plan;
+      if (plan.isPilote) {
+        return [{ cle: cleOf(idDispositif), plan, min: 0.01, max: getMaximumPlan(plan, avoirs, sansDispo) }];
+      }
+      return plan.fonds.map((fonds) => {
+        const max = getMaximum(fonds, avoirs, sansDispo);
+        return { cle: cleOf(idDispositif, fonds.idFonds), plan, fonds, min: getMinimum(fonds, max), max };
+      });
+    })
+    .filter(({ max }) => max > 0);
+}
+
+/** What was typed, within what is there now. */
+export const limiter = (montants: Record<string, number>, lignes: readonly LigneAvoirs[]) =>
+  Object.fromEntries(lignes.flatMap(({ cle, max }) => (montants[cle] ? [[cle, Math.min(montants[cle], max)]] : [])));

@@ -1,0 +1,57 @@
+import { computed, inject } from '@angular/core';
+import { type Demande, DemandesService, DemandesState } from '@app/core/demandes';
+import { type Chercher } from '@app/core/envoi';
+import { type Flux } from '@app/core/flux';
+import { RachatService } from '@app/core/rachat';
+import { Store } from '@ngxs/store';
+import { map, type Observable } from 'rxjs';
+import { type Deblocages } from '../deblocages';
+import { type ReponsesRachat } from '../reponses';
+import { toDateQuery } from '@app/core/utils/dates';
+
+/** The release of a retirement contract: a request with papers. Made by the provider, which has the answers. */
+export class DemandeContrat {
+  private readonly demandes = inject(DemandesService);
+  private readonly service = inject(RachatService);
+  private readonly ouvertes = inject(Store).selectSignal(DemandesState.getDemandes);
+
+  constructor(
+    private readonly flux: Flux<ReponsesRachat>,
+    private readonly deblocages: Deblocages,
+  ) {}
+
+  private readonly depart = computed(() => {
+    const { depart } = this.flux.reponses();
+    return depart?.parcours === 'CONTRAT' ? depart : undefined;
+  });
+
+  /** About the chosen event. */
+  private readonly isConcernee = ({ activites }: Demande) =>
+    activites.some(({ rachat }) => !!rachat && String(rachat.idSsMotif) === this.depart()?.idSousMotif);
+
+  /** One that the saver has made before and that is still open. */
+  readonly dejaOuverte = computed(() => this.ouvertes().filter(this.isConcernee).at(-1));
+
+  envoyer(idLotUpload?: string): Observable<unknown> {
+    const { idContrat, idSousMotif, date } = this.depart()!;
+    const { contrat } = this.deblocages.contrats().find((un) => un.contrat.idContrat === idContrat)!;
+    const demande = { idCasDeblocage: idSousMotif, dateMotif: toDateQuery(date), idLotUpload };
+    return this.service.postRachatContrat(idContrat, contrat.numeroAffilieRetraite, demande);
+  }
+
+  readonly chercher: Chercher = () =>
+    this.demandes
+      .getDemandes()
+      .pipe(
+        map((demandes) => demandes.filter(this.isConcernee).map((demande) => ({ idOpeInd: getReference(demande) }))),
+      );
+
+  /** The request that this flow has made: one of before could be taken for it where they are not known. */
+  trouver(): Observable<Demande | undefined> {
+    const connues = this.flux.connues();
+    const isNouvelle = (demande: Demande) => !!connues && !connues.includes(getReference(demande));
+    return this.demandes.getDemandes().pipe(map((demandes) => demandes.filter(this.isConcernee).find(isNouvelle)));
+  }
+}
+
+export const getReference = ({ referenceDS, id }: Demande) => referenceDS ?? id;

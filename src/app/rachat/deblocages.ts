@@ -1,0 +1,121 @@
+import { computed, inject, signal, type Signal } from '@angular/core';
+import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import {
+  type BaseJuridique,
+  filterPackWithAttestOrNot,
+  filterPackWithAttestOrNotWithNotaire,
+  isEligibleNotaire,
+  JuridiqueState,
+  type Pack,
+  ReferentielDeblocagesRequest,
+} from '@app/core/juridique';
+import { JuridiqueService } from '@app/core/juridique/juridique.service';
+import { isActif, OrganisationState } from '@app/core/organisation';
+import { addMonthsToDate, getAujourdhui, getMonthsBetweenDates } from '@app/core/utils/dates';
+import { Store } from '@ngxs/store';
+import { catchError, forkJoin, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
+import { type ReponsesRachat } from './reponses';
+
+const MOIS_ATTENTE = 6;
+
+/** A retirement contract that holds money, with the cases in which it is released. */
+export interface ContratBloque {
+  contrat: ContratPer;
+  cas: BaseJuridique[];
+}
+
+/** The events that free money, and the papers that prove them. Made by the provider, which has the answers. */
+export class Deblocages {
+  private readonly store = inject(Store);
+  private readonly juridique = inject(JuridiqueService);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
+  private readonly notaire = this.store.selectSignal(OrganisationState.getParamOrga('ACTIVATION-PAIEMENT-NOTAIRE'));
+  private readonly attestation = this.store.selectSignal(
+    OrganisationState.getParamOrga('ACTIVATION-ATTESTATION-SIMPLIFIEE'),
+  );
+
+  readonly epargne = this.store.selectSignal(JuridiqueState.deblocageMotifES);
+  readonly contrats = signal<ContratBloque[]>([]);
+  /** They could not be loaded: they are not known, which is not the same as none. */
+  readonly isInconnus = signal(false);
+
+  constructor(private readonly reponses: Signal<ReponsesRachat>) {}
+
+  /** A page does without, but not who has chosen one. */
+  load(): Observable<unknown> {
+    const { depart } = this.reponses();
+    this.isInconnus.set(false);
+    const contrats$ = this.individu()?.estIndividuPER
+      ? this.store.dispatch(new IndividuContratsPerRequest()).pipe(
+          map(() => this.store.selectSnapshot(IndividuState.contratsPer)?.contrats ?? []),
+          switchMap((contrats) => {
+            const offerts = contrats.filter(({ art82 }) => !art82);
+            return offerts.length ? forkJoin(offerts.map((contrat) => this.loadContrat(contrat))) : of([]);
+          }),
+        )
+      : of([]);
+    return forkJoin([
+      this.store.dispatch(new ReferentielDeblocagesRequest()),
+      contrats$.pipe(tap((contrats) => this.contrats.set(contrats))),
+    ]).pipe(
+      catchError((failure: unknown) => {
+        this.isInconnus.set(true);
+        return depart && depart.parcours !== 'DISPO' ? throwError(() => failure) : of(undefined);
+      }),
+    );
+  }
+
+  private loadContrat(contrat: ContratPer): Observable<ContratBloque> {
+    const { flagDeployePacte, idEntreprise: idEnt } = contrat;
+    if (flagDeployePacte === undefined) return of({ contrat, cas: [] });
+    return this.juridique
+      .getReferentiels({ contratFlagDeployePacte: flagDeployePacte, idEnt, typeMotif: 'motif NC' })
+      .pipe(
+        map((bases) => ({
+          contrat,
+          cas: bases.filter(
+            ({ typeMotif, motifArt83, motifArt83PER }) =>
+              typeMotif !== 'Liquidation assurance' && (flagDeployePacte ? motifArt83PER : motifArt83),
+          ),
+        })),
+      );
+  }
+
+  /** The chosen event. */
+  readonly base = computed<BaseJuridique | undefined>(() => {
+    const { depart } = this.reponses();
+    if (!depart || depart.parcours === 'DISPO') return undefined;
+    const cas =
+      depart.parcours === 'TOTAL'
+        ? this.epargne()
+        : this.contrats().find(({ contrat }) => contrat.idContrat === depart.idContrat)?.cas;
+    const base = cas?.find(({ idSousMotif }) => idSousMotif === depart.idSousMotif);
+    return base && { ...base, listePacks: base.listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb) };
+  });
+  /** One signed certificate can stand for the papers. */
+  readonly isAttestationOfferte = computed(
+    () => !!this.base()?.listePacks.some(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee),
+  );
+  /** The certificate comes with the other papers that it does not replace. */
+  readonly isAttestationActive = computed(() => isActif(this.attestation()));
+  readonly isNotairePossible = computed(
+    () =>
+      this.reponses().depart?.parcours === 'TOTAL' &&
+      isActif(this.notaire()) &&
+      isEligibleNotaire(this.base()?.codeSousMotif),
+  );
+
+  /** The papers that prove the event, or the certificate that stands for them. */
+  getPacks(isAttestation = false): Pack[] {
+    const filtrer = this.isNotairePossible() ? filterPackWithAttestOrNotWithNotaire : filterPackWithAttestOrNot;
+    return filtrer(this.base()?.listePacks ?? [], isAttestation, this.isAttestationActive());
+  }
+
+  /** Until when an order waits for its price: what the event leaves of its time, or half a year. */
+  readonly finAttente = computed(() => {
+    const [{ depart }, minimum] = [this.reponses(), this.base()?.dateMinimaleMotif];
+    const today = getAujourdhui();
+    if (depart?.parcours !== 'TOTAL' || !minimum) return addMonthsToDate(today, MOIS_ATTENTE);
+    return addMonthsToDate(depart.date, getMonthsBetweenDates(minimum, today));
+  });
+}

@@ -1,0 +1,73 @@
+import { inject, Injectable } from '@angular/core';
+import {
+  getEtapesRachat,
+  getOrdreSeuil,
+  type Operation,
+  OperationService,
+  opRachatToTimeline,
+} from '@app/core/operation';
+import { RachatService, type SimulationRachat } from '@app/core/rachat';
+import { transformDateToIso } from '@app/core/utils/dates';
+import { getSomme } from '@app/core/utils/money';
+import {
+  type ContexteOperations,
+  ContexteOperationService,
+} from '@app/shared/operation/detail/contexte-operation.service';
+import { filter, map, type Observable, switchMap } from 'rxjs';
+import { getDemandeSimulable, type OrdreRachat } from './ordre';
+import { getAttente, getPrevision, type Prevision, type SuiviRachat } from './prevision';
+
+/** Asks what an order comes to, and how it goes on. */
+@Injectable({ providedIn: 'root' })
+export class PrevisionService {
+  private readonly service = inject(RachatService);
+  private readonly operations = inject(OperationService);
+  private readonly contexte = inject(ContexteOperationService);
+
+  simuler({ demande }: OrdreRachat): Observable<SimulationRachat> {
+    return this.service.simuler(getDemandeSimulable(demande));
+  }
+
+  prevoir(ordre: OrdreRachat): Observable<Prevision> {
+    return this.simuler(ordre).pipe(switchMap((simulation) => this.completer(ordre, simulation)));
+  }
+
+  /** The same once it is recorded, from the operations themselves. Nothing where they don't tell it. */
+  relire(ordre: OrdreRachat, ids: readonly string[]): Observable<Prevision> {
+    return this.operations.getOperations({ typeOI: 'RACH_AE,RACH_HE', offset: 0, limit: 20 }).pipe(
+      map((operations) => operations.filter(({ idOpeInd }) => ids.includes(idOpeInd))),
+      filter((siennes) => siennes.length === ids.length && siennes.every(({ montantNet }) => montantNet !== undefined)),
+      switchMap((siennes) => {
+        const payees = getAttente(ordre) === 'partie' ? siennes.filter((une) => !getOrdreSeuil(une)) : siennes;
+        const montantNet = getSomme(payees.map((une) => une.montantNet));
+        return this.completer(ordre, { montantNet, operationsIndividuellesDto: payees });
+      }),
+    );
+  }
+
+  private completer(ordre: OrdreRachat, simulation: SimulationRachat): Observable<Prevision> {
+    const { operationsIndividuellesDto: operations } = simulation;
+    return this.contexte.load(operations).pipe(
+      map((contextes) => {
+        const suivis = operations.map((operation) => this.suivre(operation, contextes, ordre.isSansPapiers));
+        return getPrevision(ordre, simulation, suivis);
+      }),
+    );
+  }
+
+  /** The stages of an operation that the order will make, and when its money is there. */
+  private suivre(operation: Operation, contextes: ContexteOperations, isSansPapiers: boolean): SuiviRachat {
+    const tenu = this.contexte.getContexteRachat(operation, contextes);
+    // Without the papers nobody knows when what they free leaves.
+    const isAProuver = operation.typeAvoirs === 'INDISPO' && isSansPapiers;
+    const contexte = { ...tenu, isInconnu: tenu.isInconnu || isAProuver, fromSimulation: true };
+    const statut = opRachatToTimeline(operation, contexte.ds, contexte.warningIban, contexte.mtRetentionRachat);
+    const etapes = getEtapesRachat(operation, statut, contexte);
+    const jour = etapes.at(-1)?.lignes.at(0)?.date;
+    const sansDate =
+      (isAProuver && 'papiers') ||
+      (statut.hasAlerteRetentionRachat && 'verification') ||
+      (!jour && ((statut.reglementEnCreance && 'dette') || (statut.isSeuil && 'seuil') || 'inconnue'));
+    return { operation, etapes, arrivee: sansDate ? { sansDate } : { jour: transformDateToIso(jour!) } };
+  }
+}

@@ -1,0 +1,127 @@
+import { type Operation } from '@app/core/operation/operation.model';
+import { getReste, getSomme } from '@app/core/utils/money';
+import { expect, test } from 'vitest';
+import { type CarteRachat, type PlanRachat } from './avoirs';
+import { getOrdre, type Retrait } from './ordre';
+import { getArrivees, getPrevision, type SuiviRachat } from './prevision';
+
+const JOUR = '2026-12-24T00:00:00.000Z';
+
+/** The same numbers at each run. */
+function suite(graine: number) {
+  let n = graine;
+  return (max: number) => {
+    n = (n * 48271) % 2147483647;
+    return n % (max + 1);
+  };
+}
+
+/** Sells as the back end would: an operation for each kind of holding, levies on gains, debts first. */
+function simuler(retrait: Retrait, vendues: ReturnType<typeof getOrdre>, au: (max: number) => number) {
+  let dette = au(3) ? 0 : au(50_000) / 100;
+  const lignes = vendues.blocs
+    .flatMap((bloc) => bloc.lignes)
+    .filter(({ idFonds }) => !(`P/${idFonds}` in retrait.seuils));
+  return (['DISPO', 'INDISPO'] as const).flatMap((avoirs): Operation[] => {
+    const siennes = lignes.filter((ligne) => ligne.avoirs === avoirs);
+    if (!siennes.length) return [];
+    const montantBrut = getSomme(siennes.map(({ montant }) => montant));
+    const taxes = getSomme([(montantBrut * au(17)) / 100]);
+    const montantNet = getReste(montantBrut, [taxes]);
+    const paye = Math.min(dette, montantNet);
+    dette = getReste(dette, [paye]);
+    const instructions = siennes.map(({ idDispositif, idFonds }) => ({
+      idDispositif,
+      idFonds,
+      dateVlExecution: au(3) ? JOUR : '2026-12-31T00:00:00.000Z',
+    }));
+    return [
+      {
+        typeAvoirs: avoirs,
+        montantBrut,
+        montantNet,
+        frais: [{ nomProduit: 'PS', type: 'TAXES', montantTTC: taxes }],
+        reglements: [
+          { type: 'CREANCE', nomBeneficiaire: 'Banque', montant: paye },
+          { type: 'VIROUT', nomBeneficiaire: 'Camille', montant: getReste(montantNet, [paye]) },
+        ],
+        instructions,
+      } as Operation,
+    ];
+  });
+}
+
+test('whatever is held, chosen and waited for: the page, the order and the confirmation tell the same money', () => {
+  const au = suite(20261224);
+  for (let essai = 0; essai < 2000; essai++) {
+    const fonds = Array.from({ length: au(3) + 1 }, (_, i) => ({
+      idFonds: `F${i}`,
+      libelleFonds: `F${i}`,
+      mtBrutDispo: au(100_000) / 100,
+      mtBrutIndispo: au(1) ? au(100_000) / 100 : 0,
+      nbPartsDispo: au(1000) + 1,
+      nbPartsIndispo: au(1000) + 1,
+      instrumentsDeclenchement: [{ id: 'I', type: 'VPP' }],
+    }));
+    const plan = { idDispositif: 'P', idEnt: '1', isPilote: false, fonds } as unknown as PlanRachat;
+    const seuil = { seuil: 12, sensPlancher: true, idInstrumentDeclenchement: 'I', type: 'VPP' };
+    const retrait: Retrait = {
+      avoirs: au(1) ? 'DISPO' : 'INDISPO',
+      choix: au(1) ? 'TOTAL' : 'PARTIEL',
+      montants: Object.fromEntries(fonds.map(({ idFonds }) => [`P/${idFonds}`, au(120_000) / 100])),
+      seuils: au(3) ? {} : { 'P/F0': seuil },
+    };
+    const ordre = getOrdre({
+      reponses: {},
+      cartes: [{ plans: [plan], libelle: 'PEE', entreprise: 'Lac' } as CarteRachat],
+      retrait,
+      isNotaire: false,
+      compte: 'FR76',
+    });
+    const operations = simuler(retrait, ordre, au);
+    if (!operations.length) continue;
+    const montantNet = getSomme(operations.map((operation) => operation.montantNet));
+    const suivis = operations.map((operation): SuiviRachat => {
+      const isAProuver = operation.typeAvoirs === 'INDISPO';
+      return { operation, etapes: [], arrivee: isAProuver ? { sansDate: 'papiers' } : { jour: JOUR } };
+    });
+    const { effet, recu, arrivees, montant, demande, seuils, attente } = getPrevision(
+      ordre,
+      { montantNet, operationsIndividuellesDto: operations },
+      suivis,
+    );
+    const { depart, prelevements = 0, frais = 0, dettes = 0 } = effet;
+    expect(getSomme(depart!.ventes!.map((vente) => vente.montant))).toBe(depart!.montant);
+    expect(getReste(depart!.montant, [prelevements, frais, dettes])).toBe(recu);
+    expect(getSomme(effet.arrivees!.map((arrivee) => arrivee.montant))).toBe(recu);
+    expect(getSomme(arrivees.map((arrivee) => arrivee.montant))).toBe(recu);
+    expect(getSomme(demande.instructions.map((ligne) => ligne.montant))).toBe(montant);
+    const enAttente = demande.instructions.filter((ligne) => ligne.seuil).map((ligne) => ligne.montant);
+    expect(getReste(montant, enAttente)).toBe(depart!.montant);
+    expect([seuils.length, attente]).toEqual(enAttente.length ? [1, 'partie'] : [0, undefined]);
+    // One day is told for all, or each fund has its own.
+    const jours = new Set(depart!.ventes!.map((vente) => vente.jour));
+    expect(effet.dates!.vente ? [...jours] : []).toEqual(effet.dates!.vente ? [undefined] : []);
+  }
+});
+
+test('what has a day comes first, and what has none says why', () => {
+  const suivi = (montantNet: number, arrivee: SuiviRachat['arrivee']): SuiviRachat => ({
+    operation: { montantNet } as Operation,
+    etapes: [],
+    arrivee,
+  });
+  expect(
+    getArrivees([
+      suivi(10, { sansDate: 'dette' }),
+      suivi(20, { jour: '2026-12-30' }),
+      suivi(30, { sansDate: 'papiers' }),
+      suivi(40, { jour: '2026-12-31' }),
+      suivi(50, { sansDate: 'papiers' }),
+    ]),
+  ).toEqual([
+    { jour: '2026-12-31', montant: 60 },
+    { sansDate: 'dette', montant: 10 },
+    { sansDate: 'papiers', montant: 80 },
+  ]);
+});

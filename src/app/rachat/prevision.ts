@@ -1,0 +1,164 @@
+import { type EffetOrdre } from '@app/core/flux/effet';
+import { type EtapeOperation } from '@app/core/operation/chronologie';
+import { type Operation } from '@app/core/operation/operation.model';
+import { getDettesPayees, getMontantRecu } from '@app/core/operation/reglements';
+import { type SimulationRachat } from '@app/core/rachat/rachat.model';
+import { getLatest, transformDateToIso } from '@app/core/utils/dates';
+import { getReste, getSomme } from '@app/core/utils/money';
+import { type BlocRachat, isPayeParEmployeur, type LigneRachat, type OrdreRachat } from './ordre';
+
+/** How much of an order waits for a price. What is told of an order that waits in part is told without that part. */
+export type Attente = 'partie' | 'tout';
+
+/** Why no day can be promised yet. */
+type SansDate = 'papiers' | 'seuil' | 'dette' | 'verification' | 'inconnue';
+
+/** An operation to come. */
+export interface SuiviRachat {
+  operation: Operation;
+  etapes: EtapeOperation[];
+  arrivee: { jour: string } | { sansDate: SansDate };
+}
+
+/** A part of the money, with the last day on which it arrives, or why there is none. */
+export interface Arrivee {
+  jour?: string;
+  sansDate?: SansDate;
+  montant: number;
+}
+
+/** What is signed: the last page, the code's dialog, the order and the confirmation read this one value. */
+export interface Prevision extends OrdreRachat {
+  /** What is sold, now or at its price. */
+  montant: number;
+  /** What reaches the saver. */
+  recu: number;
+  suivis: SuiviRachat[];
+  arrivees: Arrivee[];
+  attente?: Attente;
+  /** Who pays some of it itself. */
+  employeur?: string;
+  effet: EffetOrdre;
+}
+
+export const getRecu = ({ montantNet, operationsIndividuellesDto: operations }: SimulationRachat) =>
+  getMontantRecu({ montantNet, reglements: getReglements(operations) });
+
+/** How all of it is paid. */
+const getReglements = (operations: readonly Operation[]) => operations.flatMap(({ reglements }) => reglements ?? []);
+
+/** The employer pays all of it itself, or the saver's own choice counts. */
+export const getDestination = (ordre: OrdreRachat, { operationsIndividuellesDto: operations }: SimulationRachat) =>
+  getAttente(ordre) !== 'partie' && isPayeParEmployeur(operations) ? 'employeur' : ordre.destination;
+
+export function getAttente({ demande: { instructions: lignes } }: OrdreRachat): Attente | undefined {
+  if (!lignes.some(({ seuil }) => seuil)) return undefined;
+  return lignes.every(({ seuil }) => seuil) ? 'tout' : 'partie';
+}
+
+/** Without a day what is still open comes last, each with its reason. */
+export function getArrivees(suivis: readonly SuiviRachat[]): Arrivee[] {
+  const sommeOf = (choisis: readonly SuiviRachat[]) =>
+    getSomme(choisis.map(({ operation }) => getMontantRecu(operation)));
+  const datees = suivis.flatMap((suivi) => ('jour' in suivi.arrivee ? [{ suivi, jour: suivi.arrivee.jour }] : []));
+  const ouvertes = suivis.flatMap(({ arrivee }) => ('sansDate' in arrivee ? arrivee.sansDate : []));
+  return [
+    ...(datees.length
+      ? [{ jour: getLatest(datees.map(({ jour }) => jour)), montant: sommeOf(datees.map(({ suivi }) => suivi)) }]
+      : []),
+    ...[...new Set(ouvertes)].map((sansDate) => ({
+      sansDate,
+      montant: sommeOf(suivis.filter(({ arrivee }) => 'sansDate' in arrivee && arrivee.sansDate === sansDate)),
+    })),
+  ];
+}
+
+/** The day whose price counts: nothing has one while it waits for papers, or for a price. */
+function getJourPrix(ligne: LigneRachat, suivis: readonly SuiviRachat[]): string | undefined {
+  const vente = suivis
+    .filter(({ operation, arrivee }) => {
+      const isSansPapiers = 'sansDate' in arrivee && arrivee.sansDate === 'papiers';
+      return operation.typeAvoirs === ligne.avoirs && !isSansPapiers;
+    })
+    .flatMap(({ operation }) => operation.instructions ?? [])
+    .find(({ idDispositif, idFonds }) => idDispositif === ligne.idDispositif && idFonds === ligne.idFonds);
+  return ligne.seuil || !vente?.dateVlExecution ? undefined : transformDateToIso(vente.dateVlExecution);
+}
+
+/** What employers pay themselves, beside what arrives on the account. */
+function getPartEmployeur(operations: readonly Operation[]) {
+  const payes = getReglements(operations).filter(({ type }) => type === 'ENTPAY');
+  const noms = [...new Set(payes.map(({ nomBeneficiaire }) => nomBeneficiaire))];
+  return payes.length ? { nom: noms.join(', '), montant: getSomme(payes.map(({ montant }) => montant)) } : undefined;
+}
+
+export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, suivis: SuiviRachat[]): Prevision {
+  const { montantNet, operationsIndividuellesDto: operations } = simulation;
+  const recu = getRecu(simulation);
+  const attente = getAttente(ordre);
+  const destination = getDestination(ordre, simulation);
+  const arrivees = getArrivees(suivis);
+
+  const { blocs } = ordre;
+  const entreprises = new Set(blocs.map(({ carte }) => carte.entreprise));
+  const nomOf = ({ carte }: BlocRachat) =>
+    entreprises.size > 1 ? `${carte.libelle} (${carte.entreprise})` : carte.libelle;
+  const vendues = blocs.flatMap((bloc) =>
+    bloc.lignes
+      .filter(({ seuil }) => !seuil || attente === 'tout')
+      .map((ligne) => ({ ligne, plan: nomOf(bloc), jour: getJourPrix(ligne, suivis) })),
+  );
+  const jours = new Set(vendues.map(({ jour }) => jour));
+  const isUnJour = jours.size === 1;
+
+  const vendu = getSomme(operations.map(({ montantBrut }) => montantBrut));
+  const frais = getSomme(
+    operations
+      .flatMap((operation) => operation.frais ?? [])
+      .filter(({ type }) => type !== 'TAXES')
+      .map(({ montantTTC }) => montantTTC),
+  );
+  const employeur = getPartEmployeur(operations);
+  const compte = destination === 'compte' ? ordre.compte : undefined;
+  return {
+    ...ordre,
+    destination,
+    montant: getSomme(blocs.flatMap(({ lignes }) => lignes.map(({ montant }) => montant))),
+    recu,
+    suivis,
+    arrivees,
+    attente,
+    employeur: employeur?.nom,
+    effet: {
+      depart: {
+        type: 'vente',
+        montant: vendu,
+        libelle: [...new Set(vendues.map(({ plan }) => plan))].join(', '),
+        ventes: vendues.map(({ ligne, plan, jour }) => ({
+          libelle: ligne.libelleFonds,
+          ...(blocs.length > 1 && { plan }),
+          montant: ligne.montant,
+          parts: ligne.nbParts,
+          ...(ordre.demande.avoirs === 'INDISPO' && { note: `rachat#ui.page.rachat.recap.avoirs.${ligne.avoirs}` }),
+          ...(!isUnJour && { jour }),
+        })),
+      },
+      // What is sold is always accounted for.
+      prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
+      frais,
+      dettes: getDettesPayees({ reglements: getReglements(operations) }),
+      ...(ordre.isDeduit && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
+      arrivees: [
+        ...(compte
+          ? [{ type: 'compte' as const, montant: getReste(recu, [employeur?.montant]), libelle: compte }]
+          : []),
+        ...(employeur ? [{ type: 'employeur' as const, montant: employeur.montant, libelle: employeur.nom }] : []),
+      ],
+      dates: {
+        vente: isUnJour ? [...jours][0] : undefined,
+        ...(compte && arrivees.length === 1 && { arrivee: arrivees[0].jour }),
+      },
+      annulable: 'avant_vente',
+    },
+  };
+}

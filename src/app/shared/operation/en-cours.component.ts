@@ -1,0 +1,51 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { getNombreVisible } from '@app/core/operation';
+import { LexivoComponent, TradComponent } from '../texte';
+import { EnCoursProvider } from './en-cours.provider';
+import { LigneSuiviComponent } from './ligne-suivi.component';
+
+/** Money on its way, and what waits for the saver, of the page's `EnCoursProvider`. Takes no room without any. */
+@Component({
+  selector: 'app-en-cours',
+  imports: [LexivoComponent, LigneSuiviComponent, TradComponent],
+  template: `@if (enCours()?.suivis?.length || enCours()?.isIncomplet) {
+    <lexivo ns="suivi,quor-core:operations"
+      ><ng-template>
+        <section class="carte">
+          <h2><trad key="suivi#titre" /></h2>
+          <ul class="lignes">
+            @for (suivi of visibles(); track suivi.id) {
+              <li><app-ligne-suivi [suivi]="suivi" /></li>
+            }
+          </ul>
+          @if (caches(); as count) {
+            <button type="button" class="bouton bouton--lien" (click)="isOuvert.set(true)">
+              <trad key="suivi#autres" [interpolation]="{ count }" />
+            </button>
+          }
+          @if (enCours()?.isIncomplet) {
+            <p class="doux petit"><trad key="suivi#incomplet" /></p>
+            <button type="button" class="bouton bouton--lien" (click)="provider.recharger()">
+              <trad key="ui.button.reessayer" />
+            </button>
+          }</section></ng-template
+    ></lexivo>
+  }`,
+  styles: `
+    .lignes li {
+      padding: 0;
+    }
+  `,
+  host: { style: 'display: contents' },
+})
+export class EnCoursComponent {
+  protected readonly provider = inject(EnCoursProvider);
+  protected readonly enCours = this.provider.enCours;
+  protected readonly isOuvert = signal(false);
+
+  private readonly suivis = computed(() => this.enCours()?.suivis ?? []);
+  protected readonly visibles = computed(() =>
+    this.isOuvert() ? this.suivis() : this.suivis().slice(0, getNombreVisible(this.suivis())),
+  );
+  protected readonly caches = computed(() => this.suivis().length - this.visibles().length);
+}

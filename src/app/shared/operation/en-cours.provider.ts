@@ -1,0 +1,112 @@
+import { inject, Injectable } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { DemandesService } from '@app/core/demandes';
+import { IndividuState } from '@app/core/individu';
+import {
+  getDemande,
+  getNomsPropres,
+  getSuivi,
+  getSuiviDemande,
+  getSuiviPer,
+  isFini,
+  type Operation,
+  OperationPerService,
+  OperationsChangees,
+  OperationService,
+  sansAnnulations,
+  type Suivi,
+  trierSuivis,
+} from '@app/core/operation';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { LexivoProvider } from '@vek/comp';
+import { BehaviorSubject, catchError, forkJoin, map, merge, type Observable, of, switchMap } from 'rxjs';
+import { loadNamespaces } from '../texte/namespaces';
+import { ContexteOperationService } from './detail/contexte-operation.service';
+
+/** All that is not finished: orders, letters that wait for an answer, requests. */
+export interface EnCours {
+  suivis: Suivi[];
+  /** Some of it could not be asked for. */
+  isIncomplet: boolean;
+}
+
+const PAR_PAGE = 100;
+
+/** Some employers have their own names for operations: they are there before the rows are drawn. */
+export function loadNoms(lexivo: LexivoProvider, operations: Operation[]): Observable<Operation[]> {
+  const ns = new Set(operations.flatMap((operation) => getNomsPropres(operation, 'DUNAREL') ?? []));
+  return ns.size ? loadNamespaces(lexivo, [...ns]).pipe(map(() => operations)) : of(operations);
+}
+
+/** What is under way, for the page that provides it. */
+@Injectable()
+export class EnCoursProvider {
+  private readonly store = inject(Store);
+  private readonly lexivo = inject(LexivoProvider);
+  private readonly operations = inject(OperationService);
+  private readonly operationsPer = inject(OperationPerService);
+  private readonly demandes = inject(DemandesService);
+  private readonly contexte = inject(ContexteOperationService);
+
+  private readonly essais = new BehaviorSubject<unknown>(undefined);
+  /** Absent until it is known; told anew when an order has changed the lists. */
+  readonly enCours = toSignal(
+    merge(this.essais, inject(Actions).pipe(ofActionDispatched(OperationsChangees))).pipe(switchMap(() => this.load())),
+  );
+
+  recharger() {
+    this.essais.next(undefined);
+  }
+
+  /** All is asked for at once. What does not answer hides nothing else. */
+  private load(): Observable<EnCours> {
+    const {
+      id = '',
+      estIndividuPER,
+      estSoumisOfac,
+      flagOfacValide,
+    } = this.store.selectSnapshot(IndividuState.individu) ?? {};
+    const hasOperations = !this.store.selectSnapshot(IndividuState.isMono83);
+    const seul = <T>(liste$: Observable<T[]>) => liste$.pipe(catchError(() => of(undefined)));
+    return forkJoin({
+      ordres: hasOperations
+        ? seul(
+            this.operations
+              .getToutesOperations({ statut: 'FIN_SAISIE,VALIDE', limit: PAR_PAGE })
+              .pipe(switchMap((operations) => loadNoms(this.lexivo, operations))),
+          )
+        : of([]),
+      lettres: hasOperations ? seul(this.operations.getBulletinOptions()) : of([]),
+      contrats: estIndividuPER ? seul(this.operationsPer.getOperations(id, 0)) : of([]),
+      demandes: seul(this.demandes.getDemandes()),
+      // Only who has still to say where tax is due can be held by that.
+      retenues: estSoumisOfac && !flagOfacValide ? this.contexte.loadRetenues() : of({}),
+      textes: loadNamespaces(this.lexivo, ['suivi', 'quor-core:operations']),
+    }).pipe(
+      map(({ ordres, lettres, contrats, demandes, retenues }) => {
+        const contexte = {
+          demandes: demandes ?? [],
+          fondsVl: [],
+          isAlertOfac: false,
+          mtRetentionRachat: 0,
+          isInconnu: !demandes,
+          ...retenues,
+        };
+        const operations: Operation[] = [
+          ...(lettres ?? []).filter(({ statut }) => statut === 'EN_COURS'),
+          ...(ordres ?? []).map(sansAnnulations),
+        ];
+        const liees = new Set(operations.map((operation) => getDemande(operation, contexte.demandes)));
+        const suivis = [
+          ...operations.map((operation) => getSuivi(operation, this.contexte.getContexteRachat(operation, contexte))),
+          ...(contrats ?? []).map(getSuiviPer),
+          ...contexte.demandes.flatMap((demande) => (liees.has(demande) ? [] : (getSuiviDemande(demande) ?? []))),
+        ];
+        return {
+          suivis: trierSuivis(suivis.filter((suivi) => !isFini(suivi))),
+          isIncomplet: [ordres, lettres, contrats, demandes].includes(undefined),
+        };
+      }),
+    );
+  }
+}

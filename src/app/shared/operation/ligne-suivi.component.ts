@@ -1,0 +1,114 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, inject, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { type Suivi } from '@app/core/operation';
+import { IconeComponent } from '../page/icone.component';
+import { TradComponent } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
+import { DetailsOperation } from './detail/details-operation.service';
+import { EtatComponent } from './etat.component';
+import { LigneEtapeComponent } from './detail/ligne-etape.component';
+
+/** What the saver asked for, in one line: the same on the home and in the journal. Its texts: `suivi,quor-core:operations`. */
+@Component({
+  selector: 'app-ligne-suivi',
+  imports: [
+    EtatComponent,
+    FormatPipe,
+    IconeComponent,
+    LigneEtapeComponent,
+    NgTemplateOutlet,
+    RouterLink,
+    TradComponent,
+  ],
+  template: `@let s = suivi();
+    @if (s.detail; as detail) {
+      <button type="button" class="ligne" (click)="details.open(detail)">
+        <ng-container [ngTemplateOutlet]="contenu" />
+      </button>
+      @if (s.action; as action) {
+        <a class="bouton bouton--lien" [routerLink]="action.page" [queryParams]="action.params">
+          <trad [key]="action.texte ?? ''" />
+        </a>
+      }
+    } @else if (s.action; as action) {
+      <a class="ligne" [routerLink]="action.page" [queryParams]="action.params">
+        <ng-container [ngTemplateOutlet]="contenu" />
+      </a>
+    } @else {
+      <div class="ligne"><ng-container [ngTemplateOutlet]="contenu" /></div>
+    }
+    <ng-template #contenu>
+      <strong class="nom"><trad [key]="s.nom" [fallback]="s.genre" /></strong>
+      <span class="montant">
+        @if (s.jours; as jours) {
+          {{ jours | format: 'jours' }} <trad key="suivi#jours" [interpolation]="{ count: jours }" />
+        } @else if (s.montant) {
+          @if (s.isEstime) {
+            <span class="environ"><trad key="suivi#environ" /></span>
+          }
+          {{ s.montant | format: 'amount' }}&nbsp;€
+        }
+      </span>
+      @if (s.detail || s.action) {
+        <app-icone nom="arrow_simple_next.svg" />
+      }
+      <span class="petit suite">
+        <app-etat [etat]="s.etat" />
+        @if (s.suite; as suite) {
+          <app-ligne-etape class="doux" [ligne]="suite" />
+        }
+        @if (s.abondement && s.abondement !== s.montant) {
+          <span class="doux">
+            <trad key="suivi#abondement" [interpolation]="{ montant: s.abondement | format: 'amount' }" />
+          </span>
+        }
+      </span>
+    </ng-template>`,
+  styles: `
+    :host {
+      display: block;
+      width: 100%;
+    }
+    .ligne {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr) auto 20px;
+      gap: var(--e1) var(--e3);
+      align-items: center;
+      width: 100%;
+      min-height: 64px;
+      padding: var(--e3) 0;
+      border: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-align: left;
+      text-decoration: none;
+    }
+    button {
+      cursor: pointer;
+    }
+    .suite {
+      grid-column: 1 / 3;
+      display: flex;
+      flex-wrap: wrap;
+      gap: var(--e1) var(--e3);
+      align-items: center;
+    }
+    .environ {
+      font-weight: 400;
+    }
+    app-icone {
+      width: 20px;
+      height: 20px;
+      color: var(--marque);
+    }
+    .bouton {
+      margin-top: calc(-1 * var(--e3));
+    }
+  `,
+})
+export class LigneSuiviComponent {
+  protected readonly details = inject(DetailsOperation);
+  readonly suivi = input.required<Suivi>();
+}
