@@ -131,7 +131,7 @@ function askForHome(token) {
 function getToken() {
   var session = JSON.parse(sessionStorage.getItem('AuthState'));
   var seconds = (Date.now() - sessionStorage.getItem('activite')) / 1000;
-  return session && seconds >= 0 && seconds < 599 ? session.token : undefined;
+  return session && seconds > -60 && seconds < 599 ? session.token : undefined;
 }
 
 function preload(url) {

@@ -2,11 +2,13 @@
 const CLE = 'activite';
 /** Seconds without a sign after which a session ends. */
 const INACTIVITE_MAX = 599;
+/** A device corrects its clock by so much while it runs. */
+const CORRECTION = 60;
 
 export const noterActivite = () => sessionStorage.setItem(CLE, String(Date.now()));
 
-/** Seconds until the session ends. A sign that is missing or still to come tells nothing: none are left. */
+/** Seconds until the session ends. A sign that is missing or far ahead tells nothing: none are left. */
 export function getTempsRestant(): number {
   const secondes = (Date.now() - Number(sessionStorage.getItem(CLE) ?? NaN)) / 1000;
-  return secondes >= 0 ? INACTIVITE_MAX - secondes : 0;
+  return secondes > -CORRECTION ? INACTIVITE_MAX - secondes : 0;
 }
