@@ -227,7 +227,11 @@ test('a message arrives once, though the browser repeats it', async ({ page, dem
   await expect(button(page, /Les délais d'un retrait/)).toHaveCount(1);
 });
 
-test('a session that ends while the saver writes takes nothing away', async ({ page, demo, request }) => {
+test('a session that ends while the saver writes leads back to the mailbox, and leaves no text to the next person', async ({
+  page,
+  demo,
+  request,
+}) => {
   await open(page, 'customerService/mailbox');
   const ecrire = async () => {
     await button(page, /Votre question/).click();
@@ -242,7 +246,8 @@ test('a session that ends while the saver writes takes nothing away', async ({ p
   await logInAs(page, demo);
   await expect(page).toHaveURL(/mailbox/);
   await ecrire();
-  await expect(text).toHaveValue(/^Une longue question/);
+  await expect(text).not.toHaveValue(/^Une longue question/);
+  await text.fill('Une autre question');
   await button(page, 'Envoyer').click();
   await expect(page.getByText('Votre message est envoyé')).toBeVisible();
   await button(page, 'Répondre').click();
@@ -453,6 +458,7 @@ test('a saver with both kinds of savings chooses whom to complain to; a company 
 test('help on a screen: one kind at a time, and those that the employer leaves', async ({ page, demo }) => {
   await open(page, 'profil/donnees-fiscales');
   await page.reload();
+  await page.getByText("Besoin d'aide").click();
   await button(page, 'Vidéo').click();
   await expect(page.locator('video')).toHaveAttribute('data-pret', 'true');
   await button(page, 'Fiches pratiques').click();

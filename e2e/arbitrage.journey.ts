@@ -114,8 +114,8 @@ test('money of two dates goes to two funds, and the home screen shows it', async
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await expect(page.getByText('En cours')).toBeVisible();
   expect(await read(page)).toContain('Changement de fonds');
-  await page.getByRole('link', { name: 'Voir toutes mes opérations' }).click();
-  await expect(page.getByText('Changement de fonds de 450,00 € demandé')).toBeVisible();
+  await page.goto('/#/operations');
+  await expect(page.getByRole('button', { name: /Changement de fonds\s*450,00/ }).first()).toBeVisible();
   await page.goBack();
   await page.goBack();
   await expect(page).not.toHaveURL(/recapitulatif/);
@@ -157,7 +157,7 @@ test('money that will be locked until retirement is told beside the choice, and 
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await expect(page.getByRole('main')).toContainText(/Maintenant\s*10\s530,07\s€/);
   await page.getByRole('button', { name: /Changement de fonds/ }).click();
-  await expect(page.getByRole('dialog')).toContainText(new RegExp(`Achat des nouveaux fonds\\s*Prévu le 0?${jour}/`));
+  await expect(page.getByRole('dialog')).toContainText(new RegExp(`Achat des nouveaux fonds\\s*Prévu le 0?${jour}\\D`));
 });
 
 test('money that was sold elsewhere meanwhile: the page says so, and what it shows is what leaves', async ({

@@ -392,6 +392,13 @@ test('every year, where that is possible, from a month that the saver chooses', 
   await goOn(page);
   await reloadAndStay(page);
   await expect.poll(() => read(page)).toMatch(/2 000,00 € Chaque année.*3 ans.*6 000,00 €/);
+  // Less is held by now: it is said before anything can be signed.
+  await demo.putSaver(ODILE, { plans: [pee('501', [{ idFonds: '109', nbParts: 2000 }], { idDispositif: '8801' })] });
+  await page.reload();
+  await expect(page.getByText("Ce que vous aviez choisi n'est plus disponible")).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
+  await demo.putSaver(ODILE, { plans });
+  await page.reload();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);

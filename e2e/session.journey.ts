@@ -207,6 +207,8 @@ async function prepareOrder(page: Page) {
   await page.getByRole('listitem').first().getByRole('button', { name: / ici$/ }).click();
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
+  // They stand there once the order is worked out.
+  await page.getByRole('checkbox').first().waitFor();
   for (const box of await page.getByRole('checkbox').all()) await box.check();
   return page.getByRole('button', { name: 'Envoyer' });
 }

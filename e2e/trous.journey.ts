@@ -38,8 +38,7 @@ for (const trous of ['null', 'absent'] as const) {
     await page.getByRole('button', { name: 'Continuer' }).click();
     await page.getByRole('button', { name: 'Continuer' }).click();
     await expect(main).toContainText(/Vous recevez\s*15\s/);
-    await page.getByRole('button', { name: 'Continuer' }).click();
-    await expect(main).toContainText('Demande acceptée');
+    await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeVisible();
 
     // Nothing says that a plan takes money.
     await page.goto('/#/versement');

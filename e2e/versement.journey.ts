@@ -544,8 +544,11 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement: 15 };
   expect(body).toMatchObject({ codeTypeVersement: 'VVP', typeReglement: 'PRELEV', echeancier });
   await page.goto('/#/operations?filtreOp=per');
-  await page.getByRole('button', { name: /Versement régulier/ }).click();
-  await expect(page.getByRole('dialog')).toContainText('FR14 2004 1010 0505 0001 3M02 606');
+  await page
+    .getByRole('button', { name: /Versement régulier/ })
+    .first()
+    .click();
+  await expect(page.getByRole('dialog')).toContainText('FR14 •••• 2606');
   await expectAccessible(page);
 });
 

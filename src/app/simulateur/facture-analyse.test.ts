@@ -42,7 +42,10 @@ test.each([
   const facture = ouvrir();
   await facture.envoyer();
   expect(facture.echec()).toBe(echec);
-  await ouvrir().envoyer();
+  const rouverte = ouvrir();
+  await rouverte.lire();
+  expect(rouverte.echec()).toBe(echec === 'inconnue' ? echec : undefined);
+  await rouverte.envoyer();
   expect(postFacturationAbonnement).toHaveBeenCalledTimes(fois);
 });
 
@@ -51,4 +54,20 @@ test('a bill is due to nobody else on this device', async () => {
   individu = { id: '2' };
   await ouvrir().envoyer();
   expect(postFacturationAbonnement).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['has just left', 0, 1],
+  ['never arrived', 3_600_000, 0],
+])('while nothing is subscribed, the bill of an order that %s', async (_, age, fois) => {
+  postFacturationAbonnement.mockReturnValue(of({}));
+  const now = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(now - age);
+  await ouvrir().noter(true);
+  clock.mockRestore();
+  const facture = ouvrir();
+  await facture.attendreOrdre();
+  expect(facture.isDue()).toBe(false);
+  await ouvrir().envoyer();
+  expect(postFacturationAbonnement).toHaveBeenCalledTimes(fois);
 });

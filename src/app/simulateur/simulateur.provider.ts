@@ -1,6 +1,7 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { getEchec } from '@app/core/envoi';
 import { EntrepriseState } from '@app/core/entreprise';
 import { Flux } from '@app/core/flux';
 import { IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
@@ -78,8 +79,7 @@ export class SimulateurProvider {
     forkJoin([
       this.store.dispatch([new IndividuConsentementsRequest(), new NewDispositifRequest()]),
       this.chargerAbonnements().pipe(
-        // An order that did not arrive leaves nothing to bill.
-        switchMap(() => (this.acces() === 'payant' ? this.facture.noter(false) : this.facture.lire())),
+        switchMap(() => (this.acces() === 'payant' ? this.facture.attendreOrdre() : this.facture.lire())),
       ),
     ]);
 
@@ -149,9 +149,7 @@ export class SimulateurProvider {
     return defer(() => this.facture.noter(true)).pipe(
       switchMap(() => this.individuService.updateAbonnement(ABONNEMENT, preuve)),
       tap({
-        // Another tab may have found nothing to bill meanwhile.
-        next: () => this.facture.noter(true),
-        error: ({ status }: HttpErrorResponse) => [401, 403, 412, 422].includes(status) && this.facture.noter(false),
+        error: (failure) => ['preuve', 'refus'].includes(getEchec(failure)) && this.facture.noter(false),
       }),
     );
   }

@@ -1,5 +1,5 @@
 import { type EffetOrdre, type Texte } from '@app/core/flux';
-import { getLatest } from '@app/core/utils/dates';
+import { getSeul } from '@app/core/utils/dates';
 import { type Rythme } from '@app/core/versement/versement.model';
 import { type ModeReglement, type VersementCree } from '@app/core/versement/versement.service';
 import { needed } from '@vek/services';
@@ -32,10 +32,10 @@ export type Commun = Pick<VersementRecu, 'mode' | 'montant' | 'rythme' | 'effet'
 
 /** Without its reference a payment can't be paid by card, nor found: nobody knows what became of it. */
 export function toRecu(cree: VersementCree, commun: Commun): VersementRecu {
-  const achat = getLatest((cree.instructions ?? []).map(({ dateVlExecution }) => dateVlExecution));
+  const achat = getSeul((cree.instructions ?? []).map(({ dateVlExecution }) => dateVlExecution));
   return {
     ...commun,
-    effet: { ...commun.effet, dates: commun.mode === 'PRELEV' ? { achat } : undefined },
+    effet: { ...commun.effet, dates: commun.mode === 'PRELEV' && achat ? { achat } : commun.effet.dates },
     reference: needed(cree.idOpeInd),
     idEnt: cree.idEnt,
     idDS: cree.idDS,

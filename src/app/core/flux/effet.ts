@@ -18,8 +18,8 @@ export interface Mouvement {
   detail?: string;
   /** Parts sold. */
   parts?: number;
-  /** `ajout`: what of the amount the employer gives. */
-  fonds?: readonly (FondsOffert & { montant: number; ajout?: number })[];
+  /** `ajout`: what of the amount the employer gives; `jour`: whose price counts, where funds have different ones. */
+  fonds?: readonly (FondsOffert & { montant: number; ajout?: number; jour?: string })[];
 }
 
 /** What is sold of a fund. */

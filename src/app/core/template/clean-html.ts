@@ -14,7 +14,7 @@ const ALLOWED: Config & { RETURN_DOM: true } = {
 };
 
 /** The classes that a text from outside may carry. Any other one is the application's own, and would act as it does there. */
-const CLASSES = /^(bouton(--\w+)?|case|collapse|show|d-none|rolfinsso)$/;
+const CLASSES = /^(bouton(--\w+)?|case|collapse|show|d-none|rolfinsso|all|pee|perco|percol|perent|perobl)$/;
 
 const isElsewhere = ({ protocol, host, pathname }: HTMLAnchorElement) =>
   /^https?:$/.test(protocol) && (host !== location.host || pathname !== location.pathname);

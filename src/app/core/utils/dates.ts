@@ -36,6 +36,9 @@ export function addMonthsToDate(from: Date | string, months: number): Date {
 /** The last of some days, as texts of one form. */
 export const getLatest = (dates: readonly (string | undefined)[]) => dates.filter(Boolean).sort().at(-1);
 
+/** The day that all share; none when they differ. */
+export const getSeul = (dates: readonly (string | undefined)[]) => (new Set(dates).size === 1 ? dates[0] : undefined);
+
 const isWeekend = (date: Date) => date.getUTCDay() % 6 === 0;
 
 /** Moves a day forward over weekends; one that starts on a weekend counts from the Monday. */

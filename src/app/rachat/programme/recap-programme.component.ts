@@ -1,4 +1,5 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -6,7 +7,7 @@ import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { AccuseReceptionMailComponent } from '@app/shared/identite/email/accuse-reception-mail.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { map } from 'rxjs';
+import { map, of } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
 import { type RachatEnregistre } from '../rachat.provider';
 import { tagRachat } from '../tag';
@@ -28,7 +29,7 @@ import { RachatProvider } from '../rachat.provider';
   template: `<app-envoi
       [chemin]="provider.chemin"
       [tag]="tag"
-      [raison]="provider.compte() ? accord.raison() : 'rachat#ui.page.rachat.raison.compte'"
+      [raison]="raison() || accord.raison()"
       [flux]="provider.flux"
       code="REMBOURSEMENT"
       [chercher]="chercher"
@@ -51,7 +52,7 @@ import { RachatProvider } from '../rachat.provider';
         <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
           <trad key="rachat#ui.page.rachat.recap.changer_destination" />
         </a>
-        <app-bilan-programme [compte]="compte" />
+        <app-bilan-programme [compte]="compte()" />
         <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
       </section>
       <app-accuse-reception-mail />
@@ -81,25 +82,29 @@ export class RachatRecapProgrammeComponent {
 
   protected readonly frequence = this.provider.programme.frequence()!;
   protected readonly montant = this.provider.reponses().montant!;
-  protected readonly compte = this.provider.programme.compter(this.montant);
+  /** From what is held now. Nothing is asked once the order has left. */
+  private readonly charge = rxResource({
+    stream: () => (this.provider.flux.isEnvoye() ? of(true) : this.provider.programme.load().pipe(map(() => true))),
+  });
+  protected readonly compte = computed(() => this.provider.programme.compter(this.montant));
+  protected readonly raison = computed(() => {
+    const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
+    if (!this.charge.hasValue()) return cle(this.charge.error() ? 'simulation_echec' : 'simulation');
+    if ((this.compte()?.reste ?? -1) < 0) return 'rachat#ui.page.rachat.epargne_changee';
+    return this.provider.compte() ? '' : cle('compte');
+  });
 
   protected readonly chercher = () =>
-    this.service.getProgrammes().pipe(
-      map((programmes) =>
-        programmes.map(({ id, montant, dateMiseEnPlace }) => ({
-          idOpeInd: id,
-          montantBrut: montant,
-          dateDeLaDemande: dateMiseEnPlace,
-        })),
-      ),
-    );
+    this.service
+      .getProgrammes()
+      .pipe(map((programmes) => programmes.map(({ id, montant }) => ({ idOpeInd: id, montantBrut: montant }))));
 
   protected readonly envoyer = (proof: CredentialOrSMSCode) =>
     this.service.postProgramme(this.provider.programme.getDemande(), proof).pipe(
       map(({ id, statut, idEnt, montant, frequence, dateProchaineExecution }): RachatEnregistre => ({
         operations: [{ idOpeInd: id, statut, idEnt }],
         isComplet: true,
-        programme: { montant, frequence, prochain: dateProchaineExecution, compte: this.compte },
+        programme: { montant, frequence, prochain: dateProchaineExecution, compte: this.compte() },
       })),
     );
 }

@@ -78,8 +78,9 @@ export class CadreFluxComponent implements OnInit {
     nouvelEssai$.pipe(switchMap(this.charger()), first(), takeUntilDestroyed(this.destroyRef)).subscribe({
       next: async () => {
         if (!this.flux().isEnvoye() && !this.isOffert()()) {
+          const hasChoisi = Object.keys(this.flux().reponses()).length > 0;
           this.flux().recommencer();
-          this.app.showSnackBar({ message: 'ui.component.cadre.change' });
+          if (hasChoisi) this.app.showSnackBar({ message: 'ui.component.cadre.change' });
           // What the address of the first step says besides stays.
           if (!this.isAccueil()) await this.router.navigateByUrl(this.accueil());
         }

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { StatutCoord } from '@app/core/config';
@@ -34,6 +35,7 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
     MatDialogModule,
     MobileChangeComponent,
     MobileConfirmComponent,
+    NgTemplateOutlet,
     TradComponent,
   ],
   template: `<lexivo ns="profil"
@@ -44,18 +46,26 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
       <mat-dialog-content>
         @if (etape() === 'saisie') {
           @if (quoi === 'email') {
-            <app-email (success)="onSaisie()" (skip)="dialog.close()" />
+            <app-email (success)="onSaisie()" (skip)="dialog.close()">
+              <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
+            </app-email>
           } @else {
-            <app-mobile-change [originalNumberInfos]="mobile()" (success)="onSaisie()" (skip)="dialog.close()" />
+            <app-mobile-change [originalNumberInfos]="mobile()" (success)="onSaisie()" (skip)="dialog.close()">
+              <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
+            </app-mobile-change>
           }
         } @else {
           @if (quoi === 'email') {
             <p>
               <trad key="profil#ui.component.coordonnee.email.envoye" [interpolation]="{ email: profil()?.email }" />
             </p>
-            <app-email-validate [isProfilContext]="true" (success)="onCode()" />
+            <app-email-validate [isProfilContext]="true" (success)="onCode()">
+              <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
+            </app-email-validate>
           } @else {
-            <app-mobile-confirm (success)="onCode()" (reenter)="show('saisie')" />
+            <app-mobile-confirm (success)="onCode()" (reenter)="show('saisie')">
+              <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
+            </app-mobile-confirm>
           }
           <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="renvoyer()">
             <trad key="ui.component.securisation.renvoyer" />
@@ -68,10 +78,6 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
               <trad [key]="suite" />
             </p>
           }
-        }
-      </mat-dialog-content>
-      <mat-dialog-actions>
-        @if (etape() === 'code') {
           <button
             type="button"
             class="bouton bouton--lien"
@@ -82,8 +88,12 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
             <trad key="profil#ui.component.coordonnee.annuler" />
           </button>
         }
-        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.close" /></button>
-      </mat-dialog-actions> </ng-template
+      </mat-dialog-content>
+      <ng-template #retour>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close>
+          <trad [key]="'ui.button.' + (etape() === 'code' ? 'close' : 'cancel')" />
+        </button>
+      </ng-template> </ng-template
   ></lexivo>`,
 })
 export class ChangementCoordonneeComponent {

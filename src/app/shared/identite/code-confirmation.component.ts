@@ -27,18 +27,21 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
           <p class="message message--erreur" role="alert"><trad [key]="key" /></p>
         }
         <ng-content />
-        <button
-          class="bouton"
-          [class]="facultatif() && !code() ? 'bouton--clair' : 'bouton--fort'"
-          [disabled]="pending() || (code() ? code().length < 2 : !facultatif())"
-        >
-          @if (pending()) {
-            <span class="roue" aria-hidden="true"></span>
-          }
-          <trad
-            [key]="facultatif() && !code() ? 'onboarding#phone.number.continue_without_code' : 'ui.button.confirm'"
-          />
-        </button>
+        <div class="actions">
+          <ng-content select="[retour]" />
+          <button
+            class="bouton"
+            [class]="facultatif() && !code() ? 'bouton--clair' : 'bouton--fort'"
+            [disabled]="pending() || (code() ? code().length < 2 : !facultatif())"
+          >
+            @if (pending()) {
+              <span class="roue" aria-hidden="true"></span>
+            }
+            <trad
+              [key]="facultatif() && !code() ? 'onboarding#phone.number.continue_without_code' : 'ui.button.confirm'"
+            />
+          </button>
+        </div>
       </form> </ng-template
   ></lexivo>`,
 })

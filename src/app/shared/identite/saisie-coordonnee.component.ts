@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { TradComponent } from '../texte';
 
-/** The form around a new e-mail address or mobile number: its fields stand inside. */
+/** The form around a new e-mail address or mobile number: its fields stand inside, and the way back as `retour`. */
 @Component({
   selector: 'app-saisie-coordonnee',
   imports: [CloneurPermDirective, TradComponent],
@@ -11,12 +11,15 @@ import { TradComponent } from '../texte';
     @if (erreur(); as key) {
       <p id="erreur-coordonnee" class="message message--erreur" role="alert"><trad [key]="key" /></p>
     }
-    <button class="bouton bouton--fort" [appCloneurPerm]="['individuEmail.modifier']" [disabled]="pending()">
-      @if (pending()) {
-        <span class="roue" aria-hidden="true"></span>
-      }
-      <trad key="ui.button.suivant" />
-    </button>
+    <div class="actions">
+      <ng-content select="[retour]" />
+      <button class="bouton bouton--fort" [appCloneurPerm]="['individuEmail.modifier']" [disabled]="pending()">
+        @if (pending()) {
+          <span class="roue" aria-hidden="true"></span>
+        }
+        <trad key="ui.button.suivant" />
+      </button>
+    </div>
   </form>`,
 })
 export class SaisieCoordonneeComponent {

@@ -34,7 +34,11 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ],
   };
   const autres = getAutresPlans(choisis, abondement, dispositifs);
-  const commun = { montant: 100, frais: 0, source: '', isDebite: true, aujourdhui: new Date('2026-12-23') };
+  const jours = new Map([
+    ['A', '2026-12-24'],
+    ['B', '2026-12-31'],
+  ]);
+  const commun = { jours, montant: 100, frais: 0, source: '', isDebite: true, aujourdhui: new Date('2026-12-23') };
   const { arrivees = [] } = getEffetVersement({ ...commun, choisis, autres, abondement });
   expect(arrivees.map(({ libelle, montant }) => [libelle, montant])).toEqual([
     ['PEE', 150],
@@ -45,6 +49,8 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['Fonds B', 20, 20],
     ['Fonds A', 10, 10],
   ]);
+  // Each fund has its own price day.
+  expect(arrivees[0].fonds?.map(({ jour }) => jour)).toEqual(['2026-12-24', '2026-12-31']);
   expect(getSomme(arrivees.map(({ montant }) => montant))).toBe(160);
   expect(arrivees.map(({ blocage }) => blocage)).toEqual(['2031-12-23', 'retraite']);
 });

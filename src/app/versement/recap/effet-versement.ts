@@ -1,6 +1,7 @@
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { type Dispositif, type DispositifMetier, getNewArrayDispos } from '@app/core/dispositifs';
 import { type EffetOrdre, getRisque } from '@app/core/flux';
+import { getSeul } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { getBlocage, type PartSupport } from '@app/core/versement';
 import { type PlanChoisi } from '../versement.provider';
@@ -15,7 +16,8 @@ export interface VersementAConfirmer {
   isDebite: boolean;
   /** Absent where the employer adds nothing. */
   abondement?: SimulationAbondement;
-  dates?: EffetOrdre['dates'];
+  /** The day of the next price, by fund. */
+  jours?: ReadonlyMap<string, string | undefined>;
   aujourdhui: Date;
 }
 
@@ -27,10 +29,14 @@ export function getEffetVersement({
   aujourdhui,
   ...reste
 }: VersementAConfirmer): EffetOrdre {
-  const { montant, frais, source, isDebite, dates } = reste;
+  const { montant, frais, source, isDebite, jours } = reste;
   const recevants = [...choisis, ...autres.map((plan) => ({ plan, parts: [], montant: 0, frais: 0 }))];
+  const achat = getSeul([...(jours?.values() ?? [])]);
   const arrivees = recevants.map(({ plan, parts, ...verse }) => {
-    const fonds = getFonds(plan, parts, abondement?.listeAbondementSimulationDetails ?? []);
+    const fonds = getFonds(plan, parts, abondement?.listeAbondementSimulationDetails ?? []).map((f) => ({
+      ...f,
+      jour: achat ? undefined : jours?.get(f.idFonds),
+    }));
     return {
       type: 'place' as const,
       libelle: plan.libelleDispositifMetier ?? '',
@@ -50,7 +56,7 @@ export function getEffetVersement({
     arrivees,
     risque: risque ? { avant: risque, apres: risque } : undefined,
     impots: `versement#ui.page.versement.recap.impots.${getImpots(choisis)}`,
-    dates,
+    dates: { achat },
     annulable: choisis.some(({ plan }) => plan.dispositifArt83) ? 'non' : 'avant_achat',
   };
 }

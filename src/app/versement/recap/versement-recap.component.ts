@@ -3,7 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { FondService } from '@app/core/fonds';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getAujourdhui, getLatest } from '@app/core/utils/dates';
+import { getAujourdhui } from '@app/core/utils/dates';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { getNoticePacte } from '@app/shared/fonds/pacte/notice';
@@ -61,22 +61,22 @@ export class VersementRecapComponent {
     params: () => (this.isAbonde ? this.parts() : undefined),
     stream: ({ params }) => this.provider.simuler(params),
   });
-  /** The day of the debit is the bank's; that of the price is known. */
-  private readonly achat = rxResource({
+  /** The day of the debit is the bank's; those of the prices are known. */
+  private readonly jours = rxResource({
     params: () => (this.reglement?.mode === 'PRELEV' && !this.reglement.jour ? this.parts() : undefined),
     stream: ({ params }) => {
       const ids = [...new Set(params.map(({ idFonds }) => idFonds))];
       if (!ids.length) return of(undefined);
       return this.fondService
         .getFondsVl(ids)
-        .pipe(map((prix) => getLatest(prix.map(({ dateProchaineVL }) => dateProchaineVL))));
+        .pipe(map((prix) => new Map(prix.map(({ fondsDto, dateProchaineVL }) => [fondsDto.id, dateProchaineVL]))));
     },
   });
   /** What could not be found out. The payment goes on without it. */
   protected readonly echecs = computed(() =>
     [
       { source: this.abondement, texte: 'versement#ui.page.versement.abondement.inconnu' },
-      { source: this.achat, texte: `${TEXTE}jour_inconnu` },
+      { source: this.jours, texte: `${TEXTE}jour_inconnu` },
     ].filter(({ source }) => source.error()),
   );
   private readonly autres = computed(() => {
@@ -92,7 +92,7 @@ export class VersementRecapComponent {
       source: this.source(),
       isDebite: this.reglement?.mode === 'PRELEV',
       abondement: this.abondement.hasValue() ? this.abondement.value() : undefined,
-      dates: { achat: this.achat.hasValue() ? this.achat.value() : undefined },
+      jours: this.jours.hasValue() ? this.jours.value() : undefined,
       aujourdhui: getAujourdhui(),
     }),
   );

@@ -21,12 +21,18 @@ import { Store } from '@ngxs/store';
           [organisationTCCP]="organisationTCCP"
           [ibanPrelevement]="compte"
           (signMandat)="dialog.close(compte)"
-          (back)="this.compte.set(undefined)"
-        />
+        >
+          <button retour type="button" class="bouton bouton--clair" (click)="this.compte.set(undefined)">
+            <trad key="ui.button.precedent" />
+          </button>
+        </app-sign-mandat>
       } @else {
-        <app-iban-change-pel [coordonneBancaireBdb]="init" (sendIbanValues)="compte.set($event)" />
+        <app-iban-change-pel [coordonneBancaireBdb]="init" (sendIbanValues)="compte.set($event)">
+          <button retour type="button" class="bouton bouton--clair" mat-dialog-close>
+            <trad key="ui.button.cancel" />
+          </button>
+        </app-iban-change-pel>
       }
-      <button type="button" class="bouton bouton--lien" mat-dialog-close><trad key="ui.button.abandon" /></button>
     </mat-dialog-content>
   `,
 })

@@ -12,6 +12,7 @@ import { LexivoComponent, TradComponent } from '../../texte';
         @if (isProfilContext()) {
           <p class="doux"><trad key="profil#ui.page.profil.mes_coordonnees.validate_later" /></p>
         }
+        <ng-content select="[retour]" ngProjectAs="[retour]" />
       </app-code-confirmation> </ng-template
   ></lexivo>`,
 })

@@ -52,7 +52,11 @@ type Etape = 'saisie' | 'generalisation' | 'mandat';
                 <trad key="profil#ui.page.profil.donnees_bancaires.refuse" />
               </p>
             }
-            <app-iban-change [compte]="compte()" [isRefuse]="isRefuse()" (sendIbanValues)="onCompte($event)" />
+            <app-iban-change [compte]="compte()" [isRefuse]="isRefuse()" (sendIbanValues)="onCompte($event)">
+              <button retour type="button" class="bouton bouton--clair" mat-dialog-close>
+                <trad key="ui.button.cancel" />
+              </button>
+            </app-iban-change>
           }
           @case ('generalisation') {
             <app-generalization-operation
@@ -63,16 +67,13 @@ type Etape = 'saisie' | 'generalisation' | 'mandat';
             />
           }
           @case ('mandat') {
-            <app-sign-mandat
-              [organisationTCCP]="organisationTCCP"
-              [ibanPrelevement]="compte()"
-              [displayBackButton]="!demande.compte"
-              (signMandat)="close()"
-              (back)="show(demande.isGeneralizationAllowed ? 'generalisation' : 'saisie')"
-            />
+            <app-sign-mandat [organisationTCCP]="organisationTCCP" [ibanPrelevement]="compte()" (signMandat)="close()">
+              <button retour type="button" class="bouton bouton--clair" (click)="retour()">
+                <trad [key]="'ui.button.' + (demande.compte ? 'cancel' : 'precedent')" />
+              </button>
+            </app-sign-mandat>
           }
         }
-        <button type="button" class="bouton bouton--lien" mat-dialog-close><trad key="ui.button.cancel" /></button>
       </mat-dialog-content> </ng-template
   ></lexivo>`,
 })
@@ -93,6 +94,11 @@ export class ChangementIbanComponent {
   protected show(etape: Etape) {
     this.etape.set(etape);
     this.titre().nativeElement.focus();
+  }
+
+  protected retour() {
+    if (this.demande.compte) this.dialog.close();
+    else this.show(this.demande.isGeneralizationAllowed ? 'generalisation' : 'saisie');
   }
 
   protected onCompte(compte: CompteVerifie) {

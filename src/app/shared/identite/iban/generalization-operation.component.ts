@@ -29,15 +29,17 @@ import { LexivoComponent, TradComponent } from '../../texte';
             </label>
           }
         </fieldset>
-        <button class="bouton bouton--fort" [disabled]="pending()">
-          @if (pending()) {
-            <span class="roue" aria-hidden="true"></span>
-          }
-          <trad key="ui.button.continuer" />
-        </button>
-        <button type="button" class="bouton bouton--clair" [disabled]="pending()" (click)="back.emit()">
-          <trad key="ui.button.precedent" />
-        </button>
+        <div class="actions">
+          <button type="button" class="bouton bouton--clair" [disabled]="pending()" (click)="back.emit()">
+            <trad key="ui.button.precedent" />
+          </button>
+          <button class="bouton bouton--fort" [disabled]="pending()">
+            @if (pending()) {
+              <span class="roue" aria-hidden="true"></span>
+            }
+            <trad key="ui.button.continuer" />
+          </button>
+        </div>
       </form> </ng-template
   ></lexivo>`,
   styles: `

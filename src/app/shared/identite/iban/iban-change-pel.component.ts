@@ -30,7 +30,8 @@ export interface ComptePer extends CompteBancaire {
     [pending]="pending()"
     [(erreur)]="erreur"
     (saisie)="verify($event)"
-  />`,
+    ><ng-content select="[retour]" ngProjectAs="[retour]"
+  /></app-iban-form>`,
 })
 export class IbanChangePelComponent {
   private readonly ibanService = inject(IbanService);

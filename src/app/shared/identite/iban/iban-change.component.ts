@@ -10,7 +10,9 @@ import { type CompteSaisi, IbanFormComponent, type SaisieIban } from './iban-for
 @Component({
   selector: 'app-iban-change',
   imports: [IbanFormComponent],
-  template: `<app-iban-form [compte]="compte()" [pending]="pending()" [(erreur)]="erreur" (saisie)="verify($event)" />`,
+  template: `<app-iban-form [compte]="compte()" [pending]="pending()" [(erreur)]="erreur" (saisie)="verify($event)"
+    ><ng-content select="[retour]" ngProjectAs="[retour]"
+  /></app-iban-form>`,
 })
 export class IbanChangeComponent {
   private readonly upload = inject(UploadService);

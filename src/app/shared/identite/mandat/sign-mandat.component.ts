@@ -32,17 +32,15 @@ import { LexivoComponent, TradComponent } from '../../texte';
           <input type="checkbox" [checked]="accord()" (change)="accord.set($any($event.target).checked)" />
           <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.accord" />
         </label>
-        <button class="bouton bouton--fort" [disabled]="!accord() || pending()">
-          @if (pending()) {
-            <span class="roue" aria-hidden="true"></span>
-          }
-          <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.signer" />
-        </button>
-        @if (displayBackButton()) {
-          <button type="button" class="bouton bouton--clair" [disabled]="pending()" (click)="back.emit()">
-            <trad key="ui.button.precedent" />
+        <div class="actions">
+          <ng-content select="[retour]" />
+          <button class="bouton bouton--fort" [disabled]="!accord() || pending()">
+            @if (pending()) {
+              <span class="roue" aria-hidden="true"></span>
+            }
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat_sign.signer" />
           </button>
-        }
+        </div>
       </form> </ng-template
   ></lexivo>`,
 })
@@ -51,9 +49,7 @@ export class SignMandatComponent {
   /** The account to be debited. */
   readonly ibanPrelevement = input<CompteBancaire>();
   readonly pending = input(false);
-  readonly displayBackButton = input(true);
   readonly signMandat = output();
-  readonly back = output();
 
   protected readonly iban = computed(() => grouperIban(this.ibanPrelevement()?.iban ?? ''));
   protected readonly accord = signal(false);

@@ -30,6 +30,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
           @if (canBypassOnBoarding()) {
             <p class="doux petit"><trad key="onboarding#phone.number.continue_without_code_expl" /></p>
           }
+          <ng-content select="[retour]" ngProjectAs="[retour]" />
         </app-code-confirmation>
         <p class="centre">
           <trad key="onboarding#phone.number.validate.code.notrecieved" /><br />
