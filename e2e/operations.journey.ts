@@ -112,22 +112,23 @@ test.describe('a withdrawal', () => {
     );
   });
 
-  test('promises no day while it is held, or while nobody knows', async ({ page, demo }) => {
-    const emplois = [{ idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'SORTI' }];
-    const retenu = await open(page, demo, { individu: { ...compte, estSoumisOfac: true }, emplois });
-    expect(retenu).toContain('Paiement retenu');
-    expect(retenu).not.toContain('Prévu');
-
-    await demo.fault({ path: '/parametres', status: 500 });
-    const inconnu = await open(page, demo, { individu: { ...compte, estSoumisOfac: false } });
-    expect(inconnu).toContain('Paiement envoyé');
-    expect(inconnu).not.toContain('Prévu');
-    await demo.repair();
-
-    const sansCompte = await open(page, demo, { individu: { ibanDto: [] } });
-    expect(sansCompte).toContain('ajoutez votre compte bancaire');
-    expect(sansCompte).not.toContain('Prévu');
-  });
+  const emplois = [{ idEntreprise: '501', libelleEntreprise: 'Ateliers du Lac', statut: 'SORTI' }];
+  for (const { pourquoi, changes, isMuet, dit } of [
+    {
+      pourquoi: 'it is held',
+      changes: { individu: { ...compte, estSoumisOfac: true }, emplois },
+      dit: 'Paiement retenu',
+    },
+    { pourquoi: 'nobody knows', changes: { individu: compte, emplois }, isMuet: true, dit: 'Paiement envoyé' },
+    { pourquoi: 'no account is known', changes: { individu: { ibanDto: [] } }, dit: 'ajoutez votre compte bancaire' },
+  ]) {
+    test(`promises no day while ${pourquoi}`, async ({ page, demo }) => {
+      if (isMuet) await demo.fault({ path: '/parametres', status: 500 });
+      const text = await open(page, demo, changes);
+      expect(text).toContain(dit);
+      expect(text).not.toContain('Prévu');
+    });
+  }
 });
 
 test('what is not known is not shown as nothing, and what is over can not be taken back', async ({ page, demo }) => {
