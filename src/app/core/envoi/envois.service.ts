@@ -10,7 +10,8 @@ import { type Operation } from '../operation';
 import { getEchec, getRaison } from './issue';
 
 /** What something that was sent leaves behind it. */
-export type Trace = Pick<Operation, 'idOpeInd'> & Partial<Pick<Operation, 'montantBrut' | 'montantNet'>>;
+export type Trace = Pick<Operation, 'idOpeInd'> &
+  Partial<Pick<Operation, 'type' | 'montantBrut' | 'montantNet' | 'reglements'>>;
 
 /** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
 export type Chercher = () => Observable<readonly Trace[]>;

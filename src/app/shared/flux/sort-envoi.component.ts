@@ -1,7 +1,8 @@
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
-import { type Chercher, Envois } from '@app/core/envoi';
+import { type Chercher, Envois, type Trace } from '@app/core/envoi';
 import { type Flux } from '@app/core/flux';
+import { getMontantRecu } from '@app/core/operation/reglements';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
@@ -21,7 +22,7 @@ const UUID = 36;
           @for (trace of references(); track trace.idOpeInd) {
             <li>
               <span><trad key="ui.component.envoi.reference" /> {{ trace.idOpeInd }}</span>
-              @if (trace.montantBrut ?? trace.montantNet; as montant) {
+              @if (getMontant(trace); as montant) {
                 <span class="montant">{{ montant | format: 'amount' }}&nbsp;€</span>
               }
             </li>
@@ -68,6 +69,11 @@ export class SortEnvoiComponent implements OnInit {
     return this.flux()
       .traces()
       .filter(({ idOpeInd }) => idOpeInd.length < UUID);
+  }
+
+  /** Of a withdrawal, what is received, as everywhere else. */
+  protected getMontant(trace: Trace) {
+    return trace.type?.startsWith('RACH') ? getMontantRecu(trace) : (trace.montantBrut ?? trace.montantNet);
   }
 
   protected async look() {
