@@ -257,6 +257,7 @@ test('a change made later in the profile is no first use', async ({ page, demo }
   await press(page, 'Ajouter un numéro de mobile');
   await page.getByRole('textbox', { name: 'Votre numéro de mobile' }).fill('06 11 11 11 11');
   await press(page, 'Suivant');
+  await page.getByLabel('Code reçu').waitFor();
   await press(page, 'Fermer');
   await page.goto('/#/logout');
   await expect(page).toHaveURL(/#\/connexion/);

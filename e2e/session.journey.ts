@@ -336,6 +336,7 @@ test('a link to another account asks first, and a dead one changes nothing', asy
 test('a reload of the entry from another site goes on with the session that it opened', async ({ page, demo }) => {
   await demo.fault({ path: '/api/individu$', delay: 2_000 });
   const entry = logIn(page);
+  await page.waitForURL(/sso/);
   await page.waitForFunction(() => sessionStorage.getItem('AuthState')?.includes('token'));
   await page.reload();
   await entry;
