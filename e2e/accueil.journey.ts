@@ -272,7 +272,7 @@ test('a first use that was left goes on at its step, days later', async ({ page,
   const comeBack = async (etape: string, password = NOUVEAU) => {
     await expect(page).toHaveURL(new RegExp(`#/accueil/${etape}`));
     await page.goto('/#/logout');
-    await expect(page).toHaveURL(/#\/connexion/);
+    await page.getByLabel('Identifiant').waitFor();
     await page.evaluate(() => sessionStorage.clear());
     await logInAs(page, demo, INES, password);
     await expect(page).toHaveURL(new RegExp(`#/accueil/${etape}`));
@@ -300,7 +300,7 @@ test('on a phone too, also with the finger that was just registered', async ({ p
   test.slow();
   const login = async (password = NOUVEAU) => {
     await page.goto('/#/logout');
-    await expect(page).toHaveURL(/#\/connexion/);
+    await page.getByLabel('Identifiant').waitFor();
     await page.evaluate(() => sessionStorage.clear());
     await logInAs(page, demo, INES, password);
   };

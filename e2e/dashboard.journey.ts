@@ -195,6 +195,7 @@ test('a message in front of the home screen is seen once, by the saver', async (
   await page.getByRole('dialog').getByRole('button', { name: 'Me connecter' }).click();
   await message.getByRole('button', { name: 'Fermer' }).click();
   await page.goto('/#/logout');
+  await page.getByLabel('Identifiant').waitFor();
 
   await logIn(page);
   await expect(message).toBeVisible();
