@@ -1,5 +1,15 @@
 import { type Page } from '@playwright/test';
-import { type Demo, expect, expectReadable, logIn, logInAs, reloadAndStay, test, typeOnKeypad } from './support.ts';
+import {
+  type Demo,
+  expect,
+  expectReadable,
+  logIn,
+  logOut,
+  logInAs,
+  reloadAndStay,
+  test,
+  typeOnKeypad,
+} from './support.ts';
 
 const INES = '34567812';
 const NOUVEAU = '730164';
@@ -102,8 +112,7 @@ test('a new saver gets through, step by step, to the page asked for', async ({ p
   await expect(page).toHaveURL(/#\/dashboard$/);
   await page.goto('/#/accueil/cgu');
   await expect(page).toHaveURL(/#\/dashboard$/);
-  await page.goto('/#/logout');
-  await expect(page).toHaveURL(/#\/connexion/);
+  await logOut(page);
   await logInAs(page, demo, INES, NOUVEAU);
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
@@ -148,7 +157,7 @@ test('what is not mandatory can wait, for the whole login', async ({ page, demo 
   await expect(page).toHaveURL(/#\/operations$/);
 
   // The device is put off for the tab, the rest for the login.
-  await page.goto('/#/logout');
+  await logOut(page);
   await logInAs(page, demo, INES);
   await expect(page).toHaveURL(/#\/accueil\/email$/);
   await page.getByLabel('Votre adresse e-mail').fill('');
@@ -257,10 +266,9 @@ test('a change made later in the profile is no first use', async ({ page, demo }
   await press(page, 'Ajouter un numéro de mobile');
   await page.getByRole('textbox', { name: 'Votre numéro de mobile' }).fill('06 11 11 11 11');
   await press(page, 'Suivant');
-  await page.getByLabel('Code reçu').waitFor();
+  await expect(page.getByLabel('Code reçu')).toBeVisible();
   await press(page, 'Fermer');
-  await page.goto('/#/logout');
-  await expect(page).toHaveURL(/#\/connexion/);
+  await logOut(page);
   await logInAs(page, demo, INES);
   await expect(page).toHaveURL(/#\/dashboard$/);
   await page.goto('/#/profil/coordonnees');
@@ -271,8 +279,7 @@ test('a first use that was left goes on at its step, days later', async ({ page,
   test.slow();
   const comeBack = async (etape: string, password = NOUVEAU) => {
     await expect(page).toHaveURL(new RegExp(`#/accueil/${etape}`));
-    await page.goto('/#/logout');
-    await page.getByLabel('Identifiant').waitFor();
+    await logOut(page);
     await page.evaluate(() => sessionStorage.clear());
     await logInAs(page, demo, INES, password);
     await expect(page).toHaveURL(new RegExp(`#/accueil/${etape}`));
@@ -299,8 +306,7 @@ test('a first use that was left goes on at its step, days later', async ({ page,
 test('on a phone too, also with the finger that was just registered', async ({ page, demo, phone }) => {
   test.slow();
   const login = async (password = NOUVEAU) => {
-    await page.goto('/#/logout');
-    await page.getByLabel('Identifiant').waitFor();
+    await logOut(page);
     await page.evaluate(() => sessionStorage.clear());
     await logInAs(page, demo, INES, password);
   };
@@ -324,7 +330,7 @@ test('on a phone too, also with the finger that was just registered', async ({ p
   await login();
   await press(page, 'Utiliser mon empreinte');
   await expect(page).toHaveURL(/#\/accueil\/devices$/);
-  await page.goto('/#/logout');
+  await logOut(page);
   await press(page, 'sans mot de passe');
   await expect(page).toHaveURL(/#\/accueil\/devices$/);
   expect(phone.prompts).toBe(1);
@@ -359,7 +365,7 @@ test('an advisor confirms the address together with the saver, or leaves it', as
   await message.getByRole('button', { name: 'Ouvrir son compte' }).click();
   await expect(page).toHaveURL(/#\/operations$/);
   await reloadAndStay(page);
-  await page.goto('/#/logout');
+  await logOut(page);
 
   await act();
   await message.getByRole('button', { name: 'Rester ici' }).click();
@@ -412,7 +418,7 @@ for (const { answer, keeps } of [
     await expect(titre(page)).toContainText('Inès');
     await reloadAndStay(page);
 
-    await page.goto('/#/logout');
+    await logOut(page);
     const unlock = page.getByRole('button', { name: 'sans mot de passe' });
     if (keeps) {
       await unlock.click();

@@ -37,7 +37,7 @@ const choose = async (page: Page, ...names: RegExp[]) => {
 
 async function confirm(page: Page) {
   await page.getByLabel("J'ai lu les documents").check();
-  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await expect(page.getByLabel('Code envoyé')).toBeVisible();
 }
 
@@ -84,7 +84,7 @@ test('part of one support goes to two others, and the journal shows it', async (
   await reloadAndStay(page);
   const main = page.getByRole('main');
   for (const montant of [/768,00\s€/, /512,00\s€/]) await expect(main).toContainText(montant);
-  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await expectReadable(page);
   await confirm(page);
   await page.getByLabel('Code envoyé').fill('000000');
@@ -115,7 +115,7 @@ test('part of one support goes to two others, and the journal shows it', async (
 
   await page.goBack();
   await expect(page).toHaveURL(/pel-synthese$/);
-  await page.getByRole('link', { name: 'Suivre cette demande' }).click();
+  await page.getByRole('link', { name: 'Suivre ma demande' }).click();
   await page.getByRole('button', { name: /Changement de fonds/ }).click();
   await expect(page.getByRole('dialog')).toContainText(/1\s280,00\s€/);
   await expect(page.getByRole('dialog')).toContainText(/768,00\s€/);
@@ -179,7 +179,7 @@ for (const { nom, choix, ordre, apres } of MODES) {
     await expect(page).toHaveURL(/pel-synthese$/);
     expect((await orders(demo)).at(-1)).toMatchObject(ordre);
     expect(await held(page)).toEqual(apres);
-    await page.getByRole('link', { name: 'Suivre cette demande' }).click();
+    await page.getByRole('link', { name: 'Suivre ma demande' }).click();
     await expect(page.getByText('Demande enregistrée')).toBeVisible();
     await expectReadable(page);
     await page.getByText('Tout', { exact: true }).click();
@@ -193,7 +193,7 @@ test('a refused order says why, and can be sent again', async ({ page, demo }) =
   await demo.fault({ path: `${ORDRE}$`, status: 422, body: { message: 'Ce support est fermé.' }, once: true });
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText('Ce support est fermé.');
-  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await confirm(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/pel-synthese$/);
 });
@@ -218,7 +218,7 @@ for (const cut of ['before', 'after'] as const) {
     await expect(title).toContainText(titre);
     await page.reload();
     await expect(title).toContainText(titre);
-    await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
+    await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
     expect(new Set((await orders(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(1);
   });
 }
@@ -240,12 +240,12 @@ test('without an e-mail address the saver gives one first', async ({ page, demo 
   await prepare(page);
   await page.getByLabel("J'ai lu les documents").check();
   await expect(page.getByText("Indiquez l'adresse e-mail")).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await page.getByRole('button', { name: /adresse/ }).click();
   await page.getByRole('dialog').getByRole('textbox').fill('bernard@exemple.fr');
   await page.getByRole('dialog').getByRole('button', { name: 'Suivant' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
-  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeEnabled();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeEnabled();
 });
 
 test('a contract that does not load is said to be missing, and can be asked again', async ({ page, demo }) => {
@@ -288,7 +288,7 @@ test('what a step needs and does not get can be asked again', async ({ page, dem
   await expect(page.getByRole('alert')).toBeVisible();
   await goOn(page);
   await expect(page.getByRole('alert')).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await confirm(page);

@@ -46,6 +46,7 @@ async function openFunds(page: Page, fund: RegExp, amount: string) {
 /** All that the saver has to agree to: also that money will be locked. */
 async function accepter(page: Page) {
   await expect(page.getByRole('heading', { name: "Vérifiez avant d'envoyer" })).toBeVisible();
+  await page.getByRole('checkbox').first().waitFor();
   for (const box of await page.getByRole('checkbox').all()) await box.check();
 }
 
@@ -157,6 +158,43 @@ test('money that will be locked until retirement is told beside the choice, and 
   await expect(page.getByRole('main')).toContainText(/Maintenant\s*10\s530,07\s€/);
   await page.getByRole('button', { name: /Changement de fonds/ }).click();
   await expect(page.getByRole('dialog')).toContainText(new RegExp(`Achat des nouveaux fonds\\s*Prévu le 0?${jour}/`));
+});
+
+test('money that was sold elsewhere meanwhile: the page says so, and what it shows is what leaves', async ({
+  page,
+  demo,
+}) => {
+  await holdTwoDates(page, demo);
+  await logIn(page);
+  await page.goto('/#/arbitrage');
+  await page.getByRole('radio', { name: /Fonds en euros/ }).check();
+  await deplacer(page);
+  await page.getByLabel('Monétaire').fill('225');
+  await prendreLeReste(page, 'Obligations Europe');
+  await goOn(page);
+  await accepter(page);
+  const { plans } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+  const avoirs = [{ idFonds: '109', nbParts: 300, echeance: '2030-01-01' }];
+  await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
+
+  // Who had signed already is refused, and reads the order anew.
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert').filter({ hasText: "n'a pas été acceptée" })).toBeVisible();
+  for (const open of [() => Promise.resolve(), () => page.reload()]) {
+    await open();
+    const change = page.getByRole('alert').filter({ hasText: 'Votre épargne a changé' });
+    await expect(change).toContainText(/675,00\s€.*300,00\s€/);
+    await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
+    await expect.poll(() => read(page)).toMatch(/Vous vendez .*300,0 parts 300,00 €.* 100,00 € .* 200,00 €/);
+  }
+  await accepter(page);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await expect(page.getByRole('dialog')).toContainText(/300,00\s€/);
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('status')).toContainText(/300,00\s€ changent de fonds/);
+  const parts = (await orders(demo)).at(-1)!.dispositifs.flatMap(({ fonds }) => fonds.map(({ nbParts }) => nbParts));
+  expect(parts).toEqual([100, 200]);
 });
 
 test('in percent, without dates, over three plans', async ({ page, demo }) => {
@@ -297,6 +335,7 @@ test('a refused order says why, and can be sent again', async ({ page, demo }) =
   await demo.fault({ path: '/arbitragesEtendus', status: 422, body: { message: 'Ce fonds est fermé.' }, once: true });
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert')).toContainText('Ce fonds est fermé.');
+  await accepter(page);
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await expect(page.getByLabel('Code envoyé')).toBeVisible();
   await page.getByRole('button', { name: "Je n'ai rien reçu" }).click();

@@ -1,5 +1,5 @@
 import type { Plan } from '../demo-backend/portefeuille.ts';
-import { expect, expectAccessible, logIn, logInAs, read, test } from './support.ts';
+import { expect, expectAccessible, logIn, logOut, logInAs, read, test } from './support.ts';
 
 const CAMILLE = '12345678';
 
@@ -194,8 +194,7 @@ test('a message in front of the home screen is seen once, by the saver', async (
   await page.getByLabel("Identifiant de l'épargnant").fill(CAMILLE);
   await page.getByRole('dialog').getByRole('button', { name: 'Me connecter' }).click();
   await message.getByRole('button', { name: 'Fermer' }).click();
-  await page.goto('/#/logout');
-  await page.getByLabel('Identifiant').waitFor();
+  await logOut(page);
 
   await logIn(page);
   await expect(message).toBeVisible();

@@ -142,7 +142,7 @@ async function versValidation(page: Page) {
   await goOn(page);
   await expect(page.getByRole('heading', { name: 'Fonds par fonds' })).toBeVisible();
   await goOn(page);
-  await expect(page.getByRole('heading', { name: 'Ce qui sera vendu' })).toBeVisible();
+  await expect(page.getByText('Vous vendez')).toBeVisible();
   for (const box of await page.getByRole('checkbox').all()) await box.check();
 }
 
@@ -164,13 +164,13 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await page.getByRole('button', { name: 'Commencer' }).click();
   await expect(page.getByRole('alert')).toContainText('Rien n');
   await page.getByRole('button', { name: 'Commencer' }).click();
-  await expect(page.getByText(/^0\s% fait/)).toBeVisible();
+  await expect(page.getByRole('img', { name: 'Étape 1 sur 5' })).toBeVisible();
   await page.getByRole('radio', { name: 'Acheter un logement' }).check();
   await reloadAndStay(page);
   await expectReadable(page);
   await goOn(page);
 
-  await expect(page.getByText(/^33\s% fait/)).toBeVisible();
+  await expect(page.getByRole('img', { name: 'Étape 2 sur 5' })).toBeVisible();
   await page.getByLabel('Dans combien de temps').selectOption('8 ans');
   const annee = new Date().getFullYear() + 8;
   await expect(page.getByLabel('Année')).toHaveValue(String(annee));
@@ -181,7 +181,7 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await expectReadable(page);
   await goOn(page);
 
-  await expect(page.getByText(/^67\s% fait/)).toBeVisible();
+  await expect(page.getByRole('img', { name: 'Étape 3 sur 5' })).toBeVisible();
   await expect(page.getByRole('radio', { name: 'Équilibré' })).toBeChecked();
   await expect(page.getByRole('radio', { disabled: true })).toHaveCount(2);
   await reloadAndStay(page);
@@ -203,26 +203,22 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await reloadAndStay(page);
   const mois = `${String(new Date().getMonth() + 1).padStart(2, '0')}/${annee}`;
   await expect(page.getByRole('listitem').filter({ hasText: 'Date du projet' })).toContainText(mois);
-  const carte = (titre: string) => page.locator('section', { has: page.getByRole('heading', { name: titre }) });
-  await expect(carte('Ce qui sera acheté')).toBeVisible();
-  const [vendu, achete] = await Promise.all(
-    ['Ce qui sera vendu', 'Ce qui sera acheté'].map(async (titre) => euros(await carte(titre).innerText())),
-  );
+  const ligne = (titre: string) => page.getByRole('listitem').filter({ hasText: titre });
+  await expect(ligne('Vous vendez')).toContainText(/5\s500,00\s€/);
+  await expect(ligne('Placé dans')).toContainText(/5\s500,00\s€/);
   const somme = (montants: number[]) => Math.round(montants.reduce((a, b) => a + b, 0) * 100);
-  expect(somme(vendu)).toBe(550_000);
-  expect(somme(achete)).toBe(550_000);
   const frais = euros(await page.locator('app-frais-conseil').innerText());
   expect(somme(frais.slice(1, 3))).toBe(somme(frais.slice(3)));
   await expectReadable(page);
 
-  await expect(page.getByRole('button', { name: 'Confirmer' })).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   for (const box of await page.getByRole('checkbox').all()) await box.check();
-  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await page.getByLabel('Code envoyé').fill('000000');
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.getByRole('dialog').getByRole('alert')).toContainText("n'est pas le bon");
   await confirmByCode(page, demo);
-  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre projet est enregistré');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre demande est enregistrée');
   await expectReadable(page);
   expect((await envois(demo)).at(-1)).toMatchObject({
     codeProjet: 'ES_RES_PRC',
@@ -248,14 +244,14 @@ test('an order whose answer is lost leaves once', async ({ page, demo }) => {
   await logIn(page, ADELE);
   await versValidation(page);
   await demo.fault({ path: 'individu/divep$', done: true, status: 504 });
-  await page.getByRole('button', { name: 'Confirmer' }).dblclick();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).dblclick();
   await confirmByCode(page, demo);
   await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await expect(page.getByText(/5\s500,00\s€/)).toBeVisible();
   await demo.repair();
   await page.reload();
   await expect(page.getByText(/5\s500,00\s€/)).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
   expect(await envois(demo)).toHaveLength(1);
 });
 

@@ -1,5 +1,5 @@
 import { type Page } from '@playwright/test';
-import { expect, logIn, read, test } from './support.ts';
+import { expect, logIn, logOut, read, test } from './support.ts';
 
 /** One page of each feature. */
 const PAGES = [
@@ -39,8 +39,7 @@ test('a saver finds every page as if nobody had been there before', async ({ pag
     let last = '';
     await expect.poll(async () => last === (last = await say(tab)), { intervals: [500] }).toBe(true);
   }
-  await tab.goto('/#/logout');
-  await expect(tab.getByLabel('Identifiant')).toBeVisible();
+  await logOut(tab);
   await logIn(tab, LUCIE);
   for (const route of PAGES) {
     await tab.goto(`/#/${route}`);

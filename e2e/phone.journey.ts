@@ -1,4 +1,4 @@
-import { expect, expectReadable, logInAs, reloadAndStay, test } from './support.ts';
+import { expect, expectReadable, logInAs, logOut, reloadAndStay, test } from './support.ts';
 
 const CAMILLE = '12345678';
 
@@ -17,7 +17,7 @@ test('the phone app starts, logs in with the keypad, and knows the saver the nex
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
   await reloadAndStay(page);
 
-  await page.goto('/#/logout');
+  await logOut(page);
   await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
   await expectReadable(page);
 });
@@ -34,7 +34,7 @@ test('biometrics open the account, guard it in the background, and wait after a 
   await phone.comeBack();
   await expect(page).toHaveURL(/#\/dashboard$/);
 
-  await page.goto('/#/logout');
+  await logOut(page);
   const unlock = page.getByRole('button', { name: 'sans mot de passe' });
   await expect(unlock).toBeVisible();
   await page.clock.runFor(5_000);

@@ -5,6 +5,7 @@ import {
   expect,
   expectReadable,
   logIn,
+  logOut,
   logInAs,
   reloadAndStay,
   test,
@@ -290,7 +291,7 @@ test('a new name takes a paper for each pack, and the employer gives it for thos
   ]);
   expect(sent.at(-1)!.body).toMatchObject({ civilite: 'MME', nom: 'GARNIER', prenom: 'SOFIA' });
 
-  await page.goto('/#/logout');
+  await logOut(page);
   await logIn(page);
   await page.goto('/#/profil/etat-civil');
   await expect(button(page, 'Changer de nom')).toBeDisabled();

@@ -7,6 +7,7 @@ import {
   expectReadable,
   goOn,
   logIn,
+  logOut,
   logInAs,
   test,
   typeOnKeypad,
@@ -49,8 +50,7 @@ for (const fault of [{ status: 500 }, { delay: 30_000 }, { cut: 'before' as cons
   test(`logout ends the session here, also with ${JSON.stringify(fault)}`, async ({ page, demo }) => {
     await logIn(page);
     await demo.fault({ path: '/api/session/', ...fault });
-    await page.goto('/#/logout');
-    await expect(page.getByLabel('Identifiant')).toBeVisible();
+    await logOut(page);
     expect(await stored(page)).not.toContain(CAMILLE);
     await demo.repair();
 
@@ -223,8 +223,7 @@ test('an advisor sends an order only with the right to, and the next person has 
   await expect(await prepareOrder(page)).toBeDisabled();
   await expect(page.getByText("Seul l'épargnant peut envoyer cette demande.")).toBeVisible();
 
-  await page.goto('/#/logout');
-  await expect(page.getByLabel('Identifiant')).toBeVisible();
+  await logOut(page);
   await logIn(page);
   await expect(await prepareOrder(page)).toBeEnabled();
 });
@@ -246,8 +245,7 @@ test('after a logout nothing on the way back names the saver', async ({ page, de
   await page.goto('/#/connexion');
   await logInByKeypad(page, demo);
   await expect(page).toHaveURL(/#\/dashboard$/);
-  await page.goto('/#/logout');
-  await expect(page.getByLabel('Identifiant')).toBeVisible();
+  await logOut(page);
   for (let i = 0; i < 3; i++) {
     await page.goBack();
     await expect(page).toHaveURL(/#\/connexion/);
@@ -336,8 +334,7 @@ test('a link to another account asks first, and a dead one changes nothing', asy
 test('a reload of the entry from another site goes on with the session that it opened', async ({ page, demo }) => {
   await demo.fault({ path: '/api/individu$', delay: 2_000 });
   const entry = logIn(page);
-  await page.waitForURL(/sso/);
-  await page.waitForFunction(() => sessionStorage.getItem('AuthState')?.includes('token'));
+  await page.waitForRequest(/api\/individu$/);
   await page.reload();
   await entry;
   await expect(page).toHaveURL(/#\/dashboard$/);

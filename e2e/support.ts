@@ -55,7 +55,7 @@ export const test = base.extend<Fixtures, { site: string }>({
     const sites = watchToken(page.context());
     await use(page);
     // A journey may end while its page still asks.
-    await page.unrouteAll({ behavior: 'ignoreErrors' });
+    if (!page.isClosed()) await page.unrouteAll({ behavior: 'ignoreErrors' });
     expect(sites.size, `Sites that saw the session's token: ${[...sites]}`).toBeLessThanOrEqual(1);
   },
   phone: async ({ page, site }, use) => {
@@ -143,6 +143,12 @@ export async function openAgir(page: Page) {
     await expect(agir).toBeVisible({ timeout: 500 });
   }).toPass();
   await agir.click();
+}
+
+/** Up to the login page, which is a new one. */
+export async function logOut(page: Page) {
+  await page.goto('/#/logout');
+  await expect(page.getByLabel('Identifiant')).toBeVisible();
 }
 
 /** Types the code of the last SMS into the open securing dialog. */

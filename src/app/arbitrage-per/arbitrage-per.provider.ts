@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, type ResourceRef, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import {
   ArbitragePerService,
@@ -8,25 +8,21 @@ import {
   getBlocageCompartiment,
   type ReponsesArbitragePer,
 } from '@app/core/arbitrage-per';
-import { getOrdrePer, getPlacements, getPlacementsGrille, getSupportsTenus, getVentes } from './ordre-per';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { type EffetOrdre, getRisque } from '@app/core/flux';
+import { Chemin } from '@app/core/flux';
 import { EntrepriseService } from '@app/core/entreprise';
 import { type FondsOffert } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getRepartition, getSomme } from '@app/core/utils/money';
+import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { getLibelleGestion, getPlacements, getPlacementsGrille, getSupportsTenus, getVentes } from './ordre-per';
+import { getPrevisionPer, type PrevisionPer } from './prevision-per';
 
-export type Page = 'pel-mode-gestion' | 'pel-choix-source' | 'pel-choix-cible' | 'pel-recap';
-
-/** The steps that the saver's choice of management leads through. */
-export function getChemin({ gestion }: ReponsesArbitragePer): Page[] {
-  if (gestion?.codeInvestissement !== 'LS') return ['pel-mode-gestion', 'pel-recap'];
-  const source: Page[] = gestion.codeTypeArbitrage === 'ARB' ? ['pel-choix-source'] : [];
-  return ['pel-mode-gestion', ...source, 'pel-choix-cible', 'pel-recap'];
-}
+/** Only a part of what one support holds moves. */
+export const isPartie = ({ gestion }: ReponsesArbitragePer) =>
+  gestion?.codeInvestissement === 'LS' && gestion.codeTypeArbitrage === 'ARB';
 
 /** The mode is chosen with all that it asks for. */
 export const isGestionComplete = ({ gestion }: ReponsesArbitragePer) =>
@@ -139,38 +135,26 @@ export class ArbitragePerProvider {
       this.service.getSupportsEligibles(contrat, { ...compartiment, codeInvestissement: 'LS' }, source),
   });
 
-  // The steps
+  // The way. It begins on the page where all switches do.
 
-  readonly chemin = computed(() => getChemin(this.reponses()));
-  /** After the page on which all switches begin. */
-  readonly total = computed(() => this.chemin().length + 1);
-  numero = (page: Page) => this.chemin().indexOf(page) + 2;
-  precedente = (page: Page) => {
-    const place = this.chemin().indexOf(page);
-    return place > 0 ? `/arbitrage/${this.chemin()[place - 1]}` : '/arbitrage';
-  };
-  suivante = (page: Page) => `/arbitrage/${this.chemin()[this.chemin().indexOf(page) + 1]}`;
+  readonly chemin = new Chemin('/dashboard', () => {
+    const { codeInvestissement, codeTypeArbitrage } = this.reponses().gestion ?? {};
+    return [
+      ['/arbitrage'],
+      ['/arbitrage/pel-mode-gestion'],
+      [
+        ...(isPartie(this.reponses()) ? ['/arbitrage/pel-choix-source'] : []),
+        ...(codeInvestissement === 'LS' && codeTypeArbitrage ? ['/arbitrage/pel-choix-cible'] : []),
+      ],
+      ['/arbitrage/pel-recap'],
+    ];
+  });
 
-  // What the order does
+  // What moves, as the steps show it
 
   readonly tenus = computed(() => (this.stocks.hasValue() ? getSupportsTenus(this.stocks.value(), this.plan()) : []));
   readonly ventes = computed(() => getVentes(this.reponses(), this.tenus()));
   readonly montant = computed(() => getSomme(this.ventes().map(({ montant }) => montant)));
-  readonly placements = computed(() => {
-    if (this.gestion()?.codeInvestissement === 'LS') {
-      return this.eligibles.hasValue() ? getPlacements(this.reponses(), this.eligibles.value()) : [];
-    }
-    const grille = this.grille.hasValue() ? this.grille.value().arbitrageHorizon : undefined;
-    return grille ? getPlacementsGrille(grille) : [];
-  });
-  /** The funds that take the money, with what each gets of it today. */
-  readonly fonds = computed(() => {
-    const montants = getRepartition(
-      this.montant(),
-      this.placements().map(({ part }) => part),
-    );
-    return this.placements().map((placement, i) => ({ ...this.toFonds(placement), montant: montants[i] }));
-  });
 
   /** What is not known of a support is not offered to read. */
   toFonds({ codeSupport, nomSupport, risque }: { codeSupport: string; nomSupport: string; risque?: number }) {
@@ -178,28 +162,15 @@ export class ArbitragePerProvider {
     return { idFonds: codeSupport, sansFiche: !connu, ...connu, libelleFonds: nomSupport, SRRI: risque } as FondsOffert;
   }
 
-  /** What is sold: one support, or all that the compartment holds. */
-  readonly source = computed(() => {
-    const isPartie = this.reponses().gestion?.codeTypeArbitrage === 'ARB';
-    return (isPartie && this.ventes().at(0)?.nomSupport) || (this.compartiment()?.libelleCompartiment ?? '');
-  });
-
-  private readonly destination = computed(() =>
-    this.gestion()?.codeInvestissement === 'LS'
-      ? (this.compartiment()?.libelleCompartiment ?? '')
-      : this.libelleGestion(),
-  );
-
   /** What the order moves: a part, all, only later payments, or the whole under a grid. */
   readonly type = computed(() => {
     const { codeInvestissement = 'LS', codeTypeArbitrage = 'GES' } = this.reponses().gestion ?? {};
     return codeInvestissement === 'LS' ? codeTypeArbitrage : 'GRILLE';
   });
   /** The sentence that says it. Where nobody knows how much it is, it names no amount. */
-  readonly phrase = computed(
-    () =>
-      `arbitrage#ui.page.arbitrage.pel.ordre.${this.type()}${this.type() === 'PAR' || this.montant() ? '' : '_inconnu'}`,
-  );
+  getPhrase(montant = 0) {
+    return `arbitrage#ui.page.arbitrage.pel.ordre.${this.type()}${this.type() === 'PAR' || montant ? '' : '_inconnu'}`;
+  }
 
   /** The management that the saver gives up to choose the funds alone. */
   readonly gestionQuittee = computed(() => {
@@ -209,50 +180,41 @@ export class ArbitragePerProvider {
       : '';
   });
 
-  readonly effet = computed((): EffetOrdre => {
-    const avant = getRisque(this.ventes().map(({ montant, risque }) => ({ montant, SRRI: risque })));
-    const apres = getRisque(this.fonds());
-    return {
-      depart: { type: 'vente', montant: this.montant(), libelle: this.source() },
-      arrivees: [{ type: 'place', montant: this.montant(), libelle: this.destination(), fonds: this.fonds() }],
-      risque: avant && apres ? { avant, apres } : undefined,
-      annulable: 'non',
-    };
-  });
+  // The order
 
-  readonly libelleGestion = computed(() => {
-    const { codeInvestissement, codeProfilInvestissement } = this.reponses().gestion ?? {};
-    const mode = this.gestions.hasValue()
-      ? this.gestions.value().find((gestion) => gestion.codeInvestissement === codeInvestissement)
-      : undefined;
-    const profil = mode?.listeProfilInvestissement?.profilInvestissements.find(
-      (autre) => autre.codeProfilInvestissement === codeProfilInvestissement,
+  /** From what is held and offered now. */
+  prevoir(): Observable<PrevisionPer> {
+    const { contrat, compartiment } = this.depart()!;
+    const reponses = this.reponses();
+    const { codeInvestissement, codeProfilInvestissement = '' } = reponses.gestion!;
+    const source = isPartie(reponses) ? reponses.source?.codeSupport : undefined;
+    const placements =
+      codeInvestissement === 'LS'
+        ? this.service
+            .getSupportsEligibles(contrat, { ...compartiment, codeInvestissement }, source)
+            .pipe(map((offerts) => getPlacements(reponses, offerts)))
+        : this.service
+            .getGrille(contrat, { ...compartiment, codeInvestissement, codeProfilInvestissement })
+            .pipe(map(({ arbitrageHorizon: grille }) => (grille ? getPlacementsGrille(grille) : [])));
+    return forkJoin({
+      gestions: this.service.getGestions(contrat, compartiment),
+      stocks: this.service.getStocks(contrat, compartiment),
+      placements,
+      plans: this.store.dispatch(new NewDispositifRequest(true)),
+    }).pipe(
+      map((recus) =>
+        getPrevisionPer(reponses, {
+          compartiment: compartiment.libelleCompartiment,
+          gestion: getLibelleGestion(reponses, recus.gestions),
+          tenus: getSupportsTenus(recus.stocks, this.plan()),
+          placements: recus.placements,
+          fonds: recus.placements.map((placement) => this.toFonds(placement)),
+        }),
+      ),
     );
-    return [mode?.libelleInvestissement, profil?.libelleProfilInvestissement].filter(Boolean).join(', ');
-  });
-
-  /** All that the order is made of is there. */
-  private readonly attendues = computed((): ResourceRef<unknown>[] => [
-    this.gestions,
-    this.stocks,
-    this.gestion()?.codeInvestissement === 'LS' ? this.eligibles : this.grille,
-  ]);
-  readonly isPret = computed(() => this.attendues().every((reponse) => reponse.hasValue()));
-  /** The supports may have changed since they were chosen: what is sold is still held, and all of it goes somewhere. */
-  readonly isReparti = computed(() => {
-    const { codeInvestissement, codeTypeArbitrage } = this.gestion() ?? {};
-    if (codeInvestissement !== 'LS') return true;
-    const isTenu = codeTypeArbitrage !== 'ARB' || !!this.ventes().length;
-    return isTenu && getSomme(this.placements().map(({ part }) => part)) === 100;
-  });
-  readonly isEnEchec = computed(() => this.attendues().some((reponse) => reponse.error()));
-  recharger() {
-    for (const reponse of this.attendues()) if (reponse.error()) reponse.reload();
   }
 
-  envoyer(proof: CredentialOrSMSCode) {
-    const ordre = getOrdrePer(this.reponses(), this.placements());
-    const effet = this.montant() ? this.effet() : undefined;
+  envoyer({ ordre, effet }: PrevisionPer, proof: CredentialOrSMSCode) {
     return this.service
       .postArbitrage(this.contrat()!, ordre, this.email() ?? '', proof)
       .pipe(map((synthese) => ({ ...synthese, effet })));

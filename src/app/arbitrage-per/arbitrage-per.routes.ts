@@ -2,7 +2,7 @@ import { type Routes } from '@angular/router';
 import { type ReponsesArbitragePer } from '@app/core/arbitrage-per';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { ArbitragePerComponent } from './arbitrage-per.component';
-import { ArbitragePerProvider, getChemin, isGestionComplete } from './arbitrage-per.provider';
+import { ArbitragePerProvider, isGestionComplete, isPartie } from './arbitrage-per.provider';
 
 const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesArbitragePer>(ArbitragePerProvider, {
   accueil: '/arbitrage',
@@ -11,9 +11,9 @@ const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesArbitragePer>(Arbitrage
 });
 
 const isSourceChoisie = (reponses: ReponsesArbitragePer) =>
-  getChemin(reponses).includes('pel-choix-cible') &&
+  reponses.gestion?.codeInvestissement === 'LS' &&
   isGestionComplete(reponses) &&
-  (reponses.gestion?.codeTypeArbitrage !== 'ARB' || !!reponses.source);
+  (!isPartie(reponses) || !!reponses.source);
 const isPret = (reponses: ReponsesArbitragePer) =>
   isGestionComplete(reponses) && (reponses.gestion?.codeInvestissement !== 'LS' || !!reponses.cibles);
 
@@ -33,7 +33,7 @@ export const arbitragePerRoutes: Routes = [
       },
       {
         path: 'pel-choix-source',
-        canActivate: [apres((reponses) => getChemin(reponses).includes('pel-choix-source'))],
+        canActivate: [apres(isPartie)],
         data,
         loadComponent: async () => (await import('./source/pel-choix-source.component')).PelChoixSourceComponent,
       },

@@ -2,6 +2,7 @@ import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { getArrondis, getRepartition, getSomme } from '@app/core/utils/money';
 import {
+  type GestionFinanciere,
   type LigneArbitragePer,
   type OrdreArbitragePer,
   type ReponsesArbitragePer,
@@ -56,6 +57,15 @@ export function getPlacementsGrille({ series, dates, flag }: GrillePilotage): Pl
       part: (taux.length === 1 ? taux[0] : taux[etape]) ?? 0,
     }))
     .filter(({ part }) => part > 0);
+}
+
+/** The mode and the profile that are wanted, as the back end names them. */
+export function getLibelleGestion({ gestion }: ReponsesArbitragePer, gestions: readonly GestionFinanciere[]): string {
+  const mode = gestions.find(({ codeInvestissement }) => codeInvestissement === gestion?.codeInvestissement);
+  const profil = mode?.listeProfilInvestissement?.profilInvestissements.find(
+    ({ codeProfilInvestissement }) => codeProfilInvestissement === gestion?.codeProfilInvestissement,
+  );
+  return [mode?.libelleInvestissement, profil?.libelleProfilInvestissement].filter(Boolean).join(', ');
 }
 
 /** What the saver chose, in the back end's order. */

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, toList, withLists } from '@vek/services';
+import { API_CONFIG, needed, path, toList, withLists } from '@vek/services';
 import { map } from 'rxjs';
 import { type CredentialOrSMSCode } from '@app/core/security/auth.model';
 import {
@@ -37,6 +37,8 @@ export class ArbitrageService {
   }
 
   postArbitragesEtendus(ordre: OrdreArbitrage, proof: CredentialOrSMSCode) {
-    return this.http.post<SyntheseArbitrage>(`${this.api.url}/api/individu/arbitragesEtendus`, { ...ordre, ...proof });
+    return this.http
+      .post<SyntheseArbitrage | null>(`${this.api.url}/api/individu/arbitragesEtendus`, { ...ordre, ...proof })
+      .pipe(map((synthese) => ({ ...needed(synthese), referenceOperation: needed(synthese?.referenceOperation) })));
   }
 }

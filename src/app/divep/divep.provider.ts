@@ -2,48 +2,31 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { type CanActivateFn, Router } from '@angular/router';
 import { AlerteService, Categorie } from '@app/core/alerte';
 import { ApresChangement } from '@app/core/app/apres-changement';
-import {
-  DispositifsState,
-  GetProjetsDivepRequest,
-  NewDispositifRequest,
-  type PositionFonds,
-} from '@app/core/dispositifs';
+import { DispositifsState, GetProjetsDivepRequest, NewDispositifRequest } from '@app/core/dispositifs';
 import {
   type CarteConseil,
   type DemandeRepartition,
   DivepService,
-  type FondsConseille,
-  type FondsDetaille,
   getCartesConseil,
   getDerives,
   getProfils,
-  type Projection,
   type Tarif,
 } from '@app/core/divep';
-import {
-  type FraisConseil,
-  getFondsConcernes,
-  getFrais,
-  getMouvements,
-  getPlacements,
-  type Placement,
-} from './proposition/proposition';
-import { getAnneesJusqua, getHorizonRestant } from './horizon';
-import { EntrepriseService, EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { type EffetOrdre, Flux, getRisque } from '@app/core/flux';
+import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { Chemin, type EffetOrdre, Flux } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
-import { ETAPES } from '@app/shared/questionnaire/questions';
-import { getProfilEnregistre, peutRepondre } from '@app/shared/questionnaire/questionnaire.model';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour, toDateQuery } from '@app/core/utils/dates';
-import { getArrondis, getSomme } from '@app/core/utils/money';
-import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
+import { getProfilEnregistre, peutRepondre } from '@app/shared/questionnaire/questionnaire.model';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { getAnneesJusqua, getHorizonRestant } from './horizon';
+import { getPrevision, type PrevisionConseil } from './proposition/prevision';
+import { type Proposition } from './proposition/proposition';
+import { PropositionService } from './proposition/proposition.service';
 
 export interface Horizon {
   /** Whole years. */
@@ -60,8 +43,8 @@ export interface ReponsesDivep {
   horizon: Horizon;
   /** Empty when the earlier one is no longer allowed. */
   profil?: string;
-  /** The line of the grid that the saver has seen. */
-  proposition?: string;
+  /** What the saver has read: the line of the grid, and the euros that it may move. */
+  proposition?: { ligne: string; montant: number };
 }
 
 /** What was recorded, and what the saver had agreed to. */
@@ -69,22 +52,10 @@ export interface ProjetEnregistre {
   reference: string;
   entreprise: string;
   projet: string;
-}
-
-/** What is advised for a project, and what it costs. */
-export interface Proposition {
-  cle: string;
-  cibles: FondsConseille[];
-  details: FondsDetaille[];
-  placements: Placement[];
-  frais: FraisConseil;
+  effet: EffetOrdre;
 }
 
 export type RaisonConseil = '' | 'mail' | 'opposition' | 'plan' | 'ferme';
-
-/** The cone runs on past the horizon. */
-const ANNEES_APRES = 2;
-const moyenne = (valeurs: number[]) => getArrondis(valeurs.reduce((a, b) => a + b, 0) / valeurs.length, 6);
 
 /** An advice on savings, as its steps see it. */
 @Injectable()
@@ -94,10 +65,9 @@ export class DivepProvider {
   private readonly pcoService = inject(PcoService);
   private readonly parametreService = inject(ParametreService);
   private readonly alerteService = inject(AlerteService);
-  private readonly entrepriseService = inject(EntrepriseService);
+  private readonly propositions = inject(PropositionService);
   private readonly fondService = inject(FondService);
   private readonly apresChangement = inject(ApresChangement);
-  private readonly questionnaire = inject(QuestionnaireProvider);
 
   /** A profile is not worked out from what comes before it: it stays when that changes. */
   readonly flux = new Flux<ReponsesDivep, ProjetEnregistre>('divep', ['carte', 'projet', 'horizon', 'proposition']);
@@ -110,8 +80,6 @@ export class DivepProvider {
   private readonly derives = signal<string[]>([]);
   /** By plan; absent while they are not known. */
   readonly tarifs = signal<Record<string, Tarif> | undefined>(undefined);
-  readonly proposition = signal<Proposition | undefined>(undefined);
-  private cleDemandee = '';
 
   readonly individu = this.store.selectSignal(IndividuState.individu);
   readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
@@ -121,7 +89,6 @@ export class DivepProvider {
 
   load(): Observable<unknown> {
     this.isCharge.set(false);
-    this.proposition.set(undefined);
     const liste = (type: string) => this.parametreService.getListByType({ type, limit: 300 });
     return forkJoin({
       profils: liste('CRMS5_PROFIL_RISQUE'),
@@ -241,7 +208,13 @@ export class DivepProvider {
   readonly profil = computed(() =>
     this.profils().find(({ code, isTropRisque }) => code === this.reponses().profil && !isTropRisque),
   );
-  readonly isProfilPermis = computed(() => !!this.profil() && !!this.profilEnregistre() && !this.isExpire());
+  /** Why the saver can't be advised under this profile. */
+  readonly raisonProfil = computed(() => {
+    const isConnu = this.profils().some(({ code }) => code === this.profilEnregistre()?.code);
+    if (!isConnu) return 'divep#ui.page.divep.profil.raison_questionnaire';
+    if (this.isExpire()) return 'divep#ui.page.divep.profil.raison_expire';
+    return this.profil() ? '' : 'divep#ui.page.divep.profil.raison';
+  });
 
   choisirProfil(profil: string) {
     if (profil !== this.reponses().profil) this.flux.repondre({ profil, proposition: undefined });
@@ -252,124 +225,53 @@ export class DivepProvider {
     this.questionnaires.set([{ statut: 'INTEG' }]);
   }
 
-  /** How much is done, in percent, after some of the three questions. The questionnaire counts where it is needed. */
-  getProgression(etapes: number): number {
-    const isFait = this.questionnaire.flux.isAccepte();
-    if (!isFait && this.profilEnregistre() && !this.isExpire()) return Math.round((etapes / 3) * 100);
-    return avecQuestionnaire(etapes + (isFait ? ETAPES.length : 0));
-  }
-
-  getProgressionQuestionnaire(pourcentage: number): number {
-    return avecQuestionnaire(3 + ETAPES.filter(({ progression }) => progression <= pourcentage).length - 1);
-  }
+  readonly chemin = new Chemin(
+    () => (this.reponses().contexte === 'MODIF' ? '/divep/consultation' : '/divep'),
+    () => [['/divep/projet'], ['/divep/echeance'], ['/divep/profil'], ['/divep/proposition'], ['/divep/validation']],
+  );
 
   // The proposal
 
-  private getDemande(carte: CarteConseil): DemandeRepartition {
+  private getDemande(): DemandeRepartition {
     const { projet = '', profil = '', horizon } = this.reponses();
-    return { horizon: horizon?.duree ?? 1, profil, idDispositif: carte.idDispositif, codeProjet: projet };
+    return { horizon: horizon?.duree ?? 1, profil, idDispositif: this.carte()!.idDispositif, codeProjet: projet };
   }
 
-  /** For the choices made, or for the project as it is. */
-  loadProposition(demandee?: DemandeRepartition): Observable<Proposition> {
-    const carte = this.carte()!;
-    const demande = demandee ?? this.getDemande(carte);
-    const cle = JSON.stringify(demande);
-    const connue = this.proposition();
-    if (connue?.cle === cle) return of(connue);
-    this.proposition.set(undefined);
-    this.cleDemandee = cle;
-    const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode);
-    return forkJoin({
-      offerts: this.entrepriseService
-        .getDispositifs(carte.idEntreprise, { codeLangueIso2, statut: 'Actif' })
-        .pipe(
-          map(({ dispositifs }) =>
-            dispositifs
-              .filter(({ codeDispositifMetier }) => codeDispositifMetier === carte.codeDispositifMetier)
-              .flatMap(({ fondsAutorises }) => fondsAutorises),
-          ),
-        ),
-      cible: this.service.getRepartitionCible(demande),
-      facture: this.service.getFraisTenue(this.individu()!.id, carte.idEntreprise),
-    }).pipe(
-      switchMap(({ offerts, cible, facture }) => {
-        const positions = this.getPositions(carte, offerts);
-        const { repartitionCible: cibles, fraisGestionProrate } = cible;
-        return this.service.getFondsDetailles(getFondsConcernes(positions, cibles)).pipe(
-          map((details): Proposition => ({
-            cle,
-            cibles,
-            details,
-            placements: getPlacements(carte.mtBrutDivep, positions, cibles, details).map((placement) => ({
-              ...offerts.find(({ idFonds }) => String(idFonds) === placement.idFonds),
-              ...placement,
-              idDispositif: carte.idDispositif,
-            })),
-            frais: getFrais(carte.mtBrutDivep, facture, this.getTotalEmployeur(carte), fraisGestionProrate),
-          })),
-        );
-      }),
-      // An answer to an earlier choice comes too late.
-      tap((proposition) => cle === this.cleDemandee && this.proposition.set(proposition)),
-    );
+  proposer(): Observable<Proposition> {
+    return this.propositions.load(this.carte()!, this.plans() ?? [], this.getDemande());
   }
 
-  /** What the card holds in funds that the employer still offers. */
-  private getPositions({ codeDispositifMetier }: CarteConseil, offerts: PositionFonds[]): PositionFonds[] {
-    const positions = (this.plans() ?? [])
-      .filter((plan) => (plan.codeDispositifMetier ?? plan.codeDispositif) === codeDispositifMetier)
-      .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto);
-    const ouvertes = positions.filter(({ codeFonds }) => offerts.some((offert) => offert.codeFonds === codeFonds));
-    return ouvertes.length ? ouvertes : positions;
-  }
-
-  private getTotalEmployeur({ idEntreprise }: CarteConseil) {
-    const plans = (this.plans() ?? []).filter(
-      (plan) => plan.idEntreprise === idEntreprise && plan.codeRegroupement !== 'RC',
-    );
-    return getSomme(plans.map(({ mtBrut }) => mtBrut));
-  }
-
-  /** What the money could become, month by month. */
-  loadProjection({ cibles }: Proposition, horizon: number): Observable<Projection['serie']> {
-    const hypotheses = {
-      rendement: moyenne(cibles.map(({ rendement }) => rendement)),
-      volatilite: moyenne(cibles.map(({ volatilite }) => volatilite)),
-    };
-    const mois = Math.round((horizon + ANNEES_APRES) * 12);
-    return this.service.getProjection(hypotheses, this.carte()!.mtBrutDivep, mois);
-  }
-
-  // A project that exists
-
-  getDemandeProjet({ idDispositif, projet }: CarteConseil): DemandeRepartition {
-    const { profilProjet = '', codeProjet = '' } = projet!;
-    return { horizon: getHorizonRestant(getAujourdhui(), projet!), profil: profilProjet, idDispositif, codeProjet };
+  /** What is advised for a project as it is. */
+  proposerProjet(carte: CarteConseil): Observable<Proposition> {
+    const { profilProjet: profil = '', codeProjet = '' } = carte.projet!;
+    const horizon = getHorizonRestant(getAujourdhui(), carte.projet!);
+    const demande = { horizon, profil, idDispositif: carte.idDispositif, codeProjet };
+    return this.propositions.load(carte, this.plans() ?? [], demande);
   }
 
   // The order
 
-  readonly mouvements = computed(() => getMouvements(this.proposition()?.placements ?? []));
-  readonly effet = computed((): EffetOrdre => {
-    const placements = this.proposition()?.placements ?? [];
-    const risqueDe = (periode: 'avant' | 'apres') =>
-      getRisque(placements.map(({ SRRI, ...placement }) => ({ SRRI, montant: placement[periode] })));
-    const [avant, apres] = [risqueDe('avant'), risqueDe('apres')];
-    return { risque: avant && apres ? { avant, apres } : undefined, annulable: 'avant_vente' };
-  });
-
-  getEffetDate(): Observable<EffetOrdre> {
-    const { ventes, achats } = this.mouvements();
-    if (!ventes.length || !achats.length) return of(this.effet());
-    const [vendus, achetes] = [ventes, achats].map((liste) => liste.map(({ fonds }) => fonds.idFonds));
-    return this.fondService.getDatesEchange(vendus, achetes).pipe(
-      map((dates) => ({ ...this.effet(), dates })),
-      catchError(() => of(this.effet())),
+  /** From what is held now, with the days whose prices count. */
+  prevoir(): Observable<PrevisionConseil> {
+    return this.store.dispatch(new NewDispositifRequest(true)).pipe(
+      switchMap(() => this.proposer()),
+      map((proposition) => getPrevision(proposition, this.carte()!)),
+      switchMap((prevision) => this.dater(prevision)),
     );
   }
 
-  envoyer(proof: CredentialOrSMSCode): Observable<ProjetEnregistre> {
+  private dater(prevision: PrevisionConseil): Observable<PrevisionConseil> {
+    const { effet, achetes, proposition } = prevision;
+    if (!achetes.length) return of(prevision);
+    const vendus = proposition.placements.filter(({ avant, apres }) => apres < avant);
+    const [vente, achat] = [vendus, achetes].map((fonds) => fonds.map(({ idFonds }) => idFonds));
+    return this.fondService.getDatesEchange(vente, achat).pipe(
+      map((dates) => ({ ...prevision, effet: { ...effet, dates } })),
+      catchError(() => of(prevision)),
+    );
+  }
+
+  envoyer({ proposition, effet }: PrevisionConseil, proof: CredentialOrSMSCode): Observable<ProjetEnregistre> {
     const { contexte = 'INIT', projet = '', profil = '', horizon } = this.reponses();
     const carte = this.carte()!;
     const ordre = {
@@ -377,20 +279,15 @@ export class DivepProvider {
       idDispositif: carte.idDispositif,
       profil,
       dateEcheance: toDateQuery(horizon!.mois),
-      idLigneGrille: this.proposition()!.cibles[0].idLigne,
+      idLigneGrille: proposition.cibles[0].idLigne,
       context: contexte,
     };
     return this.service.postProjet(ordre, proof).pipe(
-      tap(() => {
-        this.proposition.set(undefined);
-        this.apresChangement.recharger('conseil');
-      }),
-      map((reference) => ({ reference, entreprise: carte.nomEntreprise, projet })),
+      tap(() => this.apresChangement.recharger('conseil')),
+      map((reference) => ({ reference, entreprise: carte.nomEntreprise, projet, effet })),
     );
   }
 }
-
-const avecQuestionnaire = (etapes: number) => Math.round((etapes / (3 + ETAPES.length + 1)) * 100);
 
 /** For the steps: nothing has come up since the card was chosen. */
 export const isOuvert: CanActivateFn = () => {

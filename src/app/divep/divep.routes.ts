@@ -1,4 +1,3 @@
-import { inject } from '@angular/core';
 import { type Routes } from '@angular/router';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { MONTAGE, type Montage } from '@app/shared/questionnaire/montage';
@@ -17,14 +16,10 @@ const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesDivep>(DivepProvider, {
 const data = { title: 'ui.page.pagetitle.divep' };
 const hasHorizon = ({ contexte, horizon }: Partial<ReponsesDivep>) => contexte && horizon;
 
-const creerMontage = (): Montage => {
-  const provider = inject(DivepProvider);
-  return {
-    racine: '/divep/profil/risque',
-    depart: '/divep/profil',
-    fin: '/divep/profil/risque/synthese',
-    getProgression: (questionnaire) => provider.getProgressionQuestionnaire(questionnaire),
-  };
+const montage: Montage = {
+  racine: '/divep/profil/risque',
+  depart: '/divep/profil',
+  fin: '/divep/profil/risque/synthese',
 };
 
 export const divepRoutes: Routes = [
@@ -49,7 +44,7 @@ export const divepRoutes: Routes = [
       {
         path: 'profil',
         canActivate: [isOuvert, apres(hasHorizon)],
-        providers: [{ provide: MONTAGE, useFactory: creerMontage }],
+        providers: [{ provide: MONTAGE, useValue: montage }],
         children: [
           {
             path: '',

@@ -20,7 +20,6 @@ const montage: Montage = {
   racine: '/profil/epargnant/risque',
   depart: '/profil/epargnant',
   fin: '/profil/epargnant',
-  getProgression: (questionnaire) => questionnaire,
 };
 
 export const profilRoutes: Routes = [

@@ -1,5 +1,4 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { Router } from '@angular/router';
 import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
@@ -15,7 +14,6 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
   templateUrl: './pel-choix-cible.component.html',
 })
 export class PelChoixCibleComponent {
-  private readonly router = inject(Router);
   protected readonly provider = inject(ArbitragePerProvider);
   protected readonly tag = { name: 'choix_placements_destination', chapter1: 'modifier_mes_placements', level2: 2 };
 
@@ -45,6 +43,6 @@ export class PelChoixCibleComponent {
   protected next() {
     if (this.raison()) return;
     this.provider.flux.repondre({ cibles: this.repartition() });
-    this.router.navigateByUrl(this.provider.suivante('pel-choix-cible'));
+    this.provider.chemin.avancer();
   }
 }

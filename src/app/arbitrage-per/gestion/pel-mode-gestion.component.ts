@@ -1,5 +1,4 @@
 import { Component, computed, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { type CodeInvestissement, type CodeTypeArbitrage } from '@app/core/arbitrage-per';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -14,7 +13,6 @@ import { ArbitragePerProvider, isGestionComplete } from '../arbitrage-per.provid
   templateUrl: './pel-mode-gestion.component.html',
 })
 export class PelModeGestionComponent {
-  private readonly router = inject(Router);
   protected readonly provider = inject(ArbitragePerProvider);
   protected readonly tag = { name: 'mode_gestion', chapter1: 'modifier_mes_placements', level2: 2 };
 
@@ -74,6 +72,6 @@ export class PelModeGestionComponent {
   }
 
   protected next() {
-    if (!this.raison()) this.router.navigateByUrl(this.provider.suivante('pel-mode-gestion'));
+    if (!this.raison()) this.provider.chemin.avancer();
   }
 }

@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { IndividuState } from '@app/core/individu';
 import { OperationPerService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -37,15 +38,18 @@ export class PelRecapComponent {
   protected readonly provider = inject(ArbitragePerProvider);
   protected readonly tag = { name: 'recapitulatif', chapter1: 'modifier_mes_placements', level2: 2 };
 
-  protected readonly accord = signal(false);
+  protected readonly resultat = rxResource({ stream: () => this.provider.prevoir() });
+  protected readonly prevision = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+
+  /** Given for one order: another is agreed to anew. */
+  protected readonly accord = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly raison = computed(() => {
-    if (!this.provider.isPret()) return `${TEXTE}pel.raison.attente`;
-    if (!this.provider.isReparti()) return `${TEXTE}pel.raison.supports_changes`;
+    if (!this.prevision()?.isReparti) return `${TEXTE}pel.raison.supports_changes`;
     if (!this.provider.email()) return `${TEXTE}pel.raison.email`;
     return this.accord() ? '' : `${TEXTE}raison.consentement`;
   });
 
-  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(proof);
+  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(this.prevision()!, proof);
 
   protected readonly chercher = () =>
     this.operations.getOperations(this.idInd, 0).pipe(

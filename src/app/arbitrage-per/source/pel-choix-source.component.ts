@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { Router } from '@angular/router';
 import { type SupportTenu } from '../ordre-per';
 import { getArrondis } from '@app/core/utils/money';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
@@ -21,7 +20,6 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
   `,
 })
 export class PelChoixSourceComponent {
-  private readonly router = inject(Router);
   protected readonly provider = inject(ArbitragePerProvider);
   protected readonly tag = {
     name: 'choix_placements_depart',
@@ -58,6 +56,6 @@ export class PelChoixSourceComponent {
     const [support, pourcentage] = [this.support(), this.pourcentage()];
     if (!support || !pourcentage) return;
     this.provider.flux.repondre({ source: { codeSupport: support.codeSupport, pourcentage } });
-    this.router.navigateByUrl(this.provider.suivante('pel-choix-source'));
+    this.provider.chemin.avancer();
   }
 }

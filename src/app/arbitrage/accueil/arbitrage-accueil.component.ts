@@ -9,8 +9,8 @@ import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component'
 import { TradComponent } from '@app/shared/texte';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { finalize } from 'rxjs';
-import { type Depart, ETAPES } from '../arbitrage.provider';
 import { ArbitrageProvider } from '../arbitrage.provider';
+import { type Depart } from '../depart';
 
 /** Plans that need no filter. */
 const LISTE_COURTE = 5;
@@ -33,7 +33,6 @@ export class ArbitrageAccueilComponent {
   private readonly router = inject(Router);
   private readonly fluxPer = inject(FluxArbitragePer);
   protected readonly provider = inject(ArbitrageProvider);
-  protected readonly total = ETAPES;
   protected readonly tag = { name: 'choix_dispositifs_depart', chapter1: 'modifier_mes_placements', level2: 2 };
 
   protected readonly entreprise = signal('');
@@ -100,9 +99,7 @@ export class ArbitrageAccueilComponent {
   protected readonly failed = signal(false);
 
   constructor() {
-    // The only answer is given; the page stays where it has something to say.
-    const { haut = [], bandeau = [] } = this.provider.messages() ?? {};
-    if (this.provider.isSeul() && !haut.length && !bandeau.length && !this.provider.blocage()) {
+    if (this.provider.isDepartConnu()) {
       this.choisir(this.choix()[0].valeur);
       this.isPassee.set(true);
       this.partir(this.provider.depart()!, { replaceUrl: true });

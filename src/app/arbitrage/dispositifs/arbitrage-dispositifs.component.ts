@@ -1,12 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { Router } from '@angular/router';
 import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
-import { ETAPES } from '../arbitrage.provider';
 import { ArbitrageProvider } from '../arbitrage.provider';
 
 /** The third step: to which plans? */
@@ -14,10 +12,8 @@ import { ArbitrageProvider } from '../arbitrage.provider';
   selector: 'app-arbitrage-dispositifs',
   imports: [EffetOrdreComponent, EtapeComponent, FormatPipe, RepartitionComponent, TradComponent],
   template: `<app-etape
-    [numero]="3"
-    [total]="total"
+    [chemin]="provider.chemin"
     titre="arbitrage#ui.page.arbitrage.dispositifs.question"
-    retour="/arbitrage/choix-source"
     [tag]="tag"
     [raison]="raison()"
     (suivant)="next()"
@@ -44,9 +40,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
   `,
 })
 export class ArbitrageDispositifsComponent {
-  private readonly router = inject(Router);
   protected readonly provider = inject(ArbitrageProvider);
-  protected readonly total = ETAPES;
   protected readonly tag = { name: 'choix_dispositifs_destination', chapter1: 'modifier_mes_placements', level2: 2 };
 
   protected readonly montant = this.provider.reponses().source!.montant;
@@ -62,14 +56,18 @@ export class ArbitrageDispositifsComponent {
     lignes: this.provider.reponses().dispositifs ?? {},
   });
   /** Who comes for another plan takes its money from the one that was filled in. */
-  protected readonly proposees = this.provider.isPropose() ? this.repartition().lignes : {};
+  protected readonly proposees = this.provider.isPlanDemande() ? {} : this.repartition().lignes;
   protected readonly raison = computed(() => getRaisonRepartition(this.montant, this.repartition(), this.lignes));
   /** What becomes worse with the plans as they are chosen now. */
   protected readonly effet = computed(() => ({ blocage: this.provider.getBlocage(this.repartition().lignes) }));
 
+  constructor() {
+    this.provider.isAutrePlan.set(true);
+  }
+
   protected next() {
     if (this.raison()) return;
     this.provider.flux.repondre({ dispositifs: this.repartition().lignes });
-    this.router.navigate(['/arbitrage/choix-cible', this.provider.ciblesActives()[0].code]);
+    this.provider.chemin.avancer();
   }
 }

@@ -1,5 +1,5 @@
-import { Component, computed, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, computed, inject, linkedSignal, viewChild } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
@@ -7,7 +7,6 @@ import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { ETAPES } from '../arbitrage.provider';
 import { ArbitrageProvider } from '../arbitrage.provider';
 
 /** The last step: what will be done, what the saver agrees to, and the order leaves. */
@@ -18,22 +17,36 @@ import { ArbitrageProvider } from '../arbitrage.provider';
 })
 export class ArbitrageRecapComponent {
   protected readonly provider = inject(ArbitrageProvider);
-  protected readonly total = ETAPES;
   protected readonly tag = { name: 'recapitulatif', chapter1: 'modifier_mes_placements', level2: 2 };
 
-  protected readonly retour = computed(() => `/arbitrage/choix-cible/${this.provider.ciblesActives().at(-1)?.code}`);
-  protected readonly effet = toSignal(this.provider.getEffetDate(), { initialValue: this.provider.effet() });
+  protected readonly resultat = rxResource({ stream: () => this.provider.prevoir() });
+  protected readonly prevision = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+
   protected readonly cibles = computed(() =>
-    this.effet()
-      .arrivees?.map(({ libelle }) => libelle)
+    this.prevision()
+      ?.effet.arrivees?.map(({ libelle }) => libelle)
       .join(', '),
   );
 
-  protected readonly compris = signal<boolean | undefined>(false);
-  protected readonly accepte = signal(false);
-  protected readonly usPerson = signal(false);
-  protected readonly raison = computed(() =>
-    this.usPerson() || !this.provider.displayCheckUsPerson() ? '' : 'arbitrage#ui.page.arbitrage.raison.consentement',
-  );
-  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.postArbitrage(proof, this.effet());
+  private readonly ordre = viewChild(EffetOrdreComponent);
+  private readonly accord = viewChild(AccordFondsComponent);
+  // Given for one order: another is agreed to anew.
+  protected readonly compris = linkedSignal<unknown, boolean | undefined>({
+    source: this.prevision,
+    computation: () => false,
+  });
+  protected readonly accepte = linkedSignal({ source: this.prevision, computation: () => false });
+  protected readonly usPerson = linkedSignal({ source: this.prevision, computation: () => false });
+  protected readonly raison = computed(() => {
+    if (!this.prevision()?.montant) return 'arbitrage#ui.page.arbitrage.raison.rien';
+    if (!this.prevision()?.isReparti) return 'arbitrage#ui.page.arbitrage.raison.fonds_changes';
+    const isDeclare = this.usPerson() || !this.provider.displayCheckUsPerson();
+    return (
+      this.ordre()?.raison() ||
+      this.accord()?.raison() ||
+      (isDeclare ? '' : 'arbitrage#ui.page.arbitrage.raison.consentement')
+    );
+  });
+
+  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(this.prevision()!, proof);
 }

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { Router } from '@angular/router';
 import { type Seuil, type Source } from '../arbitrage.model';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -13,8 +12,8 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { ETAPES, getMontantArbitrable, getParts, getRetenu, type LigneSource } from '../arbitrage.provider';
 import { ArbitrageProvider } from '../arbitrage.provider';
+import { getMontantArbitrable, getParts, getRetenu, type LigneSource } from '../depart';
 
 /** The second step: what is moved, and how much of it? */
 @Component({
@@ -33,15 +32,13 @@ import { ArbitrageProvider } from '../arbitrage.provider';
   styleUrl: './arbitrage-source.component.css',
 })
 export class ArbitrageSourceComponent {
-  private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(ArbitrageProvider);
   protected readonly fiches = inject(FichesFondsService);
-  protected readonly total = ETAPES;
   protected readonly tag = { name: 'choix_fonds_depart', chapter1: 'modifier_mes_placements', level2: 2 };
 
   private readonly stored = this.provider.reponses().source;
-  protected readonly ligne = signal<LigneSource | undefined>(this.provider.ligneOf(this.stored));
+  protected readonly ligne = signal<LigneSource | undefined>(this.provider.ligneSource());
   protected readonly montant = signal<number | undefined>(this.stored?.montant);
   protected readonly seuil = signal<Seuil | undefined>(this.stored?.seuil);
   /** The days whose money may be moved; all of them when there is none. */
@@ -106,8 +103,7 @@ export class ArbitrageSourceComponent {
   }
 
   protected async openSeuil() {
-    const vl = this.provider.getPosition(this.ligne()?.idFonds)?.vl;
-    const data = { instruments: this.instruments(), seuil: this.seuil(), vl };
+    const data = { instruments: this.instruments(), seuil: this.seuil(), vl: this.ligne()?.fonds[0].vl };
     const answer = await this.dialogs.open<Seuil | 'supprimer'>(SeuilDialogComponent, { data });
     if (answer) this.seuil.set(answer === 'supprimer' ? undefined : answer);
   }
@@ -126,9 +122,10 @@ export class ArbitrageSourceComponent {
     const source: Source = { idDispositif, idFonds, montant, echeances: this.jours(), seuil: this.seuil() };
     this.provider.flux.repondre({ source });
     // The usual case is the short one: another plan is asked for on the next page.
-    const dispositifs = this.provider.reponses().dispositifs ?? this.provider.proposerDispositifs();
-    if (!dispositifs) return this.router.navigateByUrl('/arbitrage/choix-dispositif');
-    this.provider.flux.repondre({ dispositifs });
-    return this.router.navigate(['/arbitrage/choix-cible', this.provider.ciblesActives()[0].code]);
+    const proposee = this.provider.proposee();
+    if (proposee && !this.provider.reponses().dispositifs) {
+      this.provider.flux.repondre({ dispositifs: { [proposee.code]: montant } });
+    }
+    return this.provider.chemin.avancer();
   }
 }

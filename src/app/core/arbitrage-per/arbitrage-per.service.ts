@@ -90,7 +90,9 @@ export class ArbitragePerService {
 
   /** The answer to it is mailed to the address given. */
   postArbitrage(contrat: Contrat, ordre: OrdreArbitragePer, email: string, proof: CredentialOrSMSCode) {
-    return this.http.post<SyntheseArbitragePer>(this.urlOf(contrat), { ...proof, ...ordre, email });
+    return this.http
+      .post<SyntheseArbitragePer | null>(this.urlOf(contrat), { ...proof, ...ordre, email })
+      .pipe(map((synthese) => ({ ...needed(synthese), referenceOperation: needed(synthese?.referenceOperation) })));
   }
 
   private urlOf({ idContrat, numeroAffilieRetraite }: Contrat) {

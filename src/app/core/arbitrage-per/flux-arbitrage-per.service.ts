@@ -3,7 +3,7 @@ import { type EffetOrdre, Flux } from '../flux';
 import { type ReponsesArbitragePer, type SyntheseArbitragePer } from './arbitrage-per.model';
 
 /** What the back end recorded, and what the saver had agreed to. */
-type Enregistre = SyntheseArbitragePer & { effet?: EffetOrdre };
+type Enregistre = SyntheseArbitragePer & { effet: EffetOrdre };
 
 /** The switch inside a retirement contract. It begins on the page where all switches do. */
 @Injectable({ providedIn: 'root' })

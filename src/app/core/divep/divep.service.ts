@@ -1,8 +1,9 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, toList, withLists } from '@vek/services';
-import { catchError, map, type Observable, of } from 'rxjs';
+import { catchError, map, type Observable, of, tap } from 'rxjs';
 import { type CredentialOrSMSCode } from '../security/auth.model';
+import { getSomme } from '../utils/money';
 import {
   type DemandeRepartition,
   type FondsDetaille,
@@ -45,12 +46,13 @@ export class DivepService {
       );
   }
 
-  getRepartitionCible(demande: DemandeRepartition): Observable<Required<RepartitionCible>> {
+  getRepartitionCible(demande: DemandeRepartition): Observable<RepartitionCible> {
     return this.http.post<RepartitionCible | null>(`${this.api.url}/api/individu/repartitionCible`, demande).pipe(
       map((answer) => withLists(needed(answer), 'repartitionCible')),
-      map(({ repartitionCible, fraisGestionProrate }) => {
-        if (!repartitionCible.length) throw new Error('Nothing is proposed');
-        return { repartitionCible, fraisGestionProrate: fraisGestionProrate ?? 0 };
+      tap(({ repartitionCible }) => {
+        // All that is held would be sold, and only a part of it placed anew.
+        const parts = repartitionCible.map(({ pourcentage }) => pourcentage);
+        if (!getSomme(parts) || parts.some((part) => typeof part !== 'number')) throw new Error('Nothing is proposed');
       }),
     );
   }
@@ -86,7 +88,7 @@ export class DivepService {
   getFraisTenue(idInd: string, idEnt: string): Observable<number> {
     return this.http
       .post<{ mtFactureTTC?: number } | null>(`${this.api.url}/api/individu/ecretement/simulation`, { idInd, idEnt })
-      .pipe(map((answer) => needed(answer).mtFactureTTC ?? 0));
+      .pipe(map((answer) => needed(answer?.mtFactureTTC)));
   }
 
   /** Ends the advice on a plan; the money stays where it is. */
@@ -98,6 +100,6 @@ export class DivepService {
   postProjet(ordre: OrdreDivep, proof: CredentialOrSMSCode): Observable<string> {
     return this.http
       .post<{ message?: string } | null>(`${this.api.url}/api/individu/divep`, { ...ordre, ...proof })
-      .pipe(map((answer) => answer?.message ?? ''));
+      .pipe(map((answer) => needed(answer?.message)));
   }
 }

@@ -64,6 +64,24 @@ export interface EffetOrdre {
   annulable?: string;
 }
 
+/**
+ * What an order comes to, from what is held when its last page opens. Recap, code dialog, request and confirmation are made
+ * of this one value.
+ */
+export interface Prevision {
+  /** Euros that the order moves: the page says when they are not those that the saver chose. */
+  montant: number;
+  effet: EffetOrdre;
+}
+
+/** What the page shows of a fund that takes money, and the tab keeps for the confirmation. */
+export const toFondsPlace = ({ idFonds, libelleFonds, SRRI, montant }: FondsOffert & { montant: number }) => ({
+  idFonds,
+  libelleFonds,
+  SRRI,
+  montant,
+});
+
 /** The risk class of money in several funds, by weight; none when a fund does not tell its own. */
 export function getRisque(fonds: readonly { montant: number; SRRI?: number | string }[]): number | undefined {
   const total = getSomme(fonds.map(({ montant }) => montant));

@@ -1,21 +1,25 @@
-import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
+import { Component, computed, inject, input, type OnInit } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { type CarteConseil, DivepService, type PerformanceDivep, type Projection } from '@app/core/divep';
+import { type CarteConseil, DivepService, type PerformanceDivep } from '@app/core/divep';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
-import { ChargeComponent } from '@app/shared/page/charge.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { getTexteProfil } from '@app/shared/questionnaire/profil-risque.component';
+import { getAujourdhui } from '@app/core/utils/dates';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, of, switchMap, tap } from 'rxjs';
+import { catchError, forkJoin, type Observable, of, switchMap } from 'rxjs';
 import { ConeComponent } from '../cone/cone.component';
 import { RepartitionConseilComponent } from '../repartition/repartition-conseil.component';
 import { getTag } from '../tag';
 import { PerformancesComponent } from './performances.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DivepProvider } from '../divep.provider';
+import { getHorizonRestant } from '../horizon';
+import { PropositionService } from '../proposition/proposition.service';
 
 const { DIVEP_MASQUAGE_PERF_PASSEES } = OrganisationEnum;
 
@@ -23,7 +27,7 @@ const { DIVEP_MASQUAGE_PERF_PASSEES } = OrganisationEnum;
 @Component({
   selector: 'app-projet-conseille',
   imports: [
-    ChargeComponent,
+    AttenteComponent,
     ConeComponent,
     FormatPipe,
     PerformancesComponent,
@@ -39,46 +43,43 @@ export class ProjetConseilleComponent implements OnInit {
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly service = inject(DivepService);
+  private readonly propositions = inject(PropositionService);
   protected readonly provider = inject(DivepProvider);
 
   readonly carte = input.required<CarteConseil>();
   protected readonly texteProfil = computed(() => getTexteProfil(this.carte().projet?.profilProjet ?? ''));
-  private readonly demande = computed(() => this.provider.getDemandeProjet(this.carte()));
-
-  private readonly serie = signal<Projection['serie']>([]);
-  protected readonly cone = computed(() => {
-    const serie = this.serie();
-    return serie.length ? { serie, duree: this.demande().horizon, montant: this.carte().mtBrutDivep } : undefined;
+  private readonly horizon = computed(() => getHorizonRestant(getAujourdhui(), this.carte().projet!));
+  protected readonly resultat = rxResource({
+    stream: () =>
+      this.provider.proposerProjet(this.carte()).pipe(
+        switchMap((proposition) =>
+          forkJoin({
+            proposition: of(proposition),
+            serie: this.propositions.loadProjection(proposition, this.horizon()),
+            // Absent where the employer or the account keeper does not show them.
+            performances: this.loadPerformances().pipe(catchError(() => of(undefined))),
+          }),
+        ),
+      ),
   });
-  /** Absent where the employer or the account keeper does not show them. */
-  protected readonly performances = signal<PerformanceDivep[] | undefined>(undefined);
+  protected readonly conseil = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+  protected readonly cone = computed(() => {
+    const { serie, proposition } = this.conseil() ?? {};
+    return serie?.length ? { serie, duree: this.horizon(), montant: proposition!.montant } : undefined;
+  });
 
   ngOnInit() {
     const { codeRegroupement, projet } = this.carte();
     this.app.setTc_vars(getTag('consultation', codeRegroupement, projet?.codeProjet));
   }
 
-  protected readonly charger = () =>
-    this.provider.loadProposition(this.demande()).pipe(
-      switchMap((proposition) =>
-        forkJoin([
-          this.provider.loadProjection(proposition, this.demande().horizon).pipe(
-            catchError(() => of([])),
-            tap((serie) => this.serie.set(serie)),
-          ),
-          this.loadPerformances().pipe(catchError(() => of(undefined))),
-        ]),
-      ),
-    );
-
-  private loadPerformances() {
+  private loadPerformances(): Observable<PerformanceDivep[] | undefined> {
     return this.store.dispatch(new OrganisationRequest(DIVEP_MASQUAGE_PERF_PASSEES)).pipe(
       switchMap(() => {
         const masque = this.store.selectSnapshot(OrganisationState.getParamOrga(DIVEP_MASQUAGE_PERF_PASSEES));
         const isMasque = isActif(masque) || this.provider.entreprise()?.habilitationEntreprise.flagMasquagePerfPassees;
         return isMasque ? of(undefined) : this.service.getPerformances(this.carte().idDispositif);
       }),
-      tap((performances) => this.performances.set(performances)),
     );
   }
 

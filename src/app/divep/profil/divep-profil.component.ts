@@ -46,11 +46,6 @@ export class DivepProfilComponent {
       blockProfilKey: isTropRisque ? 'divep#ui.page.divep.profil.interdit' : undefined,
     })),
   );
-  protected readonly raison = computed(() => {
-    if (!this.actuel()) return 'divep#ui.page.divep.profil.raison_questionnaire';
-    if (this.provider.isExpire()) return 'divep#ui.page.divep.profil.raison_expire';
-    return this.provider.profil() ? '' : 'divep#ui.page.divep.profil.raison';
-  });
   protected readonly pending = signal(false);
   protected readonly echec = signal(false);
 
@@ -83,6 +78,6 @@ export class DivepProfilComponent {
   }
 
   protected suivant() {
-    if (this.provider.isProfilPermis()) this.router.navigateByUrl('/divep/proposition');
+    if (!this.provider.raisonProfil()) this.router.navigateByUrl('/divep/proposition');
   }
 }

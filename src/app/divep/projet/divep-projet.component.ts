@@ -18,10 +18,8 @@ const ICONES: Record<string, string> = {
   selector: 'app-divep-projet',
   imports: [CartesChoixComponent, EtapeComponent, TranslatePipe],
   template: `<app-etape
-    [numero]="provider.getProgression(0)"
-    [total]="100"
+    [chemin]="provider.chemin"
     titre="divep#ui.page.divep.projet.votre_projet"
-    [retour]="provider.reponses().contexte === 'MODIF' ? '/divep/consultation' : '/divep'"
     [tag]="tag"
     [raison]="provider.projet() ? '' : 'divep#ui.page.divep.projet.raison'"
     (suivant)="suivant()"

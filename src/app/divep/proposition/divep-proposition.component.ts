@@ -1,14 +1,13 @@
-import { Component, computed, inject, signal } from '@angular/core';
-import { Router } from '@angular/router';
-import { type Projection } from '@app/core/divep';
+import { Component, computed, inject } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
-import { ChargeComponent } from '@app/shared/page/charge.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent } from '@app/shared/texte';
-import { catchError, of, tap } from 'rxjs';
 import { ConeComponent } from '../cone/cone.component';
 import { RepartitionConseilComponent } from '../repartition/repartition-conseil.component';
 import { getTag } from '../tag';
 import { FraisConseilComponent } from './frais-conseil.component';
+import { PropositionService } from './proposition.service';
 import { ResumeProjetComponent } from './resume-projet.component';
 import { DivepProvider } from '../divep.provider';
 
@@ -16,7 +15,7 @@ import { DivepProvider } from '../divep.provider';
 @Component({
   selector: 'app-divep-proposition',
   imports: [
-    ChargeComponent,
+    AttenteComponent,
     ConeComponent,
     EtapeComponent,
     FraisConseilComponent,
@@ -25,59 +24,44 @@ import { DivepProvider } from '../divep.provider';
     TradComponent,
   ],
   template: `<app-etape
-    [numero]="0"
-    [total]="0"
+    [chemin]="provider.chemin"
     titre="divep#ui.page.divep.repartition.proposition_titre"
-    retour="/divep/profil"
     [tag]="tag"
-    [raison]="provider.proposition() ? '' : 'divep#ui.page.divep.repartition.raison'"
+    [raison]="resultat.hasValue() ? '' : 'divep#ui.page.divep.repartition.raison'"
     (suivant)="suivant()"
   >
-    <app-resume-projet />
-    <app-charge [charger]="charger" [hauteur]="480">
-      <ng-template>
-        @if (provider.proposition(); as proposition) {
-          <app-repartition-conseil [proposition]="proposition" />
-          @if (cone(); as cone) {
-            <app-divep-cone [cone]="cone" />
-          } @else if (isSansCone()) {
-            <p class="message message--info"><trad key="divep#ui.page.divep.repartition.cone.absent" /></p>
-          }
-          <app-frais-conseil [frais]="proposition.frais" [tarif]="provider.tarif()" />
-        }
-      </ng-template>
-    </app-charge>
+    <app-resume-projet [proposition]="proposition()" />
+    @if (proposition(); as proposition) {
+      <app-repartition-conseil [proposition]="proposition" />
+      @if (serie.value()?.length) {
+        <app-divep-cone [cone]="{ serie: serie.value()!, duree, montant: proposition.montant }" />
+      } @else if (!serie.isLoading()) {
+        <p class="message message--info"><trad key="divep#ui.page.divep.repartition.cone.absent" /></p>
+      }
+      <app-frais-conseil [frais]="proposition.frais" [tarif]="provider.tarif()" />
+    } @else {
+      <app-attente [de]="resultat" [hauteur]="480" />
+    }
   </app-etape>`,
 })
 export class DivepPropositionComponent {
-  private readonly router = inject(Router);
+  private readonly propositions = inject(PropositionService);
   protected readonly provider = inject(DivepProvider);
   protected readonly tag = getTag('proposition', this.provider.carte()?.codeRegroupement, this.provider.projet()?.nom);
 
-  private readonly serie = signal<Projection['serie']>([]);
-  protected readonly isSansCone = signal(false);
-  private readonly duree = this.provider.reponses().horizon!.duree;
-  protected readonly cone = computed(() => {
-    const serie = this.serie();
-    return serie.length ? { serie, duree: this.duree, montant: this.provider.carte()!.mtBrutDivep } : undefined;
+  protected readonly resultat = rxResource({ stream: () => this.provider.proposer() });
+  protected readonly proposition = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+  protected readonly duree = this.provider.reponses().horizon!.duree;
+  protected readonly serie = rxResource({
+    params: () => this.proposition(),
+    stream: ({ params }) => this.propositions.loadProjection(params, this.duree),
   });
-  protected readonly charger = () =>
-    this.provider.loadProposition().pipe(
-      tap((proposition) =>
-        this.provider
-          .loadProjection(proposition, this.duree)
-          .pipe(catchError(() => of([])))
-          .subscribe((serie) => {
-            this.serie.set(serie);
-            this.isSansCone.set(!serie.length);
-          }),
-      ),
-    );
 
   protected suivant() {
-    const proposition = this.provider.proposition();
+    const proposition = this.proposition();
     if (!proposition) return;
-    this.provider.flux.repondre({ proposition: proposition.cibles[0].idLigne });
-    this.router.navigateByUrl('/divep/validation');
+    const { cibles, montant } = proposition;
+    this.provider.flux.repondre({ proposition: { ligne: cibles[0].idLigne, montant } });
+    this.provider.chemin.avancer();
   }
 }

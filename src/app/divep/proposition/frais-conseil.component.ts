@@ -31,13 +31,17 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
           </strong>
         }
       </li>
-      @for (ligne of lignes; track ligne.texte) {
+      @for (ligne of lignes; track ligne) {
         <li>
-          <trad [key]="'divep#ui.page.divep.validation.frais_' + ligne.texte" />
-          <span class="montant">
-            {{ frais()[ligne.texte] | format: 'amount' }}&nbsp;€
-            <span class="petit doux">({{ frais()[ligne.part] | format: 'amount' }}&nbsp;%)</span>
-          </span>
+          <trad [key]="'divep#ui.page.divep.validation.frais_' + ligne" />
+          @if (frais()[ligne]; as frais) {
+            <span class="montant">
+              {{ frais.montant | format: 'amount' }}&nbsp;€
+              <span class="petit doux">({{ frais.part | format: 'amount' }}&nbsp;%)</span>
+            </span>
+          } @else {
+            <trad key="divep#ui.page.divep.validation.frais_inconnus" />
+          }
         </li>
       }
     </ul>
@@ -48,9 +52,5 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 export class FraisConseilComponent {
   readonly frais = input.required<FraisConseil>();
   readonly tarif = input<Tarif>();
-  protected readonly lignes = [
-    { texte: 'tenue', part: 'partTenue' },
-    { texte: 'fonds', part: 'partFonds' },
-    { texte: 'total', part: 'partTotal' },
-  ] as const;
+  protected readonly lignes = ['tenue', 'fonds', 'total'] as const;
 }

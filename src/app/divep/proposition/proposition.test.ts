@@ -16,8 +16,7 @@ const cible = (idFonds: string, pourcentage: number): FondsConseille => ({
 
 test('a fund that should hold less is sold in part, one that should hold more is bought', () => {
   const placements = getPlacements(
-    10_000,
-    [position('A', 1000, 40), position('C', 9000, 90), position('MAISON', 2500, 10, '')],
+    [position('A', 1000, 40), position('C', 9000, 90)],
     [cible('A', 2.5), cible('B', 7.5), cible('C', 90)],
     [],
   );
@@ -36,7 +35,6 @@ test.each([
 ])('%d € stay whole: sales and purchases agree to the cent, shares make 100 %%', (montant, tenus, voulus) => {
   const ids = ['A', 'B', 'C'];
   const placements = getPlacements(
-    montant,
     ids.map((id, i) => position(id, tenus[i], tenus[i] / 3)),
     ids.map((id, i) => cible(id, voulus[i])),
     [],
@@ -64,7 +62,7 @@ test('what funds do not tell makes the shares whole', () => {
     })),
   });
   const details = [detail('A', [0.1, 0.2, 0.7]), detail('B', [0.3333, 0.3333, 0.1])];
-  const placements = getPlacements(100, [position('A', 100, 1)], [cible('A', 50), cible('B', 50)], details);
+  const placements = getPlacements([position('A', 100, 1)], [cible('A', 50), cible('B', 50)], details);
   const lignes = getLignesReparties('CLASSES_ACTIFS', placements, details);
   expect(lignes.map(({ classe, avant, apres }) => [classe, avant, apres])).toEqual([
     ['Monetaires', 10, 21.67],
@@ -75,13 +73,13 @@ test('what funds do not tell makes the shares whole', () => {
 });
 
 test('fees are the share of the accounts, and what the funds cost', () => {
-  expect(getFrais(10_000, 120, 40_000, 0.005)).toEqual({
-    tenue: 30,
-    fonds: 50,
-    total: 80,
-    partTenue: 0.3,
-    partFonds: 0.5,
-    partTotal: 0.8,
+  const fonds = { montant: 50, part: 0.5 };
+  expect(getFrais(10_000, 40_000, 120, 0.005)).toEqual({
+    tenue: { montant: 30, part: 0.3 },
+    fonds,
+    total: { montant: 80, part: 0.8 },
   });
-  expect(getFrais(0, 120, 0, 0.005)).toMatchObject({ total: 0, partTotal: 0 });
+  expect(getFrais(0, 0, 120, 0.005).total).toEqual({ montant: 0, part: 0 });
+  // What nobody knows is not free.
+  expect(getFrais(10_000, 40_000, undefined, 0.005)).toEqual({ fonds });
 });

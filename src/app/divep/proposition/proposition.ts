@@ -1,6 +1,6 @@
 import { type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
 import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
-import { getArrondis, getRepartition, getReste, getSomme } from '@app/core/utils/money';
+import { calculPartsWithPrecision, getArrondis, getRepartition, getReste, getSomme } from '@app/core/utils/money';
 import {
   CLASSES,
   type Classe,
@@ -10,6 +10,18 @@ import {
 } from '@app/core/divep/divep.model';
 
 type Periode = 'avant' | 'apres';
+
+/** What is advised for a project, and what it costs. */
+export interface Proposition {
+  /** All that advice may move, in euros. */
+  montant: number;
+  cibles: FondsConseille[];
+  details: FondsDetaille[];
+  placements: Placement[];
+  /** Held in funds that the employer offers no more: they stay as they are. */
+  restantes: PositionFonds[];
+  frais: FraisConseil;
+}
 
 /** A fund as it is held, and as it should be. */
 export interface Placement extends FondsOffert {
@@ -29,26 +41,31 @@ export interface MouvementConseil {
   nbParts: number;
 }
 
-const isConseille = ({ modeAdhesionDivEp }: PositionFonds) => ['D', 'G'].includes(modeAdhesionDivEp ?? '');
+/** What is held in funds that are open to advice: advice moves it only where the employer still offers the fund. */
+export function getPositions(tenues: readonly PositionFonds[], offerts: readonly PositionFonds[]) {
+  const ouvertes = tenues.filter(
+    ({ modeAdhesionDivEp, mtBrut }) => mtBrut && ['D', 'G'].includes(modeAdhesionDivEp ?? ''),
+  );
+  // An employer that tells of no fund at all closes none.
+  const isOffert = ({ codeFonds }: PositionFonds) =>
+    !offerts.length || offerts.some((offert) => offert.codeFonds === codeFonds);
+  return { conseillees: ouvertes.filter(isOffert), restantes: ouvertes.filter((position) => !isOffert(position)) };
+}
 
-/** The funds that advice can touch: those it wants, then the others that hold something. */
+/** The funds that take part: those that are wanted, then the others that hold something. */
 export const getFondsConcernes = (positions: readonly PositionFonds[], cibles: readonly FondsConseille[]) => [
-  ...new Set([
-    ...cibles.map(({ idFonds }) => String(idFonds)),
-    ...positions.filter((position) => isConseille(position) && position.mtBrut).map(({ idFonds }) => String(idFonds)),
-  ]),
+  ...new Set([...cibles, ...positions].map(({ idFonds }) => String(idFonds))),
 ];
 
-/** Shares the money out, as it is and as it should be. Both add up to all of it, and the shares to 100 %. */
+/** Shares what is held out as it should be: not a cent more is bought than sold, and the shares make 100 %. */
 export function getPlacements(
-  montant: number,
   positions: readonly PositionFonds[],
   cibles: readonly FondsConseille[],
   details: readonly FondsDetaille[],
 ): Placement[] {
-  const conseillees = positions.filter(isConseille);
+  const montant = getSomme(positions.map(({ mtBrut }) => mtBrut));
   const fonds = getFondsConcernes(positions, cibles).map((idFonds) => {
-    const tenues = conseillees.filter((position) => String(position.idFonds) === idFonds);
+    const tenues = positions.filter((position) => String(position.idFonds) === idFonds);
     const detail = details.find((fond) => String(fond.idFonds) === idFonds);
     return {
       ...tenues[0],
@@ -64,10 +81,7 @@ export function getPlacements(
     };
   });
   const partager = (total: number, poids: number[]) => (poids.some(Boolean) ? getRepartition(total, poids) : poids);
-  const avant = partager(
-    montant,
-    fonds.map(({ mtBrut }) => mtBrut),
-  );
+  const avant = fonds.map(({ mtBrut }) => mtBrut);
   const apres = partager(
     montant,
     fonds.map(({ cible }) => cible),
@@ -87,7 +101,7 @@ export function getMouvements(placements: readonly Placement[]) {
   const mouvements = placements
     .map((fonds): MouvementConseil => {
       const ecart = getReste(fonds.apres, [fonds.avant]);
-      const nbParts = ecart < 0 ? getArrondis((fonds.nbParts * -ecart) / fonds.avant, 4) : 0;
+      const nbParts = ecart < 0 ? calculPartsWithPrecision(-ecart, fonds.nbParts, fonds.avant, fonds) : 0;
       return { fonds, montant: ecart, nbParts };
     })
     .filter(({ montant }) => montant)
@@ -141,28 +155,31 @@ export function getLignesReparties(
 
 const rang = ({ classe }: LigneRepartie) => (classe === 'inconnu' ? CLASSES.length : CLASSES.indexOf(classe));
 
+/** Euros a year, and their percentage of the money. */
+export interface Frais {
+  montant: number;
+  part: number;
+}
+
+/** What is not known is absent, and the total with it. */
 export interface FraisConseil {
-  /** Euros a year, each with its percentage of the money. */
-  tenue: number;
-  fonds: number;
-  total: number;
-  partTenue: number;
-  partFonds: number;
-  partTotal: number;
+  tenue?: Frais;
+  fonds?: Frais;
+  total?: Frais;
 }
 
 /** `facture` is what all money with the employer costs: advised money bears its share. */
-export function getFrais(montant: number, facture: number, totalEmployeur: number, prorata = 0): FraisConseil {
-  const tenue = totalEmployeur ? getArrondis((facture * montant) / totalEmployeur, 2) : 0;
-  const fonds = getArrondis(montant * prorata, 2);
-  const part = (frais: number) => (montant ? getArrondis((frais * 100) / montant, 2) : 0);
-  const [partTenue, partFonds] = [part(tenue), part(fonds)];
+export function getFrais(montant: number, totalEmployeur: number, facture?: number, prorata?: number): FraisConseil {
+  const toFrais = (frais: number): Frais => ({
+    montant: getArrondis(frais, 2),
+    part: montant ? getArrondis((getArrondis(frais, 2) * 100) / montant, 2) : 0,
+  });
+  const tenue = facture === undefined ? undefined : toFrais(totalEmployeur ? (facture * montant) / totalEmployeur : 0);
+  const fonds = prorata === undefined ? undefined : toFrais(montant * prorata);
+  if (!tenue || !fonds) return { tenue, fonds };
   return {
     tenue,
     fonds,
-    total: getSomme([tenue, fonds]),
-    partTenue,
-    partFonds,
-    partTotal: getSomme([partTenue, partFonds]),
+    total: { montant: getSomme([tenue.montant, fonds.montant]), part: getSomme([tenue.part, fonds.part]) },
   };
 }

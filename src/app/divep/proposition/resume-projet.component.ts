@@ -1,8 +1,9 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { getTexteProfil } from '@app/shared/questionnaire/profil-risque.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { DivepProvider } from '../divep.provider';
+import { type Proposition } from './proposition';
 
 /** What was chosen: what for, until when, how risky, how much. */
 @Component({
@@ -21,14 +22,26 @@ import { DivepProvider } from '../divep.provider';
       <trad key="divep#ui.page.divep.validation.profil" />
       <strong><trad [key]="texte + '.titre'" /></strong>
     </li>
-    <li>
-      <trad key="divep#ui.page.divep.validation.montant" />
-      <span class="montant">{{ provider.carte()?.mtBrutDivep | format: 'amount' }}&nbsp;€</span>
-    </li>
+    @if (proposition(); as proposition) {
+      <li>
+        <trad key="divep#ui.page.divep.validation.montant" />
+        <span class="montant">{{ proposition.montant | format: 'amount' }}&nbsp;€</span>
+      </li>
+      @for (reste of proposition.restantes; track reste.idFonds) {
+        <li>
+          <span>
+            {{ reste.libelleFonds }}<br />
+            <span class="petit doux"><trad key="divep#ui.page.divep.validation.reste" /></span>
+          </span>
+          <span class="montant">{{ reste.mtBrut | format: 'amount' }}&nbsp;€</span>
+        </li>
+      }
+    }
   </ul>`,
   host: { class: 'carte' },
 })
 export class ResumeProjetComponent {
   protected readonly provider = inject(DivepProvider);
+  readonly proposition = input<Proposition>();
   protected readonly texte = getTexteProfil(this.provider.reponses().profil ?? '');
 }

@@ -1,12 +1,11 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { getLignesReparties, type LigneRepartie } from '../proposition/proposition';
+import { getLignesReparties, type LigneRepartie, type Proposition } from '../proposition/proposition';
 import { type LigneFonds } from '@app/core/divep';
 import { GraphiqueComponent, type Graphique } from '@app/shared/fonds/graphique/graphique.component';
 import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { LexivoProvider } from '@vek/comp';
-import { type Proposition } from '../divep.provider';
 
 const VUES: { type: LigneFonds['type']; titre: string }[] = [
   { type: 'CLASSES_ACTIFS', titre: 'filtre_actif' },

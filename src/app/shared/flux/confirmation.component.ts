@@ -1,5 +1,5 @@
 import { Component, inject, input, type OnInit } from '@angular/core';
-import { RouterLink } from '@angular/router';
+import { RouterLink, type UrlTree } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type PageTag } from '@app/core/atinternet';
 import { type EffetOrdre, type Texte } from '@app/core/flux';
@@ -62,7 +62,7 @@ export class ConfirmationComponent implements OnInit {
   readonly references = input.required<readonly string[]>();
   readonly entreprise = input<string>();
   /** Where the order shows from now on. */
-  readonly suivi = input('/operations');
+  readonly suivi = input<string | UrlTree>('/operations');
   readonly tag = input.required<PageTag>();
 
   /** The steps are behind: the way back leads home. */

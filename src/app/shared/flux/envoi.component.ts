@@ -1,26 +1,28 @@
-import { Component, computed, inject, input, output, signal, type TemplateRef } from '@angular/core';
+import { Component, computed, inject, input, output, type ResourceRef, signal, type TemplateRef } from '@angular/core';
 import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, getRaison } from '@app/core/envoi';
-import { type Chemin, type Flux } from '@app/core/flux';
+import { type Chemin, type Flux, type Prevision } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
+import { AttenteComponent } from '../page/attente.component';
 import { TradComponent } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent } from './issue-envoi.component';
 import { SecurisationService } from './securisation/securisation.service';
 
 /**
- * The step that sends the order: what the saver agrees to stands inside, as in `<app-etape>`. It proves, sends once, and
- * tells what became of it.
+ * The step that sends the order: what the saver agrees to stands inside, as in `<app-etape>`. It waits for what the order
+ * comes to, says when that is not what was chosen, proves, sends once, and tells what became of it.
  */
 @Component({
   selector: 'app-envoi',
-  imports: [EtapeComponent, IssueEnvoiComponent, TelephoneComponent, TradComponent],
+  imports: [AttenteComponent, EtapeComponent, FormatPipe, IssueEnvoiComponent, TelephoneComponent, TradComponent],
   template: `
     @if (flux().isAccepte() || (flux().isEnvoye() && !pending())) {
       <app-issue-envoi [flux]="flux()" [suite]="suite()" [chercher]="traces()" [precision]="inconnu()" />
@@ -38,7 +40,18 @@ import { SecurisationService } from './securisation/securisation.service';
         (suivant)="envoyerOrdre()"
       >
         <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
+        @if (change(); as change) {
+          <p class="message message--attention" role="alert">
+            <trad
+              key="ui.component.envoi.change"
+              [interpolation]="{ voulu: change.voulu | format: 'amount', montant: change.montant | format: 'amount' }"
+            />
+          </p>
+        }
         <ng-content />
+        @if (!isPrevu()) {
+          <app-attente [de]="prevision()!" [hauteur]="320" />
+        }
         @if (failed()) {
           <p class="message message--erreur" role="alert"><trad key="ui.component.envoi.echec" /></p>
         }
@@ -66,6 +79,11 @@ export class EnvoiComponent<Recu> {
   readonly raison = input('');
   readonly action = input('ui.component.envoi.envoyer');
 
+  /** What the order comes to: loaded when this page opens, and anew after a refusal. */
+  readonly prevision = input<ResourceRef<Prevision | undefined>>();
+  /** The euros that the saver chose. */
+  readonly voulu = input<number>();
+
   readonly flux = input.required<Flux<object, Recu>>();
   readonly code = input.required<OperationCode>();
   readonly envoyer = input.required<(proof: CredentialOrSMSCode) => Observable<Recu>>();
@@ -88,11 +106,20 @@ export class EnvoiComponent<Recu> {
       this.chercher() ?? (typeOI ? () => this.operations.getOperations({ typeOI, offset: 0, limit: 20 }) : undefined)
     );
   });
+  protected readonly isPrevu = computed(() => this.prevision()?.hasValue() ?? true);
+  protected readonly change = computed(() => {
+    const [prevision, voulu] = [this.prevision(), this.voulu()];
+    const montant = prevision?.hasValue() ? prevision.value()?.montant : undefined;
+    return voulu === undefined || montant === undefined || montant === voulu ? undefined : { voulu, montant };
+  });
   /** An advisor may prepare any order, and sends it only when allowed to. */
   private readonly isAutorise = inject(Store)
     .selectSnapshot(AuthState.authentication)
     ?.permissions?.includes('individuOperation.valider');
-  protected readonly obstacle = computed(() => (this.isAutorise ? this.raison() : 'ui.component.envoi.conseiller'));
+  protected readonly obstacle = computed(() => {
+    if (!this.isAutorise) return 'ui.component.envoi.conseiller';
+    return this.isPrevu() ? this.raison() : 'ui.component.envoi.attente';
+  });
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   protected readonly refus = signal<string | undefined>(undefined);
@@ -110,6 +137,8 @@ export class EnvoiComponent<Recu> {
       });
       if (issue?.etat === 'refuse') {
         this.refus.set(getRaison(issue.refus));
+        this.prevision()?.set(undefined);
+        this.prevision()?.reload();
         this.refuse.emit();
       }
       // What follows can fail without the order: this page then tells that it was accepted.

@@ -100,7 +100,7 @@ export class EtapeQuestionnaireComponent {
     const { progression, questions } = this.etape;
     const suivante = ETAPES.find((autre) => autre.progression > progression)?.progression ?? 100;
     const part = ((suivante - progression) * this.index()) / (questions.length || 1);
-    return this.montage.getProgression(Math.round(progression + part));
+    return Math.round(progression + part);
   });
   protected readonly retour = computed(() => {
     if (this.index()) return this.vers(this.etape.path, this.index());

@@ -8,8 +8,6 @@ export interface Montage {
   depart: string;
   /** Where the saver reads the result. */
   fin: string;
-  /** How much is done of all that the saver sees, in percent, with so much of the questionnaire behind. */
-  getProgression(questionnaire: number): number;
 }
 
 export const MONTAGE = new InjectionToken<Montage>('MONTAGE');

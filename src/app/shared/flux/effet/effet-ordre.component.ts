@@ -76,5 +76,10 @@ export class EffetOrdreComponent {
     const { jusque = '', disponible } = this.effet().blocage ?? {};
     return disponible ? { disponible, jusque } : undefined;
   });
+  /** Of all the money, where it is not told otherwise. */
+  protected readonly blocage = computed(() => {
+    const isDit = this.compact() ? this.pire() : this.effet().arrivees?.some((arrivee) => arrivee.blocage);
+    return isDit ? undefined : this.effet().blocage;
+  });
   readonly raison = computed(() => (this.pire() && this.compris() === false ? 'ui.component.effet.raison' : ''));
 }

@@ -1,0 +1,54 @@
+import { type OrdreArbitragePer, type ReponsesArbitragePer } from '@app/core/arbitrage-per/arbitrage-per.model';
+import { getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
+import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
+import { getRepartition, getSomme } from '@app/core/utils/money';
+import { getOrdrePer, getVentes, type Placement, type SupportTenu } from './ordre-per';
+
+/** What a switch inside a contract comes to. `montant` is 0 where nobody knows it, or only later payments move. */
+export interface PrevisionPer extends Prevision {
+  ordre: OrdreArbitragePer;
+  /** Under the management of today. */
+  tenus: readonly SupportTenu[];
+  placements: readonly Placement[];
+  /** The same as funds, to be read. */
+  fonds: readonly FondsOffert[];
+  /** What is sold, and the management that takes it. */
+  source: string;
+  gestion: string;
+  /** False when the supports have changed: what is sold is held no more, or a part of it goes nowhere. */
+  isReparti: boolean;
+}
+
+interface Donnees extends Pick<PrevisionPer, 'tenus' | 'placements' | 'fonds' | 'gestion'> {
+  /** What the saver calls this money. */
+  compartiment: string;
+}
+
+export function getPrevisionPer(reponses: ReponsesArbitragePer, { compartiment, ...donnees }: Donnees): PrevisionPer {
+  const { tenus, placements, gestion } = donnees;
+  const isLibre = reponses.gestion?.codeInvestissement === 'LS';
+  const isPartie = isLibre && reponses.gestion?.codeTypeArbitrage === 'ARB';
+  const ventes = getVentes(reponses, tenus);
+  const montant = getSomme(ventes.map((vente) => vente.montant));
+  const parts = placements.map(({ part }) => part);
+  const montants = getRepartition(montant, parts);
+  const fonds = donnees.fonds.map((fond, i) => toFondsPlace({ ...fond, montant: montants[i] }));
+  const avant = getRisque(ventes.map(({ risque, ...vente }) => ({ montant: vente.montant, SRRI: risque })));
+  const apres = getRisque(fonds);
+  const source = (isPartie && ventes.at(0)?.nomSupport) || compartiment;
+  return {
+    ...donnees,
+    montant,
+    source,
+    isReparti: !isLibre || ((!isPartie || !!ventes.length) && getSomme(parts) === 100),
+    ordre: getOrdrePer(reponses, placements),
+    effet: {
+      ...(montant && {
+        depart: { type: 'vente', montant, libelle: source },
+        arrivees: [{ type: 'place', montant, libelle: isLibre ? compartiment : gestion, fonds }],
+        risque: avant && apres ? { avant, apres } : undefined,
+      }),
+      annulable: 'non',
+    },
+  };
+}

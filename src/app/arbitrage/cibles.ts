@@ -1,0 +1,79 @@
+import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { isEpargneRetraite } from '@app/core/dispositifs/familles';
+import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
+import { type DispositifCible, type DispositifEligible, type Source } from './arbitrage.model';
+
+/** Plans that share a business code, to which money can go. */
+export interface Cible {
+  code: string;
+  libelle: string;
+  entreprise: string;
+  typeDeDispositif: string;
+  isRetraite: boolean;
+  fonds: FondsCible[];
+  /** Those of its plans that take money as a whole. */
+  pilotes: Dispositif[];
+}
+
+/** A fund of a target plan, or the first of a piloted one, which stands for all of it. */
+export type FondsCible = FondsOffert & {
+  idDispositif: string;
+  /** What the saver reads before he agrees: of a piloted plan, all that it places money in. */
+  aLire: FondsOffert[];
+};
+
+/** The plans that take a fund, or a piloted plan. */
+export function getCibles(
+  eligibles: readonly DispositifEligible[],
+  plans: readonly Dispositif[],
+  source?: Pick<Source, 'idDispositif' | 'idFonds'>,
+): Cible[] {
+  const fonds = eligibles.find(({ idDispositif }) => idDispositif === source?.idDispositif)?.fonds ?? [];
+  const offre = source?.idFonds ? fonds.find(({ id }) => id === source.idFonds) : fonds.at(0);
+  const dispositifs = offre?.dispositifsCible.dispositifs ?? [];
+  return [...new Set(dispositifs.map(({ codeDispositifMetier }) => codeDispositifMetier))].map((code) => {
+    const siens = dispositifs.filter(({ codeDispositifMetier }) => codeDispositifMetier === code);
+    const [premier] = siens;
+    return {
+      code,
+      libelle: premier.libelleDispositifMetier,
+      entreprise: premier.libelleEntreprise,
+      typeDeDispositif: premier.typeDeDispositif,
+      isRetraite: isEpargneRetraite(premier.typeDeDispositif),
+      fonds: siens.flatMap((dispositif) => getFonds(dispositif, plans, siens.length > 1)),
+      pilotes: plans.filter((plan) => siens.some((d) => d.pilote && d.idDispositif === plan.idDispositif)),
+    };
+  });
+}
+
+/** Pockets of one plan offer the same funds: those stand under its name. */
+function getFonds(
+  { idDispositif, pilote, fonds, libelleDispositifMetier }: DispositifCible,
+  plans: readonly Dispositif[],
+  isPoche: boolean,
+): FondsCible[] {
+  const plan = plans.find((autre) => autre.idDispositif === idDispositif);
+  const positions = plans.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto);
+  const offerts = fonds.map(({ id, libelle, periodiciteVl, ...fond }): FondsOffert => ({
+    ...fond,
+    idFonds: id,
+    libelleFonds: libelle,
+    periodiciteVlFonds: periodiciteVl,
+    urlFicheFonds: positions.find(({ idFonds }) => idFonds === id)?.urlFicheFonds,
+  }));
+  const commun = { idDispositif, groupe: isPoche ? plan?.libelleDispositif : undefined };
+  if (!pilote) return offerts.map((fond) => ({ ...fond, ...commun, aLire: [fond] }));
+  return offerts.slice(0, 1).map((premier) => ({
+    ...premier,
+    ...commun,
+    libelleFonds: libelleDispositifMetier,
+    // One fund's risk and document say nothing of a plan that moves between several.
+    SRRI: undefined,
+    urlFicheFonds: undefined,
+    aLire: offerts,
+  }));
+}
+
+/** Where all goes unless the saver asks for more: to the only plan, or it stays in the one that it comes from. */
+export const getCibleProposee = (cibles: readonly Cible[], codeDepart?: string) =>
+  cibles.length === 1 ? cibles[0] : cibles.find(({ code }) => code === codeDepart);

@@ -1,0 +1,128 @@
+import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type Entreprise } from '@app/core/entreprise/entreprise.model';
+import { getJour, getLatest } from '@app/core/utils/dates';
+import { calculPartsWithPrecision, getArrondisInf, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
+import { type AvoirsEligibles, type DispositifEligible, type FondsArbitrable, type Source } from './arbitrage.model';
+
+/** A plan to move from, with all that belongs to it. */
+export interface Depart {
+  /** Its business code and pocket. */
+  cle: string;
+  libelle: string;
+  entreprise: string;
+  /** All that it holds, in euros. */
+  montant: number;
+  dispositifs: DispositifEligible[];
+}
+
+/** What can be moved: a fund, or a piloted plan as a whole. */
+export interface LigneSource {
+  cle: string;
+  idDispositif: string;
+  /** Absent for a piloted plan. */
+  idFonds?: string;
+  libelle: string;
+  fonds: (FondsArbitrable & { SRRI?: number; vl?: number })[];
+  /** All that is held of it, in euros. */
+  montant: number;
+}
+
+const getLibelle = (plan?: Dispositif) => plan?.libelleDispositifMetier ?? plan?.libelleDispositif;
+
+/** The plans from which money can go, where the employer lets it. */
+export function getDeparts(
+  eligibles: readonly DispositifEligible[],
+  plans: readonly Dispositif[],
+  entreprises: readonly Pick<Entreprise, 'idEntreprise' | 'habilitationEntreprise'>[],
+): Depart[] {
+  const ouvertes = entreprises
+    .filter(({ habilitationEntreprise }) => habilitationEntreprise.flagInternetARB)
+    .map(({ idEntreprise }) => idEntreprise);
+  const departs = new Map<string, Depart>();
+  for (const dispositif of eligibles) {
+    const { codeDispositifMetier, naturePoche = '', libelleNaturePoche, flagArbitrage, flagTransfert } = dispositif;
+    if (!ouvertes.includes(dispositif.idEntreprise) || !(flagArbitrage || flagTransfert)) continue;
+    const plan = plans.find(({ idDispositif }) => idDispositif === dispositif.idDispositif);
+    const cle = `${codeDispositifMetier}/${naturePoche}`;
+    const depart = departs.get(cle) ?? {
+      cle,
+      libelle: [getLibelle(plan), libelleNaturePoche].filter(Boolean).join(' - '),
+      entreprise: dispositif.libelleEntreprise,
+      montant: 0,
+      dispositifs: [],
+    };
+    departs.set(cle, {
+      ...depart,
+      montant: getSomme([depart.montant, plan?.mtBrut]),
+      dispositifs: [...depart.dispositifs, dispositif],
+    });
+  }
+  return [...departs.values()];
+}
+
+/** What a plan lets move: each of its funds, or all of a piloted one. */
+export function getLignesSource(
+  depart: Depart | undefined,
+  avoirs: readonly AvoirsEligibles[],
+  plans: readonly Dispositif[],
+): LigneSource[] {
+  return (depart?.dispositifs ?? []).flatMap(({ idDispositif, pilote }): LigneSource[] => {
+    const plan = plans.find((autre) => autre.idDispositif === idDispositif);
+    const positions = plan?.positionsSalarieFondsDto ?? [];
+    const fonds = (avoirs.find((tenus) => tenus.idDispositif === idDispositif)?.fonds ?? []).map((fond) => {
+      const position = positions.find(({ idFonds }) => idFonds === fond.idFonds);
+      return { ...fond, SRRI: position?.SRRI, vl: position?.vl, montant: position?.mtBrut ?? fond.mntArbitrable };
+    });
+    if (!pilote) {
+      return fonds.map(({ montant, ...fond }) => ({
+        cle: `${idDispositif}-${fond.idFonds}`,
+        idDispositif,
+        idFonds: fond.idFonds,
+        libelle: fond.libelleFonds,
+        fonds: [fond],
+        montant,
+      }));
+    }
+    const montant = getSomme(positions.map(({ mtBrut }) => mtBrut));
+    const libelle = getLibelle(plan) ?? '';
+    return fonds.length ? [{ cle: `${idDispositif}-pilote`, idDispositif, libelle, fonds, montant }] : [];
+  });
+}
+
+export const getLigne = (lignes: readonly LigneSource[], source?: Source) =>
+  lignes.find(({ idDispositif, idFonds }) => idDispositif === source?.idDispositif && idFonds === source.idFonds);
+
+/** The due dates of a fund that may give: all, unless some days were chosen. */
+export const enJeu = ({ echeances }: FondsArbitrable, jours: readonly string[]) =>
+  jours.length ? echeances.filter(({ dateEcheance }) => jours.includes(getJour(dateEcheance))) : echeances;
+
+export const getMontantArbitrable = ({ fonds }: Pick<LigneSource, 'fonds'>, jours: readonly string[]) =>
+  getSomme(fonds.flatMap((fond) => enJeu(fond, jours).map(({ mntArbitrable }) => mntArbitrable)));
+
+/** The parts that an amount of one fund stands for, cut as a hint is; a piloted plan has several prices. */
+export function getParts(ligne: LigneSource, jours: readonly string[], montant = 0) {
+  if (!ligne.idFonds) return undefined;
+  const parts = getSomme(
+    enJeu(ligne.fonds[0], jours).map(({ nbPartsArbitrable }) => nbPartsArbitrable),
+    6,
+  );
+  return calculPartsWithPrecision(montant, parts, getMontantArbitrable(ligne, jours), ligne.fonds[0], getArrondisInf);
+}
+
+/** What can't be moved of a line, in euros, and until when at the latest. */
+export function getRetenu({ fonds, montant }: LigneSource) {
+  const retenu = getReste(
+    montant,
+    fonds.map(({ mntArbitrable }) => mntArbitrable),
+  );
+  const jusque = getLatest(fonds.flatMap(({ blocages }) => blocages.map(({ dtFinContrainte }) => dtFinContrainte)));
+  return retenu > 0 ? { montant: retenu, jusque } : undefined;
+}
+
+/** What the smallest part is worth: less can't be moved. */
+export function getMinimum({ fonds }: Pick<LigneSource, 'fonds'>): number {
+  const valeurs = fonds.map((fond) =>
+    fond.nbPartsArbitrable ? fond.mntArbitrable / fond.nbPartsArbitrable / 10 ** getPrecisionParts(fond) : 0,
+  );
+  return Math.max(0.01, Math.ceil(Math.max(0, ...valeurs) * 100) / 100);
+}

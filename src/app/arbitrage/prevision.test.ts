@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest';
+import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testing';
+import { getSomme } from '@app/core/utils/money';
+import { type DispositifCible, type ReponsesArbitrage } from './arbitrage.model';
+import { type Cible, getCibles } from './cibles';
+import { type Depart, getMontantArbitrable, type LigneSource } from './depart';
+import { getPrevision } from './prevision';
+
+const depart = { libelle: 'PEE', entreprise: 'E', dispositifs: [{ typeDeDispositif: 'PEE' }] } as Depart;
+
+/** Some funds, each with parts of several days. */
+function tenir(tirer: Tirer, isPilote: boolean): LigneSource {
+  const fonds = Array.from({ length: isPilote ? 1 + tirer(3) : 1 }, (_, f) => {
+    const vl = 1 + tirer(20_000) / 100;
+    const precisionParts = 2 + tirer(4);
+    const echeances = Array.from({ length: 1 + tirer(3) }, (_vide, e) => {
+      const nbPartsArbitrable = tirer(300 * 10 ** precisionParts) / 10 ** precisionParts;
+      return {
+        dateEcheance: `202${e * 3}-01-01`,
+        nbPartsArbitrable,
+        mntArbitrable: getSomme([nbPartsArbitrable * vl]),
+      };
+    });
+    return { idFonds: `F${f}`, libelleFonds: `F${f}`, precisionParts, echeances, SRRI: tirer(8) || undefined, vl };
+  });
+  return {
+    idDispositif: '1',
+    idFonds: isPilote ? undefined : 'F0',
+    libelle: 'F0',
+    fonds: fonds as unknown as LigneSource['fonds'],
+  } as LigneSource;
+}
+
+/** Plans with up to three funds each; the second one is for retirement. */
+function offrir(tirer: Tirer): Cible[] {
+  const dispositifs = ['PEE', 'PER'].map((type, d): DispositifCible => ({
+    idDispositif: `${d + 1}`,
+    codeDispositifMetier: type,
+    typeDeDispositif: type,
+    libelleDispositifMetier: type,
+    libelleEntreprise: 'E',
+    fonds: Array.from({ length: 1 + tirer(3) }, (_, f) => ({ id: `T${d}${f}`, libelle: `T${d}${f}`, SRRI: 1 + f })),
+  }));
+  const source = { id: 'F0', dispositifsCible: { dispositifs } };
+  return getCibles([{ idDispositif: '1', fonds: [source] } as Parameters<typeof getCibles>[0][0]], [], {
+    idDispositif: '1',
+  });
+}
+
+/** Each euro of it goes somewhere. */
+function choisir(tirer: Tirer, ligne: LigneSource, cibles: Cible[]): ReponsesArbitrage {
+  const tenu = Math.round(getMontantArbitrable(ligne, []) * 100);
+  const montant = tirer(3) ? 1 + tirer(tenu) : tenu;
+  const couper = (total: number) => {
+    const coupe = tirer(3) ? tirer(total + 1) : total;
+    return [coupe / 100, (total - coupe) / 100];
+  };
+  const parPlan = couper(montant);
+  const dispositifs = Object.fromEntries(cibles.map(({ code }, i) => [code, parPlan[i]]));
+  const repartitions = cibles.map(({ code, fonds }) => {
+    const [a, b] = couper(Math.round(dispositifs[code] * 100));
+    const [premier, autre] = fonds.map(({ idDispositif, idFonds }) => `${idDispositif}-${idFonds}`);
+    const lignes = autre ? { [premier]: a, [autre]: b } : { [premier]: dispositifs[code] };
+    return [code, { unite: 'euros' as const, lignes }];
+  });
+  const { idDispositif, idFonds } = ligne;
+  return {
+    source: { idDispositif, idFonds, montant: montant / 100, echeances: [] },
+    dispositifs,
+    cibles: Object.fromEntries(repartitions),
+  };
+}
+
+test('whatever has changed since the choice: what is shown is what is sent, and never more than is held', () => {
+  tirages(3000, (tirer) => {
+    const isPilote = !tirer(3);
+    const [avant, cibles] = [tenir(tirer, isPilote), offrir(tirer)];
+    if (!getMontantArbitrable(avant, [])) return;
+    const reponses = choisir(tirer, avant, cibles);
+    const voulu = reponses.source!.montant;
+    const change = tirer(4);
+    const apres = [avant, tenir(tirer, isPilote), undefined, avant][change];
+    const offertes = change === 3 ? offrir(tirer) : cibles;
+
+    const prevision = getPrevision(reponses, depart, apres, offertes);
+    const { montant, effet, ordre, isReparti } = prevision;
+    const tenu = apres ? getMontantArbitrable(apres, []) : 0;
+    expect(montant).toBe(Math.min(voulu, tenu));
+    if (!change) expect(isReparti).toBe(true);
+    if (!isReparti || !montant) return;
+    expectJuste(prevision);
+    const lignes = ordre.dispositifs.flatMap(({ fonds }) => fonds);
+    if (!isPilote)
+      expect(effet.depart!.parts).toBe(
+        getSomme(
+          lignes.map(({ nbParts }) => nbParts),
+          10,
+        ),
+      );
+    for (const { idFonds, echeances } of apres!.fonds) {
+      const vendues = lignes.filter(({ idSource }) => idSource === idFonds).map(({ nbParts }) => nbParts);
+      const tenues = echeances.map(({ nbPartsArbitrable }) => nbPartsArbitrable);
+      expect(getSomme(vendues, 10)).toBeLessThanOrEqual(getSomme(tenues, 10));
+    }
+    const retraite = effet.arrivees!.filter(({ blocage }) => blocage).map(({ libelle }) => libelle);
+    expect(retraite).toEqual(reponses.dispositifs!['PER'] ? ['PER'] : []);
+  });
+});

@@ -1,0 +1,124 @@
+import { isEpargneRetraite } from '@app/core/dispositifs/familles';
+import { type EffetOrdre, getPartDisponible, getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
+import { type FondsOffert, getFondsChoisis } from '@app/core/fonds/fonds-offerts';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
+import { getRepartition, getSomme } from '@app/core/utils/money';
+import { RIEN_REPARTI } from '@app/core/utils/repartition';
+import { type OrdreArbitrage, type ReponsesArbitrage } from './arbitrage.model';
+import { type Cible } from './cibles';
+import { type Depart, enJeu, getMontantArbitrable, type LigneSource } from './depart';
+import { getInstructions } from './ordre';
+
+/** What a switch comes to, and the request that does just that. */
+export interface PrevisionArbitrage extends Prevision {
+  ordre: OrdreArbitrage;
+  aLire: FondsOffert[];
+  /** False when a plan or a fund that was chosen takes no money any more. */
+  isReparti: boolean;
+}
+
+/** Money that can be taken out today, and can't any more in a retirement plan. `montants`: euros by target. */
+export function getBlocage(
+  montants: Record<string, number>,
+  cibles: readonly Cible[],
+  depart?: Depart,
+  ligne?: LigneSource,
+  jours: readonly string[] = [],
+): EffetOrdre['blocage'] {
+  const bloques = cibles.filter(({ code, isRetraite }) => isRetraite && montants[code]);
+  if (!bloques.length || isEpargneRetraite(depart?.dispositifs[0].typeDeDispositif)) return undefined;
+  const echeances = (ligne?.fonds ?? []).flatMap((fond) =>
+    enJeu(fond, jours).map(({ dateEcheance, mntArbitrable }) => ({ dateEcheance, montant: mntArbitrable })),
+  );
+  const montant = getSomme(bloques.map(({ code }) => montants[code]));
+  return { jusque: 'retraite', disponible: getPartDisponible(montant, echeances, getJour(getAujourdhui())) };
+}
+
+/** Risk classes, before and with these funds. */
+export function getRisques(ligne: LigneSource | undefined, fonds: readonly { montant: number; SRRI?: number }[]) {
+  const avant = getRisque((ligne?.fonds ?? []).map(({ SRRI, mntArbitrable }) => ({ SRRI, montant: mntArbitrable })));
+  const apres = getRisque(fonds);
+  return avant && apres ? { avant, apres } : undefined;
+}
+
+/** From what is held now. Where less is left than was chosen, each fund gets its share of that. */
+export function getPrevision(
+  { source, dispositifs = {}, cibles: choisis = {} }: ReponsesArbitrage,
+  depart: Depart | undefined,
+  ligne: LigneSource | undefined,
+  cibles: readonly Cible[],
+): PrevisionArbitrage {
+  const jours = source?.echeances ?? [];
+  const montant = ligne ? Math.min(source!.montant, getMontantArbitrable(ligne, jours)) : 0;
+  const actives = cibles.filter(({ code }) => dispositifs[code]);
+  const choix = actives.map(({ code, fonds }) =>
+    getFondsChoisis(dispositifs[code], choisis[code] ?? RIEN_REPARTI, fonds),
+  );
+  const places = getRepartition(
+    montant,
+    choix.flat().map((fonds) => fonds.montant),
+  );
+  const lignes = choix.map((fonds) => fonds.map((fond) => ({ ...fond, montant: places.shift()! })).filter(isPlace));
+  const { idDispositif = '', idFonds, seuil } = source ?? {};
+  const sources = (ligne?.fonds ?? []).map((fond) => ({ ...fond, echeances: enJeu(fond, jours) }));
+  const instructions = getInstructions(idDispositif, sources, lignes.flat(), {
+    pilote: !idFonds,
+    avecEcheances: !idFonds || jours.length > 0,
+  });
+  const montants = lignes.map((fonds) => getSomme(fonds.map((fond) => fond.montant)));
+  const blocage = getBlocage(
+    Object.fromEntries(actives.map(({ code }, i) => [code, montants[i]])),
+    cibles,
+    depart,
+    ligne,
+    jours,
+  );
+  return {
+    montant,
+    isReparti: getSomme(choix.flat().map((fonds) => fonds.montant)) === source?.montant,
+    aLire: lignes.flat().flatMap(({ aLire }) => aLire),
+    ordre: {
+      dispositifs: instructions,
+      ...(seuil && {
+        seuil: {
+          idFonds,
+          idDispositif,
+          idInstrumentDeclenchement: seuil.instrument.id,
+          sensPlancher: !!seuil.instrument.sensPlancher,
+          type: seuil.instrument.type,
+          seuil: seuil.seuil,
+        },
+      }),
+    },
+    effet: {
+      depart: {
+        type: 'vente',
+        montant,
+        libelle: [...new Set([ligne?.libelle, depart?.libelle, depart?.entreprise])].filter(Boolean).join(', '),
+        // A piloted plan has several prices.
+        parts: idFonds
+          ? getSomme(
+              instructions.flatMap(({ fonds }) => fonds.map(({ nbParts }) => nbParts)),
+              10,
+            )
+          : undefined,
+      },
+      arrivees: actives.map(({ libelle, isRetraite, fonds, pilotes: [pilote] }, i) => ({
+        type: 'place',
+        montant: montants[i],
+        libelle,
+        blocage: blocage && isRetraite ? blocage.jusque : undefined,
+        // A piloted plan stands for its funds.
+        ...(pilote && fonds.length === 1
+          ? { detail: pilote.profilePilotageDto?.profilDeRisque }
+          : { fonds: lignes[i].map(toFondsPlace) }),
+      })),
+      risque: getRisques(ligne, lignes.flat()),
+      blocage,
+      seuil,
+      annulable: 'avant_vente',
+    },
+  };
+}
+
+const isPlace = ({ montant }: { montant: number }) => montant > 0;

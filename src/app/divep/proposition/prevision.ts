@@ -1,0 +1,51 @@
+import { type CarteConseil } from '@app/core/divep';
+import { type EffetOrdre, getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
+import { getSomme } from '@app/core/utils/money';
+import { getMouvements, type MouvementConseil, type Placement, type Proposition } from './proposition';
+
+/** What an advice comes to. `montant` is all that it may move. */
+export interface PrevisionConseil extends Prevision {
+  proposition: Proposition;
+  /** What is bought. */
+  achetes: Placement[];
+}
+
+const getTotal = (mouvements: readonly MouvementConseil[]) => getSomme(mouvements.map(({ montant }) => montant));
+
+export function getPrevision(proposition: Proposition, { libelleCarte: libelle }: CarteConseil): PrevisionConseil {
+  const { montant, placements } = proposition;
+  const { ventes, achats } = getMouvements(placements);
+  const risqueDe = (periode: 'avant' | 'apres') =>
+    getRisque(placements.map(({ SRRI, ...placement }) => ({ SRRI, montant: placement[periode] })));
+  const [avant, apres] = [risqueDe('avant'), risqueDe('apres')];
+  const mouvements: EffetOrdre = {
+    depart: {
+      type: 'vente',
+      montant: getTotal(ventes),
+      libelle,
+      ventes: ventes.map(({ fonds, nbParts, ...vente }) => ({
+        libelle: fonds.libelleFonds,
+        montant: vente.montant,
+        parts: nbParts,
+      })),
+    },
+    arrivees: [
+      {
+        type: 'place',
+        montant: getTotal(achats),
+        libelle,
+        fonds: achats.map(({ fonds, ...achat }) => toFondsPlace({ ...fonds, ...achat })),
+      },
+    ],
+  };
+  return {
+    montant,
+    proposition,
+    achetes: achats.map(({ fonds }) => fonds),
+    effet: {
+      ...(ventes.length && mouvements),
+      risque: avant && apres ? { avant, apres } : undefined,
+      annulable: 'avant_vente',
+    },
+  };
+}

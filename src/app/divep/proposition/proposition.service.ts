@@ -1,0 +1,80 @@
+import { inject, Injectable } from '@angular/core';
+import { type Dispositif, type PositionFonds } from '@app/core/dispositifs';
+import { type CarteConseil, type DemandeRepartition, DivepService, type Projection } from '@app/core/divep';
+import { EntrepriseService } from '@app/core/entreprise';
+import { IndividuState } from '@app/core/individu';
+import { getArrondis, getSomme } from '@app/core/utils/money';
+import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
+import { getFondsConcernes, getFrais, getPlacements, getPositions, type Proposition } from './proposition';
+
+/** The cone runs on past the horizon. */
+const ANNEES_APRES = 2;
+const moyenne = (valeurs: number[]) => getArrondis(valeurs.reduce((a, b) => a + b, 0) / valeurs.length, 6);
+
+/** What is advised for a project, from what is held now. */
+@Injectable({ providedIn: 'root' })
+export class PropositionService {
+  private readonly store = inject(Store);
+  private readonly service = inject(DivepService);
+  private readonly entreprises = inject(EntrepriseService);
+
+  load(carte: CarteConseil, plans: readonly Dispositif[], demande: DemandeRepartition): Observable<Proposition> {
+    const { id } = this.store.selectSnapshot(IndividuState.individu)!;
+    return forkJoin({
+      offerts: this.loadOfferts(carte),
+      cible: this.service.getRepartitionCible(demande),
+      // Advice goes on without them.
+      facture: this.service.getFraisTenue(id, carte.idEntreprise).pipe(catchError(() => of(undefined))),
+    }).pipe(
+      switchMap(({ offerts, cible: { repartitionCible: cibles, fraisGestionProrate }, facture }) => {
+        const tenues = plans
+          .filter((plan) => (plan.codeDispositifMetier ?? plan.codeDispositif) === carte.codeDispositifMetier)
+          .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto);
+        const { conseillees, restantes } = getPositions(tenues, offerts);
+        const montant = getSomme(conseillees.map(({ mtBrut }) => mtBrut));
+        return this.service.getFondsDetailles(getFondsConcernes(conseillees, cibles)).pipe(
+          map((details): Proposition => ({
+            montant,
+            cibles,
+            details,
+            restantes,
+            placements: getPlacements(conseillees, cibles, details).map((placement) => ({
+              ...offerts.find(({ idFonds }) => String(idFonds) === placement.idFonds),
+              ...placement,
+              idDispositif: carte.idDispositif,
+            })),
+            frais: getFrais(montant, getTotalEmployeur(carte, plans), facture, fraisGestionProrate),
+          })),
+        );
+      }),
+    );
+  }
+
+  /** The funds that the employer offers in this plan. */
+  private loadOfferts({ idEntreprise, codeDispositifMetier }: CarteConseil): Observable<PositionFonds[]> {
+    const codeLangueIso2 = this.store.selectSnapshot(LexivoState.languageCode);
+    return this.entreprises.getDispositifs(idEntreprise, { codeLangueIso2, statut: 'Actif' }).pipe(
+      map(({ dispositifs }) => dispositifs.filter((plan) => plan.codeDispositifMetier === codeDispositifMetier)),
+      map((siens) => siens.flatMap(({ fondsAutorises }) => fondsAutorises)),
+    );
+  }
+
+  /** What the money could become, month by month; nothing when that can't be told. */
+  loadProjection({ cibles, montant }: Proposition, horizon: number): Observable<Projection['serie']> {
+    const hypotheses = {
+      rendement: moyenne(cibles.map(({ rendement }) => rendement)),
+      volatilite: moyenne(cibles.map(({ volatilite }) => volatilite)),
+    };
+    const mois = Math.round((horizon + ANNEES_APRES) * 12);
+    return this.service.getProjection(hypotheses, montant, mois).pipe(catchError(() => of([])));
+  }
+}
+
+const getTotalEmployeur = ({ idEntreprise }: CarteConseil, plans: readonly Dispositif[]) =>
+  getSomme(
+    plans
+      .filter((plan) => plan.idEntreprise === idEntreprise && plan.codeRegroupement !== 'RC')
+      .map(({ mtBrut }) => mtBrut),
+  );
