@@ -27,6 +27,8 @@ export class NavigationService {
   /** Loads the application anew, at this route. Of the page's entry in the history only the router's number stays. */
   restart(route: string) {
     history.replaceState({ ɵrouterPageId: history.state?.ɵrouterPageId }, '', `#${route}`);
+    // A move in that very moment would keep this page, and with it what it knows of the former saver.
+    addEventListener('hashchange', () => location.reload());
     location.reload();
   }
 
