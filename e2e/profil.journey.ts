@@ -210,7 +210,7 @@ test('of two addresses given in two tabs the newer is held, however late the old
   await change(page, '1 rue lente');
   await change(other, '2 rue vive');
   await expect(section(other, 'Adresse postale')).toContainText('2 RUE VIVE');
-  await expect(section(page, 'Adresse postale')).toContainText('1 RUE LENTE');
+  await expect(section(page, 'Adresse postale')).toContainText('Votre nouvelle adresse est enregistrée');
   await reloadAndStay(page);
   await expect(section(page, 'Adresse postale')).toContainText('2 RUE VIVE');
 });
