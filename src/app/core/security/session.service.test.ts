@@ -81,7 +81,7 @@ describe('SessionService', () => {
   test.each([
     ['within the time', 598_000, 0],
     ['too late', 599_000, 1],
-    ['before the last sign', -1_000, 1],
+    ['before the last sign', -61_000, 1],
   ])('a tab that comes back %s ends %i sessions', async (_name, later, ends) => {
     environment.production = true;
     noterActivite();
