@@ -101,7 +101,7 @@ export class ChangementsService {
     try {
       const issue = code
         ? await this.securisation.securiser(code, partir, apercu?.(saisie), envoi)
-        : await this.envois.envoyer({ ...envoi, envoyer: partir });
+        : await this.envois.envoyer({ ...envoi, envoyer: () => partir() });
       if (issue?.etat === 'refuse') return 'refus';
       if (issue?.etat !== 'accepte') return issue && 'fini';
       this.envoi.flux.recommencer();
