@@ -18,6 +18,8 @@ export const BORDEREAU = 'bordereau-cheque.pdf';
 
 export const demandesOf = (saver: Saver): DemandeTenue[] => (saver.demandes ??= []);
 
+const getNumero = ({ referenceDS = '' }: DemandeTenue) => Number(/^DS-(\d+)$/.exec(referenceDS)?.[1] ?? 0);
+
 /** What is asked for, its legal basis and its papers; `idLotUpload` names the papers that came with it. */
 export function openDemande(
   saver: Saver,
@@ -29,7 +31,7 @@ export function openDemande(
   const piecesJustif = codeSousMotif === undefined ? undefined : piecesAttendues(codeSousMotif);
   const demande: DemandeTenue = {
     id: randomUUID(),
-    referenceDS: `DS-${1000 + demandesOf(saver).length}`,
+    referenceDS: `DS-${Math.max(999, ...demandesOf(saver).map(getNumero)) + 1}`,
     statut: 'INIT',
     affichageBordereau: true,
     activites: [{ ...activite, codeSousMotif, piecesJustif }],

@@ -141,9 +141,7 @@ export class ChangementsService {
     this.pending.set(true);
     this.suite.set('');
     const issue = await this.envois.envoyer({
-      envoyer: () => this.demandes.cancelDemande(idDemande),
-      refus: [409],
-      change: 'dossier',
+      ...this.demandes.annulation(idDemande),
       lieu: this.lieu,
     });
     if (issue) this.suite.set(({ accepte: 'annule', refuse: 'trop_tard', inconnu: 'inconnu' } as const)[issue.etat]);
