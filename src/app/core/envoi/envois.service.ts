@@ -5,13 +5,8 @@ import { LexivoProvider } from '@vek/comp';
 import { HttpCancelService, ToastService } from '@vek/services';
 import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
-import { type Flux } from '../flux';
-import { type Operation } from '../operation';
+import { type Flux, type Trace } from '../flux';
 import { getEchec, getRaison } from './issue';
-
-/** What something that was sent leaves behind it. */
-export type Trace = Pick<Operation, 'idOpeInd'> &
-  Partial<Pick<Operation, 'type' | 'montantBrut' | 'montantNet' | 'reglements'>>;
 
 /** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
 export type Chercher = () => Observable<readonly Trace[]>;

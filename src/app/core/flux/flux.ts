@@ -1,7 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { type Trace } from '../envoi';
-import { type EtatFlux, FluxChange, FluxState } from './flux.state';
+import { type EtatFlux, FluxChange, FluxState, type Trace } from './flux.state';
 
 /**
  * One operation, from the first answer to the confirmation. A provider names its steps in their order:
