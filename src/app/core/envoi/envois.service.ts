@@ -61,24 +61,24 @@ export class Envois {
   async envoyer<Recu>(envoi: Envoi<Recu>, connues?: Promise<string[] | undefined>): Promise<Issue<Recu> | undefined> {
     const { flux, change } = envoi;
     const page = getPage(this.router);
-    const isLeft = () => getPage(this.router) !== page;
+    let isLeft = false;
     let isOver = false;
     const end = this.session.onSessionEnded().subscribe(() => (isOver = true));
+    // Who comes back finds a new page, which asked for nothing.
+    end.add(this.router.events.subscribe(() => (isLeft ||= getPage(this.router) !== page)));
     this.pages.update((pages) => [...pages, page]);
     try {
       const avant = await (connues ?? this.lire(envoi.chercher));
       // Who has left by now has sent nothing.
-      if (isOver || isLeft()) return undefined;
+      if (isOver || isLeft) return undefined;
       if (flux && !(await flux.envoyer(avant))) return { etat: 'inconnu' };
+      const id = flux?.id();
       const issue = await this.attendre(envoi, avant, !!connues);
       if (isOver) return undefined;
       if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse)) this.apresChangement.recharger(change);
-      if (isLeft()) return this.dire(issue, envoi.lieu);
-      if (issue.etat === 'refuse') flux?.rouvrir();
-      if (issue.etat === 'accepte') {
-        if (issue.traces) flux?.retrouver(issue.traces);
-        else flux?.accepter(issue.reponse!);
-      }
+      // What began meanwhile under the same name is another one.
+      if (flux && flux.id() === id) this.noter(issue, flux);
+      if (isLeft) return this.dire(issue, envoi.lieu);
       return issue;
     } finally {
       end.unsubscribe();
@@ -104,6 +104,13 @@ export class Envois {
       },
     );
     return traces?.filter(({ idOpeInd }) => !avant.includes(idOpeInd));
+  }
+
+  private noter<Recu>(issue: Issue<Recu>, flux: Flux<object, Recu>) {
+    if (issue.etat === 'refuse') flux.rouvrir();
+    if (issue.etat !== 'accepte') return;
+    if (issue.traces) flux.retrouver(issue.traces);
+    else flux.accepter(issue.reponse!);
   }
 
   private async attendre<Recu>(

@@ -80,6 +80,22 @@ test('what the tab remembers leaves once, until it was refused', async () => {
   expect(envoyer).toHaveBeenCalledTimes(2);
 });
 
+test('a late answer never touches what began meanwhile, nor the page that opened anew', async () => {
+  const router = TestBed.inject(Router);
+  const flux = TestBed.runInInjectionContext(() => new Flux<{ texte: string }, string>('message', ['texte']));
+  const answer$ = new Subject<string>();
+  await router.navigateByUrl('/message');
+  flux.repondre({ texte: 'premier' });
+  const issue = TestBed.inject(Envois).envoyer({ envoyer: () => answer$, flux });
+  await vi.waitFor(() => expect(answer$.observed).toBe(true));
+  await router.navigateByUrl('/ailleurs');
+  await router.navigateByUrl('/message');
+  flux.repondre({ texte: 'second' });
+  answer$.next('reçu');
+  expect(await issue).toBeUndefined();
+  expect([flux.isEnvoye(), flux.reponses()]).toEqual([false, { texte: 'second' }]);
+});
+
 test('who has left the page is told in one line; after the session nobody is', async () => {
   const router = TestBed.inject(Router);
   for (const isOver of [false, true]) {
