@@ -3,13 +3,22 @@ import { inject, Injectable, Injector, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { LexivoProvider } from '@vek/comp';
 import { HttpCancelService, ToastService } from '@vek/services';
-import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
+import { catchError, firstValueFrom, map, type Observable, of, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { type Flux, type Trace } from '../flux';
 import { getEchec, getRaison } from './issue';
 
 /** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
 export type Chercher = () => Observable<readonly Trace[]>;
+
+/**
+ * For what leaves a state behind and nothing new, as a cancellation: whether it holds now, whoever brought it about.
+ * `chercher: siFait(() => this.isAnnule(id))`
+ */
+export const siFait =
+  (isFait: () => Observable<boolean>): Chercher =>
+  () =>
+    isFait().pipe(map((fait) => (fait ? [{ idOpeInd: crypto.randomUUID() }] : [])));
 
 export interface Envoi<Recu> {
   /** Fails, with `needed`, when the answer does not hold what it must. */

@@ -8,7 +8,7 @@ import { EMPTY, NEVER, Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
 import { Flux, FluxState } from '../flux';
-import { type Chercher, Envois } from './envois.service';
+import { type Chercher, Envois, siFait } from './envois.service';
 import { getEchec } from './issue';
 
 const echec = (status: number) => new HttpErrorResponse({ status, error: { message: 'Plan fermé' } });
@@ -68,6 +68,15 @@ test.each<[string, number, boolean, boolean, object]>([
     new Observable<never>((end) => recorded.subscribe({ complete: () => end.error(echec(status)) }));
   const issue = await envois.envoyer({ envoyer, chercher }, isProuve ? envois.lire(chercher) : undefined);
   expect(issue).toMatchObject(expected);
+});
+
+test.each([
+  ['taken back already by another tab', true, 'accepte'],
+  ['too late to take back', false, 'refuse'],
+])('%s', async (_, isAnnule, etat) => {
+  const envoyer = () => throwError(() => echec(409));
+  const issue = await TestBed.inject(Envois).envoyer({ envoyer, chercher: siFait(() => of(isAnnule)), refus: [409] });
+  expect(issue).toMatchObject({ etat });
 });
 
 test('what the tab remembers leaves once, until it was refused', async () => {
