@@ -9,16 +9,18 @@ import { type Flux, type Trace } from '../flux';
 import { getEchec, getRaison } from './issue';
 
 /** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
-export type Chercher = () => Observable<readonly Trace[]>;
+export interface Chercher {
+  (): Observable<readonly Trace[]>;
+  /** It finds a state, whoever brought it about: what was there before does not matter. */
+  isEtat?: boolean;
+}
 
 /**
- * For what leaves a state behind and nothing new, as a cancellation: whether it holds now, whoever brought it about.
+ * For what leaves a state behind and nothing new, as a cancellation: whether it holds now.
  * `chercher: siFait(() => this.isAnnule(id))`
  */
-export const siFait =
-  (isFait: () => Observable<boolean>): Chercher =>
-  () =>
-    isFait().pipe(map((fait) => (fait ? [{ idOpeInd: crypto.randomUUID() }] : [])));
+export const siFait = (isFait: () => Observable<boolean>): Chercher =>
+  Object.assign(() => isFait().pipe(map((fait) => (fait ? [{ idOpeInd: crypto.randomUUID() }] : []))), { isEtat: true });
 
 export interface Envoi<Recu> {
   /** Fails, with `needed`, when the answer does not hold what it must. */
@@ -30,7 +32,7 @@ export interface Envoi<Recu> {
   flux?: Flux<object, Recu>;
   /** What it makes out of date, also when it was refused. */
   change?: Parameters<ApresChangement['recharger']>[0];
-  /** Where it shows, for who has left the page. */
+  /** Where it shows, for who has left the page. Empty where that is no matter for the saver. */
   lieu?: string;
 }
 
@@ -97,6 +99,7 @@ export class Envois {
 
   /** The references that are known now; none when they can't be read. */
   async lire(chercher?: Chercher): Promise<string[] | undefined> {
+    if (chercher?.isEtat) return [];
     return (await this.trouver(chercher, []))?.map(({ idOpeInd }) => idOpeInd);
   }
 
@@ -142,6 +145,7 @@ export class Envois {
 
   /** One line, until it is closed. */
   private async dire(issue: Issue<unknown>, lieu = '/operations'): Promise<undefined> {
+    if (!lieu) return;
     const lexivo = this.injector.get(LexivoProvider);
     const texte = lexivo.translateText(`ui.component.envoi.tard.${issue.etat}`);
     const line = await this.toast.showLink(
