@@ -3,18 +3,22 @@ import { inject, Injectable, Injector, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { LexivoProvider } from '@vek/comp';
 import { HttpCancelService, ToastService } from '@vek/services';
-import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
+import { catchError, firstValueFrom, map, type Observable, of, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
-import { type Flux } from '../flux';
-import { type Operation } from '../operation';
+import { type Flux, type Trace } from '../flux';
 import { getEchec, getRaison } from './issue';
-
-/** What something that was sent leaves behind it. */
-export type Trace = Pick<Operation, 'idOpeInd'> &
-  Partial<Pick<Operation, 'type' | 'montantBrut' | 'montantNet' | 'reglements'>>;
 
 /** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
 export type Chercher = () => Observable<readonly Trace[]>;
+
+/**
+ * For what leaves a state behind and nothing new, as a cancellation: whether it holds now, whoever brought it about.
+ * `chercher: siFait(() => this.isAnnule(id))`
+ */
+export const siFait =
+  (isFait: () => Observable<boolean>): Chercher =>
+  () =>
+    isFait().pipe(map((fait) => (fait ? [{ idOpeInd: crypto.randomUUID() }] : [])));
 
 export interface Envoi<Recu> {
   /** Fails, with `needed`, when the answer does not hold what it must. */
@@ -66,24 +70,24 @@ export class Envois {
   async envoyer<Recu>(envoi: Envoi<Recu>, connues?: Promise<string[] | undefined>): Promise<Issue<Recu> | undefined> {
     const { flux, change } = envoi;
     const page = getPage(this.router);
-    const isLeft = () => getPage(this.router) !== page;
+    let isLeft = false;
     let isOver = false;
     const end = this.session.onSessionEnded().subscribe(() => (isOver = true));
+    // Who comes back finds a new page, which asked for nothing.
+    end.add(this.router.events.subscribe(() => (isLeft ||= getPage(this.router) !== page)));
     this.pages.update((pages) => [...pages, page]);
     try {
       const avant = await (connues ?? this.lire(envoi.chercher));
       // Who has left by now has sent nothing.
-      if (isOver || isLeft()) return undefined;
+      if (isOver || isLeft) return undefined;
       if (flux && !(await flux.envoyer(avant))) return { etat: 'inconnu' };
+      const id = flux?.id();
       const issue = await this.attendre(envoi, avant, !!connues);
       if (isOver) return undefined;
       if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse)) this.apresChangement.recharger(change);
-      if (isLeft()) return this.dire(issue, envoi.lieu);
-      if (issue.etat === 'refuse') flux?.rouvrir();
-      if (issue.etat === 'accepte') {
-        if (issue.traces) flux?.retrouver(issue.traces);
-        else flux?.accepter(issue.reponse!);
-      }
+      // What began meanwhile under the same name is another one.
+      if (flux && flux.id() === id) this.noter(issue, flux);
+      if (isLeft) return this.dire(issue, envoi.lieu);
       return issue;
     } finally {
       end.unsubscribe();
@@ -109,6 +113,13 @@ export class Envois {
       },
     );
     return traces?.filter(({ idOpeInd }) => !avant.includes(idOpeInd));
+  }
+
+  private noter<Recu>(issue: Issue<Recu>, flux: Flux<object, Recu>) {
+    if (issue.etat === 'refuse') flux.rouvrir();
+    if (issue.etat !== 'accepte') return;
+    if (issue.traces) flux.retrouver(issue.traces);
+    else flux.accepter(issue.reponse!);
   }
 
   private async attendre<Recu>(

@@ -3,13 +3,12 @@ import { type Demande, DemandesRequest, DemandesService, DemandesState } from '@
 import { RenteService } from './rente.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
-import { Flux } from '@app/core/flux';
+import { Flux, type Trace } from '@app/core/flux';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
 import { type BaseJuridique, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { getSomme } from '@app/core/utils/money';
-import { type Trace } from '@app/core/envoi';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, shareReplay, tap } from 'rxjs';
 import { CHOIX, FISCALITE, type ReponsesRente, SANS_SOUS_TYPE, trierPeriodicites } from './reponses';
