@@ -13,8 +13,9 @@ import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
       <a class="bouton bouton--fort" routerLink="/connexion/pwd-recovery">
         <trad key="connexion#ui.page.connexion.motdepasse.nouveau" />
       </a>
-      <a class="bouton bouton--clair" routerLink="/connexion"><trad key="connexion#connexion.go-back-connection" /></a>
-    </ng-template
+      <a class="bouton bouton--clair" routerLink="/connexion"
+        ><trad key="connexion#connexion.go-back-connection"
+      /></a> </ng-template
   ></app-connexion-frame>`,
 })
 export class ConnexionExpiredTokenComponent {}

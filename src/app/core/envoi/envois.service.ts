@@ -9,16 +9,20 @@ import { type Flux, type Trace } from '../flux';
 import { getEchec, getRaison } from './issue';
 
 /** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
-export type Chercher = () => Observable<readonly Trace[]>;
+export interface Chercher {
+  (): Observable<readonly Trace[]>;
+  /** What was there before says nothing: it is not asked for. */
+  isEtat?: true;
+}
 
 /**
  * For what leaves a state behind and nothing new, as a cancellation: whether it holds now, whoever brought it about.
  * `chercher: siFait(() => this.isAnnule(id))`
  */
-export const siFait =
-  (isFait: () => Observable<boolean>): Chercher =>
-  () =>
-    isFait().pipe(map((fait) => (fait ? [{ idOpeInd: crypto.randomUUID() }] : [])));
+export const siFait = (isFait: () => Observable<boolean>): Chercher =>
+  Object.assign(() => isFait().pipe(map((fait) => (fait ? [{ idOpeInd: crypto.randomUUID() }] : []))), {
+    isEtat: true as const,
+  });
 
 export interface Envoi<Recu> {
   /** Fails, with `needed`, when the answer does not hold what it must. */
@@ -97,6 +101,7 @@ export class Envois {
 
   /** The references that are known now; none when they can't be read. */
   async lire(chercher?: Chercher): Promise<string[] | undefined> {
+    if (chercher?.isEtat) return [];
     return (await this.trouver(chercher, []))?.map(({ idOpeInd }) => idOpeInd);
   }
 
