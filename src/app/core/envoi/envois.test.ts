@@ -74,9 +74,11 @@ test.each([
   ['taken back already by another tab', true, 'accepte'],
   ['too late to take back', false, 'refuse'],
 ])('%s', async (_, isAnnule, etat) => {
+  const isFait = vi.fn(() => of(isAnnule));
   const envoyer = () => throwError(() => echec(409));
-  const issue = await TestBed.inject(Envois).envoyer({ envoyer, chercher: siFait(() => of(isAnnule)), refus: [409] });
+  const issue = await TestBed.inject(Envois).envoyer({ envoyer, chercher: siFait(isFait), refus: [409] });
   expect(issue).toMatchObject({ etat });
+  expect(isFait).toHaveBeenCalledTimes(1);
 });
 
 test('what the tab remembers leaves once, until it was refused', async () => {
