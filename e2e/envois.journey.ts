@@ -1,4 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { LOSSES, type Submission } from './losses.ts';
 import { type Demo, expect, goOn, logIn, test } from './support.ts';
@@ -29,6 +30,12 @@ async function typeCode(tab: Page, demo: Demo): Promise<Locator> {
   await tab.getByLabel('Code envoyé').waitFor();
   await tab.getByLabel('Code envoyé').fill((await demo.messages()).at(-1)!.code!);
   return tab.getByRole('dialog').getByRole('button', { name: 'Confirmer' });
+}
+
+async function signerRetrait(tab: Page, demo: Demo): Promise<Locator> {
+  await tab.getByRole('checkbox').check();
+  await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  return typeCode(tab, demo);
 }
 
 const ENVOIS: Record<string, Envoi> = {
@@ -85,6 +92,63 @@ const ENVOIS: Record<string, Envoi> = {
       await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
       return typeCode(tab, demo);
     },
+  },
+  withdrawal: {
+    login: CAMILLE,
+    path: /individu\/rachats$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+      await page.getByRole('radio', { name: 'Une partie' }).check();
+      await page.getByLabel('Monétaire').fill('100');
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: signerRetrait,
+  },
+  'early release': {
+    login: CAMILLE,
+    path: /individu\/rachats$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: /me marie/ }).click();
+      await page.getByLabel("Date de l'événement").fill(jour(-30));
+      await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+      await goOn(page);
+      await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+      await page.getByRole('radio', { name: 'Une partie' }).check();
+      await page.getByLabel('Actions Monde').fill('1000');
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: signerRetrait,
+  },
+  'regular withdrawal': {
+    login: '81234567',
+    path: /rachatsProgrammes\/programmes$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+      await page.getByRole('radio', { name: /Régulièrement/ }).check();
+      await goOn(page);
+      await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
+      await page.getByLabel('Dernier mois').selectOption({ index: 2 });
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: signerRetrait,
+    count: ({ rachatsProgrammes = [] }) => rachatsProgrammes.length,
+  },
+  'contract release': {
+    login: '23456781',
+    path: /per\/7001\/A-551\/rachat$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: /Un autre événement/ }).click();
+      await page.getByRole('radio', { name: /^Invalidité/ }).check();
+      await page.getByLabel("Date de l'événement").fill(jour(-30));
+      await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+      await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+    },
+    prepare: async (tab) => tab.getByRole('button', { name: 'Envoyer sans document' }),
+    count: ({ demandes = [] }) => demandes.length,
   },
 };
 
