@@ -1,4 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { LOSSES, type Submission } from './losses.ts';
 import { type Demo, expect, goOn, logIn, test } from './support.ts';
@@ -31,6 +32,13 @@ async function typeCode(tab: Page, demo: Demo): Promise<Locator> {
   return tab.getByRole('dialog').getByRole('button', { name: 'Confirmer' });
 }
 
+/** One box to tick before it is sent. */
+async function sign(tab: Page, demo: Demo): Promise<Locator> {
+  await tab.getByRole('checkbox').check();
+  await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  return typeCode(tab, demo);
+}
+
 const ENVOIS: Record<string, Envoi> = {
   arbitrage: {
     login: CAMILLE,
@@ -45,11 +53,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel('Obligations Europe').fill('100');
       await goOn(page);
     },
-    async prepare(tab, demo) {
-      await tab.getByRole('checkbox').check();
-      await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
-      return typeCode(tab, demo);
-    },
+    prepare: sign,
   },
   'contract switch': {
     login: '23456781',
@@ -61,11 +65,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByRole('radio', { name: /équilibrée/ }).check();
       await goOn(page);
     },
-    async prepare(tab, demo) {
-      await tab.getByRole('checkbox').check();
-      await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
-      return typeCode(tab, demo);
-    },
+    prepare: sign,
   },
   advice: {
     login: '46813579',
@@ -85,6 +85,63 @@ const ENVOIS: Record<string, Envoi> = {
       await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
       return typeCode(tab, demo);
     },
+  },
+  withdrawal: {
+    login: CAMILLE,
+    path: /individu\/rachats$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+      await page.getByRole('radio', { name: 'Une partie' }).check();
+      await page.getByLabel('Monétaire').fill('100');
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: sign,
+  },
+  'early release': {
+    login: CAMILLE,
+    path: /individu\/rachats$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: /me marie/ }).click();
+      await page.getByLabel("Date de l'événement").fill(jour(-30));
+      await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+      await goOn(page);
+      await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+      await page.getByRole('radio', { name: 'Une partie' }).check();
+      await page.getByLabel('Actions Monde').fill('1000');
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: sign,
+  },
+  'regular withdrawal': {
+    login: '81234567',
+    path: /rachatsProgrammes\/programmes$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+      await page.getByRole('radio', { name: /Régulièrement/ }).check();
+      await goOn(page);
+      await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
+      await page.getByLabel('Dernier mois').selectOption({ index: 2 });
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: sign,
+    count: ({ rachatsProgrammes = [] }) => rachatsProgrammes.length,
+  },
+  'contract release': {
+    login: '23456781',
+    path: /per\/7001\/A-551\/rachat$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: /Un autre événement/ }).click();
+      await page.getByRole('radio', { name: /^Invalidité/ }).check();
+      await page.getByLabel("Date de l'événement").fill(jour(-30));
+      await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+      await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+    },
+    prepare: async (tab) => tab.getByRole('button', { name: 'Envoyer sans document' }),
+    count: ({ demandes = [] }) => demandes.length,
   },
 };
 
