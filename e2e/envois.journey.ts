@@ -1,6 +1,7 @@
-import { type Page } from '@playwright/test';
+import { type Locator, type Page } from '@playwright/test';
+import type { Saver } from '../demo-backend/savers/saver.ts';
 import { LOSSES, type Submission } from './losses.ts';
-import { expect, goOn, logIn, test } from './support.ts';
+import { type Demo, expect, goOn, logIn, test } from './support.ts';
 
 const CAMILLE = '12345678';
 
@@ -8,8 +9,26 @@ interface Envoi extends Pick<Submission, 'path' | 'method'> {
   login: string;
   /** Up to the last page. */
   open(page: Page): Promise<void>;
-  /** From there to the button that sends; a code is asked for after "Confirmer". */
-  confirm(tab: Page): Promise<void>;
+  /** From there to the button that sends; with a code, that of `typeCode`. */
+  prepare(tab: Page, demo: Demo): Promise<Locator>;
+  /** How many of them the back end holds: orders, if nothing else is said. */
+  count?(saver: Saver): number;
+  /** The tab tells the truth: in the title, if nothing else is said. */
+  expectTold?(tab: Page, isHeld: boolean): Promise<void>;
+}
+
+const countOrders = ({ operations = [], operationsPer = [] }: Saver) => operations.length + operationsPer.length;
+
+const expectTitle = (tab: Page, isHeld: boolean) =>
+  expect(tab.getByRole('heading', { level: 1 })).toHaveText(
+    isHeld ? /est enregistrée|est déjà partie/ : 'Nous ne savons pas si votre demande est arrivée',
+  );
+
+/** The code that has just been sent, up to the button that sends it back. */
+async function typeCode(tab: Page, demo: Demo): Promise<Locator> {
+  await tab.getByLabel('Code envoyé').waitFor();
+  await tab.getByLabel('Code envoyé').fill((await demo.messages()).at(-1)!.code!);
+  return tab.getByRole('dialog').getByRole('button', { name: 'Confirmer' });
 }
 
 const ENVOIS: Record<string, Envoi> = {
@@ -26,9 +45,10 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel('Obligations Europe').fill('100');
       await goOn(page);
     },
-    async confirm(tab) {
+    async prepare(tab, demo) {
       await tab.getByRole('checkbox').check();
       await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+      return typeCode(tab, demo);
     },
   },
   'contract switch': {
@@ -41,9 +61,10 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByRole('radio', { name: /équilibrée/ }).check();
       await goOn(page);
     },
-    async confirm(tab) {
+    async prepare(tab, demo) {
       await tab.getByRole('checkbox').check();
       await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+      return typeCode(tab, demo);
     },
   },
   advice: {
@@ -58,38 +79,27 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel('Dans combien de temps').selectOption('8 ans');
       for (let i = 0; i < 3; i++) await goOn(page);
     },
-    async confirm(tab) {
+    async prepare(tab, demo) {
       await tab.getByLabel("J'ai lu les documents").check();
       await tab.getByRole('checkbox').last().check();
       await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+      return typeCode(tab, demo);
     },
   },
 };
 
-/** All that the back end holds of a saver's orders. */
-async function countOrders(page: Page, login: string): Promise<number> {
-  const { operations = [], operationsPer = [] } = await (await page.request.get(`/demo/savers/${login}`)).json();
-  return operations.length + operationsPer.length;
-}
-
-for (const [kind, { login, open, confirm, ...request }] of Object.entries(ENVOIS)) {
+for (const [kind, envoi] of Object.entries(ENVOIS)) {
+  const { login, open, prepare, count = countOrders, expectTold = expectTitle, ...request } = envoi;
   for (const [loss, send] of Object.entries(LOSSES)) {
     test(`${kind}, ${loss}: one or none is held, and the truth is told`, async ({ page, demo }) => {
+      const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
       await logIn(page, login);
       await open(page);
-      const before = await countOrders(page, login);
-      const prepare = async (tab: Page) => {
-        await confirm(tab);
-        await tab.getByLabel('Code envoyé').waitFor();
-        await tab.getByLabel('Code envoyé').fill((await demo.messages()).at(-1)!.code!);
-        return tab.getByRole('dialog').getByRole('button', { name: 'Confirmer' });
-      };
-      const tab = await send({ page, demo, prepare, ...request });
-      const held = loss === 'cut before' ? 0 : 1;
-      await expect(tab.getByRole('heading', { level: 1 })).toHaveText(
-        held ? /est enregistrée|est déjà partie/ : 'Nous ne savons pas si votre demande est arrivée',
-      );
-      expect(await countOrders(page, login)).toBe(before + held);
+      const before = await getHeld();
+      const tab = await send({ page, demo, prepare: (tab) => prepare(tab, demo), ...request });
+      const isHeld = loss !== 'cut before';
+      await expectTold(tab, isHeld);
+      expect(await getHeld()).toBe(before + Number(isHeld));
     });
   }
 }
