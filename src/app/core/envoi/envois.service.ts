@@ -20,7 +20,9 @@ export interface Chercher {
  * `chercher: siFait(() => this.isAnnule(id))`
  */
 export const siFait = (isFait: () => Observable<boolean>): Chercher =>
-  Object.assign(() => isFait().pipe(map((fait) => (fait ? [{ idOpeInd: crypto.randomUUID() }] : []))), { isEtat: true });
+  Object.assign(() => isFait().pipe(map((fait) => (fait ? [{ idOpeInd: crypto.randomUUID() }] : []))), {
+    isEtat: true,
+  });
 
 export interface Envoi<Recu> {
   /** What leaves first, and answers its upload bundle. While it has not arrived nothing is asked for: all fails with it. */
