@@ -20,7 +20,9 @@ export interface Chercher {
  * `chercher: siFait(() => this.isAnnule(id))`
  */
 export const siFait = (isFait: () => Observable<boolean>): Chercher =>
-  Object.assign(() => isFait().pipe(map((fait) => (fait ? [{ idOpeInd: crypto.randomUUID() }] : []))), { isEtat: true });
+  Object.assign(() => isFait().pipe(map((fait) => (fait ? [{ idOpeInd: crypto.randomUUID() }] : []))), {
+    isEtat: true,
+  });
 
 export interface Envoi<Recu> {
   /** Fails, with `needed`, when the answer does not hold what it must. */
