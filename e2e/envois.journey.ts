@@ -18,6 +18,15 @@ interface Envoi extends Pick<Submission, 'path' | 'method'> {
   expectTold?(tab: Page, isHeld: boolean): Promise<void>;
 }
 
+/** Whatever of these the page shows, or shows once `look` has opened the place where the saver would look. */
+async function expectText(tab: Page, text: RegExp, look: Locator) {
+  const told = tab.getByText(text).filter({ visible: true }).first();
+  await expect(async () => {
+    if (!(await told.isVisible())) await look.click({ timeout: 1_000 });
+    await expect(told).toBeVisible({ timeout: 5_000 });
+  }).toPass();
+}
+
 const countOrders = ({ operations = [], operationsPer = [] }: Saver) => operations.length + operationsPer.length;
 
 const expectTitle = (tab: Page, isHeld: boolean) =>
@@ -142,6 +151,50 @@ const ENVOIS: Record<string, Envoi> = {
     },
     prepare: async (tab) => tab.getByRole('button', { name: 'Envoyer sans document' }),
     count: ({ demandes = [] }) => demandes.length,
+  },
+  message: {
+    login: CAMILLE,
+    path: /smb\/message$/,
+    async open(page) {
+      await page.goto('/#/customerService/mailbox');
+      await page.getByRole('button', { name: 'Écrire un message' }).click();
+      await page.getByLabel("De quoi s'agit-il ?").selectOption('Un retrait');
+      await page.getByLabel('Plus précisément').selectOption("Les délais d'un retrait");
+      await page.getByLabel('Votre message').fill('Quand vient mon virement ?');
+    },
+    async prepare(tab) {
+      const send = tab.getByRole('button', { name: 'Envoyer', exact: true });
+      const write = tab.getByRole('button', { name: 'Écrire un message' });
+      await expect(send.or(write)).toBeVisible();
+      // A copy of the tab keeps the text, not the dialog.
+      if (await write.isVisible()) await write.click();
+      return send;
+    },
+    count: ({ courrier = [] }) => courrier.filter(({ dossier }) => dossier === 'sent').length,
+    async expectTold(tab, isHeld) {
+      const held = /message est envoyé|est enregistrée|est bien arrivée|partie d'un autre onglet/;
+      const write = tab.getByRole('button', { name: 'Écrire un message' });
+      await expectText(tab, isHeld ? held : /n'avons pas reçu de réponse/, write);
+    },
+  },
+  'call-back': {
+    login: CAMILLE,
+    path: /modifierRdv\/123$/,
+    method: 'PUT',
+    async open(page) {
+      await page.goto('/#/rendez-vous/123');
+      await expect(page.getByRole('group').first()).toBeVisible();
+    },
+    async prepare(tab) {
+      await tab.getByRole('group').first().getByRole('button', { name: 'Après-midi' }).click();
+      await tab.getByRole('checkbox').check();
+      return tab.getByRole('button', { name: /^(Confirmer ce|Déplacer mon) rendez-vous/ });
+    },
+    count: ({ rendezVous = {} }) => Object.values(rendezVous).filter(({ jourRdv }) => jourRdv).length,
+    async expectTold(tab, isHeld) {
+      const held = /Votre (rendez-vous|demande est enregistrée)/;
+      await expect(tab.getByText(isHeld ? held : 'Nous ne savons pas').first()).toBeVisible();
+    },
   },
 };
 
