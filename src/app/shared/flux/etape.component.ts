@@ -29,11 +29,6 @@ const ALERTE = '[role=alert]';
               <span [class.faite]="$index < chemin.numero()"></span>
             }
           </div>
-        } @else if (total() === 100) {
-          <div class="pourcentage petit doux">
-            <span class="jauge" aria-hidden="true"><i [style.width.%]="numero()"></i></span>
-            <trad key="ui.component.etape_pourcentage" [interpolation]="{ numero: numero() }" />
-          </div>
         } @else if (total()) {
           <div
             class="etapes"
@@ -84,14 +79,6 @@ const ALERTE = '[role=alert]';
     .page {
       flex: 1;
     }
-    .pourcentage {
-      display: flex;
-      align-items: center;
-      gap: var(--e3);
-    }
-    .jauge {
-      flex: 1;
-    }
     .pied p,
     .pied ::ng-deep > [pied] {
       flex: 1 1 100%;
@@ -114,7 +101,7 @@ export class EtapeComponent implements OnInit {
   /** Shows how far the saver is, and leads back. */
   readonly chemin = input<Chemin>();
   readonly numero = input(0);
-  /** Of 100 steps one sees how much is done, in percent; of 0 nothing. */
+  /** Of 0 steps one sees nothing. */
   readonly total = input(0);
   readonly titre = input.required<string>();
   /** Where back leads, when not to the page before. */
