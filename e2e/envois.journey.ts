@@ -1,6 +1,8 @@
-import { type Page } from '@playwright/test';
+import { type Locator, type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
+import type { Saver } from '../demo-backend/savers/saver.ts';
 import { LOSSES, type Submission } from './losses.ts';
-import { expect, goOn, logIn, test } from './support.ts';
+import { type Demo, expect, goOn, logIn, test } from './support.ts';
 
 const CAMILLE = '12345678';
 
@@ -8,8 +10,33 @@ interface Envoi extends Pick<Submission, 'path' | 'method'> {
   login: string;
   /** Up to the last page. */
   open(page: Page): Promise<void>;
-  /** From there to the button that sends; a code is asked for after "Confirmer". */
-  confirm(tab: Page): Promise<void>;
+  /** From there to the button that sends; with a code, that of `typeCode`. */
+  prepare(tab: Page, demo: Demo): Promise<Locator>;
+  /** How many of them the back end holds: orders, if nothing else is said. */
+  count?(saver: Saver): number;
+  /** The tab tells the truth: in the title, if nothing else is said. */
+  expectTold?(tab: Page, isHeld: boolean): Promise<void>;
+}
+
+const countOrders = ({ operations = [], operationsPer = [] }: Saver) => operations.length + operationsPer.length;
+
+const expectTitle = (tab: Page, isHeld: boolean) =>
+  expect(tab.getByRole('heading', { level: 1 })).toHaveText(
+    isHeld ? /est enregistrée|est déjà partie/ : 'Nous ne savons pas si votre demande est arrivée',
+  );
+
+/** The code that has just been sent, up to the button that sends it back. */
+async function typeCode(tab: Page, demo: Demo): Promise<Locator> {
+  await tab.getByLabel('Code envoyé').waitFor();
+  await tab.getByLabel('Code envoyé').fill((await demo.messages()).at(-1)!.code!);
+  return tab.getByRole('dialog').getByRole('button', { name: 'Confirmer' });
+}
+
+/** One box to tick before it is sent. */
+async function sign(tab: Page, demo: Demo): Promise<Locator> {
+  await tab.getByRole('checkbox').check();
+  await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  return typeCode(tab, demo);
 }
 
 const ENVOIS: Record<string, Envoi> = {
@@ -26,10 +53,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel('Obligations Europe').fill('100');
       await goOn(page);
     },
-    async confirm(tab) {
-      await tab.getByRole('checkbox').check();
-      await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
-    },
+    prepare: sign,
   },
   'contract switch': {
     login: '23456781',
@@ -41,10 +65,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByRole('radio', { name: /équilibrée/ }).check();
       await goOn(page);
     },
-    async confirm(tab) {
-      await tab.getByRole('checkbox').check();
-      await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
-    },
+    prepare: sign,
   },
   advice: {
     login: '46813579',
@@ -58,38 +79,147 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel('Dans combien de temps').selectOption('8 ans');
       for (let i = 0; i < 3; i++) await goOn(page);
     },
-    async confirm(tab) {
+    async prepare(tab, demo) {
       await tab.getByLabel("J'ai lu les documents").check();
       await tab.getByRole('checkbox').last().check();
       await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+      return typeCode(tab, demo);
+    },
+  },
+  withdrawal: {
+    login: CAMILLE,
+    path: /individu\/rachats$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+      await page.getByRole('radio', { name: 'Une partie' }).check();
+      await page.getByLabel('Monétaire').fill('100');
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: sign,
+  },
+  'early release': {
+    login: CAMILLE,
+    path: /individu\/rachats$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: /me marie/ }).click();
+      await page.getByLabel("Date de l'événement").fill(jour(-30));
+      await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+      await goOn(page);
+      await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+      await page.getByRole('radio', { name: 'Une partie' }).check();
+      await page.getByLabel('Actions Monde').fill('1000');
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: sign,
+  },
+  'regular withdrawal': {
+    login: '81234567',
+    path: /rachatsProgrammes\/programmes$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+      await page.getByRole('radio', { name: /Régulièrement/ }).check();
+      await goOn(page);
+      await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
+      await page.getByLabel('Dernier mois').selectOption({ index: 2 });
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: sign,
+    count: ({ rachatsProgrammes = [] }) => rachatsProgrammes.length,
+  },
+  'contract release': {
+    login: '23456781',
+    path: /per\/7001\/A-551\/rachat$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: /Un autre événement/ }).click();
+      await page.getByRole('radio', { name: /^Invalidité/ }).check();
+      await page.getByLabel("Date de l'événement").fill(jour(-30));
+      await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+      await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+    },
+    prepare: async (tab) => tab.getByRole('button', { name: 'Envoyer sans document' }),
+    count: ({ demandes = [] }) => demandes.length,
+  },
+  questionnaire: {
+    login: CAMILLE,
+    path: /individu\/profilRisque$/,
+    method: 'PUT',
+    async open(page) {
+      await page.goto('/#/profil/epargnant');
+      await page.getByRole('button', { name: 'Répondre aux questions' }).click();
+      await page.getByRole('dialog').getByRole('button', { name: "J'accepte" }).click();
+      await page.getByLabel('Date de naissance').waitFor();
+      await goOn(page);
+      for (let question = 0; question < 11; question++) {
+        await page.getByRole('radio').nth(1).check();
+        await goOn(page);
+      }
+    },
+    async prepare(tab) {
+      await tab.getByRole('radio').nth(1).check();
+      return tab.getByRole('button', { name: 'Découvrir mon profil' });
+    },
+    count: ({ individu }) => individu.nbPcoMifDateDuJour ?? 0,
+    expectTold: (tab, isHeld) =>
+      expect(
+        tab.getByRole('heading', { name: isHeld ? /^Équilibré$|est enregistrée|est déjà partie/ : /ne savons pas/ }),
+      ).toBeVisible(),
+  },
+  analysis: {
+    login: '80123456',
+    path: /individu\/abonnement$/,
+    method: 'PUT',
+    async open(page) {
+      await page.goto('/#/simuler-retraite/consentements?service=NIVEAU_2');
+      await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
+      await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
+      await goOn(page);
+    },
+    async prepare(tab, demo) {
+      await tab.getByRole('checkbox').check();
+      await tab.getByRole('button', { name: "M'abonner et payer" }).click();
+      return typeCode(tab, demo);
+    },
+    count: ({ abonnements = [] }) => abonnements.filter(({ statut }) => statut).length,
+    async expectTold(tab, isHeld) {
+      await expectTitle(tab, isHeld);
+      const getBills = async () => (await (await tab.request.get('/demo/savers/80123456')).json()).factures ?? [];
+      await expect.poll(async () => (await getBills()).length).toBe(Number(isHeld));
+    },
+  },
+  'card bill': {
+    login: '80123456',
+    path: /facturation/,
+    async open(page) {
+      const lien = new URLSearchParams({ service: 'V', returnUrl: 'https://sapiendo.example/', token: 'a' });
+      await page.goto(`/#/simuler-retraite/upgrade?${lien}`);
+      await goOn(page);
+    },
+    prepare: async (tab) => tab.getByRole('button', { name: /^Payer 49,50/ }),
+    count: ({ factures = [] }) => factures.length,
+    // Nothing is paid before the bank's page, which opens late or not at all.
+    async expectTold(tab, isHeld) {
+      await expect(tab.getByText(isHeld ? /49,50/ : "la page de paiement ne s'est pas ouverte").first()).toBeVisible();
+      await expect(tab.getByText('est payée')).toBeHidden();
     },
   },
 };
 
-/** All that the back end holds of a saver's orders. */
-async function countOrders(page: Page, login: string): Promise<number> {
-  const { operations = [], operationsPer = [] } = await (await page.request.get(`/demo/savers/${login}`)).json();
-  return operations.length + operationsPer.length;
-}
-
-for (const [kind, { login, open, confirm, ...request }] of Object.entries(ENVOIS)) {
+for (const [kind, envoi] of Object.entries(ENVOIS)) {
+  const { login, open, prepare, count = countOrders, expectTold = expectTitle, ...request } = envoi;
   for (const [loss, send] of Object.entries(LOSSES)) {
     test(`${kind}, ${loss}: one or none is held, and the truth is told`, async ({ page, demo }) => {
+      const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
       await logIn(page, login);
       await open(page);
-      const before = await countOrders(page, login);
-      const prepare = async (tab: Page) => {
-        await confirm(tab);
-        await tab.getByLabel('Code envoyé').waitFor();
-        await tab.getByLabel('Code envoyé').fill((await demo.messages()).at(-1)!.code!);
-        return tab.getByRole('dialog').getByRole('button', { name: 'Confirmer' });
-      };
-      const tab = await send({ page, demo, prepare, ...request });
-      const held = loss === 'cut before' ? 0 : 1;
-      await expect(tab.getByRole('heading', { level: 1 })).toHaveText(
-        held ? /est enregistrée|est déjà partie/ : 'Nous ne savons pas si votre demande est arrivée',
-      );
-      expect(await countOrders(page, login)).toBe(before + held);
+      const before = await getHeld();
+      const tab = await send({ page, demo, prepare: (tab) => prepare(tab, demo), ...request });
+      const isHeld = loss !== 'cut before';
+      await expectTold(tab, isHeld);
+      expect(await getHeld()).toBe(before + Number(isHeld));
     });
   }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
@@ -21,6 +21,7 @@ const VERIFICATION = 'simulateur#ui.page.simulateur_retraite.verification.';
 export class PaiementVerificationComponent {
   protected readonly simulateur = inject(SimulateurProvider);
   private readonly paiement = this.simulateur.paiement;
+  private isGone = false;
   protected readonly tag = { name: 'paiement_verification', chapter1: 'simuler_retraite', level2: 5 };
 
   protected readonly pending = signal(false);
@@ -38,6 +39,7 @@ export class PaiementVerificationComponent {
   });
 
   constructor() {
+    inject(DestroyRef).onDestroy(() => (this.isGone = true));
     // The browser's Back shows this page as it was left.
     fromEvent<PageTransitionEvent>(window, 'pageshow')
       .pipe(takeUntilDestroyed())
@@ -56,8 +58,8 @@ export class PaiementVerificationComponent {
     this.failed.set(false);
     try {
       const formulaire = await this.simulateur.getFormulaireCarte();
-      // It may be paid meanwhile; on the way to the gateway this page stays as it is.
-      if (!formulaire) return this.pending.set(false);
+      // It may be paid meanwhile, or the saver has left. On the way to the gateway this page stays as it is.
+      if (!formulaire || this.isGone) return this.pending.set(false);
       posterFormulaire(formulaire);
       this.paiement.repondre({ isParti: true });
     } catch {

@@ -1,2 +1,2 @@
-export { type Chercher, type Envoi, Envois, type Issue, type Trace } from './envois.service';
+export { type Chercher, type Envoi, Envois, type Issue, siFait } from './envois.service';
 export { getEchec, getRaison } from './issue';

@@ -1,8 +1,7 @@
 import { computed, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { type Trace } from '../envoi';
 import { seul } from '../utils/seul';
-import { type EtatFlux, FluxChange, FluxState } from './flux.state';
+import { type EtatFlux, FluxChange, FluxState, type Trace } from './flux.state';
 
 /**
  * One operation, from the first answer to the confirmation. A provider names its steps in their order:
@@ -18,6 +17,8 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
   private readonly tous = this.store.selectSignal(FluxState.tous);
   private readonly etat = computed(() => this.tous()[this.nom]);
 
+  /** Another one for each operation, once it has an answer. */
+  readonly id = computed(() => this.etat()?.id);
   readonly reponses = computed(() => (this.etat()?.reponses ?? {}) as Partial<Reponses>);
   readonly avertis = computed(() => this.etat()?.avertis ?? []);
   /** The order has left, from here or from a copy of this tab: it never leaves again. */

@@ -29,8 +29,6 @@ import { SecurisationService } from './securisation/securisation.service';
     } @else {
       <app-etape
         [chemin]="chemin()"
-        [numero]="numero()"
-        [total]="total()"
         [titre]="titre()"
         [retour]="retour()"
         [tag]="tag()"
@@ -71,8 +69,6 @@ export class EnvoiComponent<Recu> {
   private readonly securisation = inject(SecurisationService);
 
   readonly chemin = input<Chemin>();
-  readonly numero = input(0);
-  readonly total = input(0);
   readonly titre = input('ui.component.envoi.titre');
   readonly retour = input<string | UrlTree>();
   readonly tag = input.required<PageTag>();
