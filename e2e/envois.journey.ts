@@ -196,6 +196,69 @@ const ENVOIS: Record<string, Envoi> = {
       await expect(tab.getByText(isHeld ? held : 'Nous ne savons pas').first()).toBeVisible();
     },
   },
+  questionnaire: {
+    login: CAMILLE,
+    path: /individu\/profilRisque$/,
+    method: 'PUT',
+    async open(page) {
+      await page.goto('/#/profil/epargnant');
+      await page.getByRole('button', { name: 'Répondre aux questions' }).click();
+      await page.getByRole('dialog').getByRole('button', { name: "J'accepte" }).click();
+      await page.getByLabel('Date de naissance').waitFor();
+      await goOn(page);
+      for (let question = 0; question < 11; question++) {
+        await page.getByRole('radio').nth(1).check();
+        await goOn(page);
+      }
+    },
+    async prepare(tab) {
+      await tab.getByRole('radio').nth(1).check();
+      return tab.getByRole('button', { name: 'Découvrir mon profil' });
+    },
+    count: ({ individu }) => individu.nbPcoMifDateDuJour ?? 0,
+    expectTold: (tab, isHeld) =>
+      expect(
+        tab.getByRole('heading', { name: isHeld ? /^Équilibré$|est enregistrée|est déjà partie/ : /ne savons pas/ }),
+      ).toBeVisible(),
+  },
+  analysis: {
+    login: '80123456',
+    path: /individu\/abonnement$/,
+    method: 'PUT',
+    async open(page) {
+      await page.goto('/#/simuler-retraite/consentements?service=NIVEAU_2');
+      await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
+      await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
+      await goOn(page);
+    },
+    async prepare(tab, demo) {
+      await tab.getByRole('checkbox').check();
+      await tab.getByRole('button', { name: "M'abonner et payer" }).click();
+      return typeCode(tab, demo);
+    },
+    count: ({ abonnements = [] }) => abonnements.filter(({ statut }) => statut).length,
+    async expectTold(tab, isHeld) {
+      await expectTitle(tab, isHeld);
+      const getBills = async () => (await (await tab.request.get('/demo/savers/80123456')).json()).factures ?? [];
+      await expect.poll(async () => (await getBills()).length).toBe(Number(isHeld));
+    },
+  },
+  'card bill': {
+    login: '80123456',
+    path: /facturation/,
+    async open(page) {
+      const lien = new URLSearchParams({ service: 'V', returnUrl: 'https://sapiendo.example/', token: 'a' });
+      await page.goto(`/#/simuler-retraite/upgrade?${lien}`);
+      await goOn(page);
+    },
+    prepare: async (tab) => tab.getByRole('button', { name: /^Payer 49,50/ }),
+    count: ({ factures = [] }) => factures.length,
+    // Nothing is paid before the bank's page, which opens late or not at all.
+    async expectTold(tab, isHeld) {
+      await expect(tab.getByText(isHeld ? /49,50/ : "la page de paiement ne s'est pas ouverte").first()).toBeVisible();
+      await expect(tab.getByText('est payée')).toBeHidden();
+    },
+  },
 };
 
 for (const [kind, envoi] of Object.entries(ENVOIS)) {
