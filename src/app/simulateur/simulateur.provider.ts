@@ -1,7 +1,7 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { getEchec } from '@app/core/envoi';
+import { Envois, getEchec } from '@app/core/envoi';
 import { EntrepriseState } from '@app/core/entreprise';
 import { Flux } from '@app/core/flux';
 import { IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
@@ -51,6 +51,7 @@ interface PaiementVerification {
 export class SimulateurProvider {
   private readonly store = inject(Store);
   private readonly individuProvider = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly individuService = inject(IndividuService);
   private readonly simulateur = inject(SimulateurRetraiteService);
   private readonly navigation = inject(NavigationService);
@@ -91,7 +92,12 @@ export class SimulateurProvider {
   consentir(service: Service): Observable<unknown> {
     if (this.isConsenti(service)) return of(undefined);
     const nomProduit = CONSENTEMENTS[getNiveau(service)];
-    return this.individuProvider.updateConsentements({ codeProduit: nomProduit, nomProduit, statut: true });
+    const accord = this.individuProvider.updateConsentements({ codeProduit: nomProduit, nomProduit, statut: true });
+    return defer(() => this.envois.envoyer(accord)).pipe(
+      tap((issue) => {
+        if (issue?.etat !== 'accepte') throw new Error('The consent is not known to be recorded');
+      }),
+    );
   }
 
   /**

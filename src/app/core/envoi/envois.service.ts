@@ -3,26 +3,11 @@ import { inject, Injectable, Injector, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { LexivoProvider } from '@vek/comp';
 import { HttpCancelService, ToastService } from '@vek/services';
-import { catchError, firstValueFrom, map, type Observable, of, timeout } from 'rxjs';
+import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { type Flux, type Trace } from '../flux';
+import { type Chercher } from './chercher';
 import { getEchec, getRaison } from './issue';
-
-/** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
-export interface Chercher {
-  (): Observable<readonly Trace[]>;
-  /** What was there before says nothing: it is not asked for. */
-  isEtat?: true;
-}
-
-/**
- * For what leaves a state behind and nothing new, as a cancellation: whether it holds now, whoever brought it about.
- * `chercher: siFait(() => this.isAnnule(id))`
- */
-export const siFait = (isFait: () => Observable<boolean>): Chercher =>
-  Object.assign(() => isFait().pipe(map((fait) => (fait ? [{ idOpeInd: crypto.randomUUID() }] : []))), {
-    isEtat: true as const,
-  });
 
 export interface Envoi<Recu> {
   /** Fails, with `needed`, when the answer does not hold what it must. */
