@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { NavigationService } from '@app/core/app/navigation.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
-import { type Chercher, getEchec } from '@app/core/envoi';
+import { type Chercher, Envois, getEchec } from '@app/core/envoi';
 import { Chemin, type EffetOrdre, Flux } from '@app/core/flux';
 import { IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
@@ -56,6 +56,7 @@ export class SimulateurProvider {
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly individuProvider = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly individuService = inject(IndividuService);
   private readonly simulateur = inject(SimulateurRetraiteService);
   private readonly navigation = inject(NavigationService);
@@ -99,7 +100,12 @@ export class SimulateurProvider {
   consentir(service: Service): Observable<unknown> {
     if (this.isConsenti(service)) return of(undefined);
     const nomProduit = CONSENTEMENTS[getNiveau(service)];
-    return this.individuProvider.updateConsentements({ codeProduit: nomProduit, nomProduit, statut: true });
+    const accord = this.individuProvider.updateConsentements({ codeProduit: nomProduit, nomProduit, statut: true });
+    return defer(() => this.envois.envoyer(accord)).pipe(
+      tap((issue) => {
+        if (issue?.etat !== 'accepte') throw new Error('The consent is not known to be recorded');
+      }),
+    );
   }
 
   /**

@@ -3,26 +3,11 @@ import { inject, Injectable, Injector, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { LexivoProvider } from '@vek/comp';
 import { HttpCancelService, ToastService } from '@vek/services';
-import { catchError, firstValueFrom, map, type Observable, of, timeout } from 'rxjs';
+import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { type Flux, type Trace } from '../flux';
+import { type Chercher } from './chercher';
 import { getEchec, getRaison } from './issue';
-
-/** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
-export interface Chercher {
-  (): Observable<readonly Trace[]>;
-  /** It finds a state, whoever brought it about: what was there before does not matter. */
-  isEtat?: boolean;
-}
-
-/**
- * For what leaves a state behind and nothing new, as a cancellation: whether it holds now.
- * `chercher: siFait(() => this.isAnnule(id))`
- */
-export const siFait = (isFait: () => Observable<boolean>): Chercher =>
-  Object.assign(() => isFait().pipe(map((fait) => (fait ? [{ idOpeInd: crypto.randomUUID() }] : []))), {
-    isEtat: true,
-  });
 
 export interface Envoi<Recu> {
   /** What leaves first, and answers its upload bundle. While it has not arrived nothing is asked for: all fails with it. */

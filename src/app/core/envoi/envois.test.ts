@@ -8,7 +8,8 @@ import { EMPTY, from, NEVER, Observable, of, Subject, switchMap, throwError } fr
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
 import { Flux, FluxState } from '../flux';
-import { type Chercher, Envois, siFait } from './envois.service';
+import { type Chercher, siFait } from './chercher';
+import { Envois } from './envois.service';
 import { getEchec } from './issue';
 
 const echec = (status: number) => new HttpErrorResponse({ status, error: { message: 'Plan fermé' } });
