@@ -67,6 +67,7 @@ export async function copyTab(page: Page): Promise<Page> {
   const copy = await page.context().newPage();
   await copy.goto('/offline.html');
   await copy.evaluate((entries) => entries.forEach(([key, value]) => sessionStorage.setItem(key, value)), kept);
-  await copy.goto(page.url());
+  // All that it loads is of before.
+  await copy.goto(page.url(), { waitUntil: 'networkidle' });
   return copy;
 }

@@ -73,6 +73,8 @@ export interface Saver {
   parametres?: Record<string, string>;
   /** Paid services of the retirement simulator. */
   abonnements?: Abonnement[];
+  /** What was billed of them, and for which period. */
+  factures?: string[];
   /** Contributions to retirement contracts; none unless told. */
   cotisations?: Cotisation[];
   /** How operations are proved, by SMS unless told. */

@@ -6,10 +6,8 @@ import { HttpCancelService, ToastService } from '@vek/services';
 import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { type Flux, type Trace } from '../flux';
+import { type Chercher } from './chercher';
 import { getEchec, getRaison } from './issue';
-
-/** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
-export type Chercher = () => Observable<readonly Trace[]>;
 
 export interface Envoi<Recu> {
   /** What leaves first, and answers its upload bundle. While it has not arrived nothing is asked for: all fails with it. */
@@ -23,7 +21,7 @@ export interface Envoi<Recu> {
   flux?: Flux<object, Recu>;
   /** What it makes out of date, also when it was refused. */
   change?: Parameters<ApresChangement['recharger']>[0];
-  /** Where it shows, for who has left the page. */
+  /** Where it shows, for who has left the page. Empty where that is no matter for the saver. */
   lieu?: string;
 }
 
@@ -63,29 +61,29 @@ export class Envois {
   async envoyer<Recu>(envoi: Envoi<Recu>, connues?: Promise<string[] | undefined>): Promise<Issue<Recu> | undefined> {
     const { flux, change, papiers } = envoi;
     const page = getPage(this.router);
-    const isLeft = () => getPage(this.router) !== page;
+    let isLeft = false;
     let isOver = false;
     const end = this.session.onSessionEnded().subscribe(() => (isOver = true));
+    // Who comes back finds a new page, which asked for nothing.
+    end.add(this.router.events.subscribe(() => (isLeft ||= getPage(this.router) !== page)));
     this.pages.update((pages) => [...pages, page]);
     try {
       const lot = papiers && (await firstValueFrom(papiers(), { defaultValue: undefined }));
       const avant = await (connues ?? this.lire(envoi.chercher));
       if (isOver) return undefined;
       // A flow that was left begins anew: nothing of it is sent.
-      if (flux && isLeft()) return this.dire('non_parti', envoi.lieu);
+      if (flux && isLeft) return this.dire('non_parti', envoi.lieu);
       if (flux && !(await flux.envoyer(avant))) return { etat: 'inconnu' };
+      const id = flux?.id();
       const issue = await this.attendre({ ...envoi, envoyer: () => envoi.envoyer(lot) }, avant, !!connues);
       if (isOver) return undefined;
       if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse)) this.apresChangement.recharger(change);
-      if (isLeft()) return this.dire(issue.etat, envoi.lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
-      if (issue.etat === 'refuse') flux?.rouvrir();
-      if (issue.etat === 'accepte') {
-        if (issue.traces) flux?.retrouver(issue.traces);
-        else flux?.accepter(issue.reponse!);
-      }
+      // What began meanwhile under the same name is another one.
+      if (flux && flux.id() === id) this.noter(issue, flux);
+      if (isLeft) return this.dire(issue.etat, envoi.lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
       return issue;
     } catch (failure) {
-      if (!isLeft()) throw failure;
+      if (!isLeft) throw failure;
       return isOver ? undefined : this.dire('non_parti', envoi.lieu);
     } finally {
       end.unsubscribe();
@@ -95,6 +93,7 @@ export class Envois {
 
   /** The references that are known now; none when they can't be read. */
   async lire(chercher?: Chercher): Promise<string[] | undefined> {
+    if (chercher?.isEtat) return [];
     return (await this.trouver(chercher, []))?.map(({ idOpeInd }) => idOpeInd);
   }
 
@@ -111,6 +110,13 @@ export class Envois {
       },
     );
     return traces?.filter(({ idOpeInd }) => !avant.includes(idOpeInd));
+  }
+
+  private noter<Recu>(issue: Issue<Recu>, flux: Flux<object, Recu>) {
+    if (issue.etat === 'refuse') flux.rouvrir();
+    if (issue.etat !== 'accepte') return;
+    if (issue.traces) flux.retrouver(issue.traces);
+    else flux.accepter(issue.reponse!);
   }
 
   private async attendre<Recu>(
@@ -133,6 +139,7 @@ export class Envois {
 
   /** One line, until it is closed. */
   private async dire(fin: Issue<unknown>['etat'] | 'non_parti', lieu = '/operations', raison = ''): Promise<undefined> {
+    if (!lieu) return;
     const lexivo = this.injector.get(LexivoProvider);
     const line = await this.toast.showLink(
       `${lexivo.translateText(`ui.component.envoi.tard.${fin}`)} ${raison}`.trim(),

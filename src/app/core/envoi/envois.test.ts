@@ -8,7 +8,8 @@ import { EMPTY, from, NEVER, Observable, of, Subject, switchMap, throwError } fr
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
 import { Flux, FluxState } from '../flux';
-import { type Chercher, Envois } from './envois.service';
+import { type Chercher, siFait } from './chercher';
+import { Envois } from './envois.service';
 import { getEchec } from './issue';
 
 const echec = (status: number) => new HttpErrorResponse({ status, error: { message: 'Plan fermé' } });
@@ -70,6 +71,17 @@ test.each<[string, number, boolean, boolean, object]>([
   expect(issue).toMatchObject(expected);
 });
 
+test.each([
+  ['taken back already by another tab', true, 'accepte'],
+  ['too late to take back', false, 'refuse'],
+])('%s', async (_, isAnnule, etat) => {
+  const isFait = vi.fn(() => of(isAnnule));
+  const envoyer = () => throwError(() => echec(409));
+  const issue = await TestBed.inject(Envois).envoyer({ envoyer, chercher: siFait(isFait), refus: [409] });
+  expect(issue).toMatchObject({ etat });
+  expect(isFait).toHaveBeenCalledTimes(1);
+});
+
 test('what the tab remembers leaves once, until it was refused', async () => {
   const flux = TestBed.runInInjectionContext(() => new Flux<object, string>('message', []));
   const envoyer = vi.fn((): Observable<string> => throwError(() => echec(422)));
@@ -78,6 +90,22 @@ test('what the tab remembers leaves once, until it was refused', async () => {
   envoyer.mockReturnValue(EMPTY);
   expect([await essayer(), await essayer()]).toEqual([{ etat: 'inconnu' }, { etat: 'inconnu' }]);
   expect(envoyer).toHaveBeenCalledTimes(2);
+});
+
+test('a late answer never touches what began meanwhile, nor the page that opened anew', async () => {
+  const router = TestBed.inject(Router);
+  const flux = TestBed.runInInjectionContext(() => new Flux<{ texte: string }, string>('message', ['texte']));
+  const answer$ = new Subject<string>();
+  await router.navigateByUrl('/message');
+  flux.repondre({ texte: 'premier' });
+  const issue = TestBed.inject(Envois).envoyer({ envoyer: () => answer$, flux });
+  await vi.waitFor(() => expect(answer$.observed).toBe(true));
+  await router.navigateByUrl('/ailleurs');
+  await router.navigateByUrl('/message');
+  flux.repondre({ texte: 'second' });
+  answer$.next('reçu');
+  expect(await issue).toBeUndefined();
+  expect([flux.isEnvoye(), flux.reponses()]).toEqual([false, { texte: 'second' }]);
 });
 
 test('who has left the page is told in one line; after the session nobody is', async () => {
