@@ -151,9 +151,11 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   // Lost on the way: the text stays, here and after the dialog was closed.
   await demo.fault({ path: 'smb/message', method: 'POST', status: 502, once: true });
   await send.press('Enter');
-  await expect(dialogOf(page).getByRole('alert')).toContainText('Votre texte est gardé');
+  await expect(dialogOf(page)).toContainText('Votre texte est gardé');
+  await expectAccessible(page);
   await page.keyboard.press('Escape');
   await button(page, 'Répondre').press('Enter');
+  await button(page, 'Reprendre mon texte').press('Enter');
   await expect(text).toHaveValue(/^Merci, une question encore\./);
   // The acknowledgement alone fails: the message has left.
   await demo.fault({ path: 'EVT-EGAIN-AR-SMB', status: 500 });
@@ -208,8 +210,7 @@ test('a new message names its subject, and is found among those sent', async ({ 
   // It is deleted, and the answer lost.
   await demo.fault({ path: 'smb/message', method: 'DELETE', done: true, status: 502, once: true });
   await button(page, 'Supprimer').click();
-  await expect(dialogOf(page).getByRole('alert')).toBeVisible();
-  await button(page, 'Supprimer').click();
+  await expect(page.getByText('Le message est supprimé.')).toBeVisible();
   await expect(page.getByText("Vous n'avez pas de message ici.")).toBeVisible();
   await expect(page.getByText('0-0')).toBeVisible();
 });
