@@ -1,4 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { LOSSES, type Submission } from './losses.ts';
 import { type Demo, expect, goOn, logIn, test } from './support.ts';
@@ -40,6 +41,13 @@ async function typeCode(tab: Page, demo: Demo): Promise<Locator> {
   return tab.getByRole('dialog').getByRole('button', { name: 'Confirmer' });
 }
 
+/** One box to tick before it is sent. */
+async function sign(tab: Page, demo: Demo): Promise<Locator> {
+  await tab.getByRole('checkbox').check();
+  await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  return typeCode(tab, demo);
+}
+
 const ENVOIS: Record<string, Envoi> = {
   arbitrage: {
     login: CAMILLE,
@@ -54,11 +62,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel('Obligations Europe').fill('100');
       await goOn(page);
     },
-    async prepare(tab, demo) {
-      await tab.getByRole('checkbox').check();
-      await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
-      return typeCode(tab, demo);
-    },
+    prepare: sign,
   },
   'contract switch': {
     login: '23456781',
@@ -70,11 +74,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByRole('radio', { name: /équilibrée/ }).check();
       await goOn(page);
     },
-    async prepare(tab, demo) {
-      await tab.getByRole('checkbox').check();
-      await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
-      return typeCode(tab, demo);
-    },
+    prepare: sign,
   },
   advice: {
     login: '46813579',
@@ -94,6 +94,63 @@ const ENVOIS: Record<string, Envoi> = {
       await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
       return typeCode(tab, demo);
     },
+  },
+  withdrawal: {
+    login: CAMILLE,
+    path: /individu\/rachats$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+      await page.getByRole('radio', { name: 'Une partie' }).check();
+      await page.getByLabel('Monétaire').fill('100');
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: sign,
+  },
+  'early release': {
+    login: CAMILLE,
+    path: /individu\/rachats$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: /me marie/ }).click();
+      await page.getByLabel("Date de l'événement").fill(jour(-30));
+      await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+      await goOn(page);
+      await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+      await page.getByRole('radio', { name: 'Une partie' }).check();
+      await page.getByLabel('Actions Monde').fill('1000');
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: sign,
+  },
+  'regular withdrawal': {
+    login: '81234567',
+    path: /rachatsProgrammes\/programmes$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+      await page.getByRole('radio', { name: /Régulièrement/ }).check();
+      await goOn(page);
+      await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
+      await page.getByLabel('Dernier mois').selectOption({ index: 2 });
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: sign,
+    count: ({ rachatsProgrammes = [] }) => rachatsProgrammes.length,
+  },
+  'contract release': {
+    login: '23456781',
+    path: /per\/7001\/A-551\/rachat$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: /Un autre événement/ }).click();
+      await page.getByRole('radio', { name: /^Invalidité/ }).check();
+      await page.getByLabel("Date de l'événement").fill(jour(-30));
+      await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+      await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+    },
+    prepare: async (tab) => tab.getByRole('button', { name: 'Envoyer sans document' }),
+    count: ({ demandes = [] }) => demandes.length,
   },
   message: {
     login: CAMILLE,
@@ -175,6 +232,69 @@ const ENVOIS: Record<string, Envoi> = {
     async expectTold(tab, isHeld) {
       if (isHeld) await expect(tab.getByText(/relevé annuel/)).toHaveCount(0);
       else await expect(tab.getByText('Nous ne savons pas si le message est supprimé')).toBeVisible();
+    },
+  },
+  questionnaire: {
+    login: CAMILLE,
+    path: /individu\/profilRisque$/,
+    method: 'PUT',
+    async open(page) {
+      await page.goto('/#/profil/epargnant');
+      await page.getByRole('button', { name: 'Répondre aux questions' }).click();
+      await page.getByRole('dialog').getByRole('button', { name: "J'accepte" }).click();
+      await page.getByLabel('Date de naissance').waitFor();
+      await goOn(page);
+      for (let question = 0; question < 11; question++) {
+        await page.getByRole('radio').nth(1).check();
+        await goOn(page);
+      }
+    },
+    async prepare(tab) {
+      await tab.getByRole('radio').nth(1).check();
+      return tab.getByRole('button', { name: 'Découvrir mon profil' });
+    },
+    count: ({ individu }) => individu.nbPcoMifDateDuJour ?? 0,
+    expectTold: (tab, isHeld) =>
+      expect(
+        tab.getByRole('heading', { name: isHeld ? /^Équilibré$|est enregistrée|est déjà partie/ : /ne savons pas/ }),
+      ).toBeVisible(),
+  },
+  analysis: {
+    login: '80123456',
+    path: /individu\/abonnement$/,
+    method: 'PUT',
+    async open(page) {
+      await page.goto('/#/simuler-retraite/consentements?service=NIVEAU_2');
+      await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
+      await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
+      await goOn(page);
+    },
+    async prepare(tab, demo) {
+      await tab.getByRole('checkbox').check();
+      await tab.getByRole('button', { name: "M'abonner et payer" }).click();
+      return typeCode(tab, demo);
+    },
+    count: ({ abonnements = [] }) => abonnements.filter(({ statut }) => statut).length,
+    async expectTold(tab, isHeld) {
+      await expectTitle(tab, isHeld);
+      const getBills = async () => (await (await tab.request.get('/demo/savers/80123456')).json()).factures ?? [];
+      await expect.poll(async () => (await getBills()).length).toBe(Number(isHeld));
+    },
+  },
+  'card bill': {
+    login: '80123456',
+    path: /facturation/,
+    async open(page) {
+      const lien = new URLSearchParams({ service: 'V', returnUrl: 'https://sapiendo.example/', token: 'a' });
+      await page.goto(`/#/simuler-retraite/upgrade?${lien}`);
+      await goOn(page);
+    },
+    prepare: async (tab) => tab.getByRole('button', { name: /^Payer 49,50/ }),
+    count: ({ factures = [] }) => factures.length,
+    // Nothing is paid before the bank's page, which opens late or not at all.
+    async expectTold(tab, isHeld) {
+      await expect(tab.getByText(isHeld ? /49,50/ : "la page de paiement ne s'est pas ouverte").first()).toBeVisible();
+      await expect(tab.getByText('est payée')).toBeHidden();
     },
   },
 };

@@ -3,30 +3,17 @@ import { inject, Injectable, Injector, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { LexivoProvider } from '@vek/comp';
 import { HttpCancelService, ToastService } from '@vek/services';
-import { catchError, firstValueFrom, map, type Observable, of, timeout } from 'rxjs';
+import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { type Flux, type Trace } from '../flux';
+import { type Chercher } from './chercher';
 import { getEchec, getRaison } from './issue';
 
-/** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
-export interface Chercher {
-  (): Observable<readonly Trace[]>;
-  /** It finds a state, whoever brought it about: what was there before does not matter. */
-  isEtat?: boolean;
-}
-
-/**
- * For what leaves a state behind and nothing new, as a cancellation: whether it holds now.
- * `chercher: siFait(() => this.isAnnule(id))`
- */
-export const siFait = (isFait: () => Observable<boolean>): Chercher =>
-  Object.assign(() => isFait().pipe(map((fait) => (fait ? [{ idOpeInd: crypto.randomUUID() }] : []))), {
-    isEtat: true,
-  });
-
 export interface Envoi<Recu> {
+  /** What leaves first, and answers its upload bundle. While it has not arrived nothing is asked for: all fails with it. */
+  papiers?: () => Observable<string | undefined>;
   /** Fails, with `needed`, when the answer does not hold what it must. */
-  envoyer: () => Observable<Recu>;
+  envoyer: (idLotUpload?: string) => Observable<Recu>;
   chercher?: Chercher;
   /** The statuses with which this call refuses, beside 412 and 422. */
   refus?: readonly number[];
@@ -72,7 +59,7 @@ export class Envois {
 
   /** `connues`: what was there before, where it was asked for while the saver typed the proof. */
   async envoyer<Recu>(envoi: Envoi<Recu>, connues?: Promise<string[] | undefined>): Promise<Issue<Recu> | undefined> {
-    const { flux, change } = envoi;
+    const { flux, change, papiers } = envoi;
     const page = getPage(this.router);
     let isLeft = false;
     let isOver = false;
@@ -81,18 +68,23 @@ export class Envois {
     end.add(this.router.events.subscribe(() => (isLeft ||= getPage(this.router) !== page)));
     this.pages.update((pages) => [...pages, page]);
     try {
+      const lot = papiers && (await firstValueFrom(papiers(), { defaultValue: undefined }));
       const avant = await (connues ?? this.lire(envoi.chercher));
-      // Who has left by now has sent nothing.
-      if (isOver || isLeft) return undefined;
+      if (isOver) return undefined;
+      // A flow that was left begins anew: nothing of it is sent.
+      if (flux && isLeft) return this.dire('non_parti', envoi.lieu);
       if (flux && !(await flux.envoyer(avant))) return { etat: 'inconnu' };
       const id = flux?.id();
-      const issue = await this.attendre(envoi, avant, !!connues);
+      const issue = await this.attendre({ ...envoi, envoyer: () => envoi.envoyer(lot) }, avant, !!connues);
       if (isOver) return undefined;
       if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse)) this.apresChangement.recharger(change);
       // What began meanwhile under the same name is another one.
       if (flux && flux.id() === id) this.noter(issue, flux);
-      if (isLeft) return this.dire(issue, envoi.lieu);
+      if (isLeft) return this.dire(issue.etat, envoi.lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
       return issue;
+    } catch (failure) {
+      if (!isLeft) throw failure;
+      return isOver ? undefined : this.dire('non_parti', envoi.lieu);
     } finally {
       end.unsubscribe();
       this.pages.update((pages) => pages.filter((_, i) => i !== pages.indexOf(page)));
@@ -146,12 +138,11 @@ export class Envois {
   }
 
   /** One line, until it is closed. */
-  private async dire(issue: Issue<unknown>, lieu = '/operations'): Promise<undefined> {
+  private async dire(fin: Issue<unknown>['etat'] | 'non_parti', lieu = '/operations', raison = ''): Promise<undefined> {
     if (!lieu) return;
     const lexivo = this.injector.get(LexivoProvider);
-    const texte = lexivo.translateText(`ui.component.envoi.tard.${issue.etat}`);
     const line = await this.toast.showLink(
-      issue.etat === 'refuse' ? `${texte} ${getRaison(issue.refus)}` : texte,
+      `${lexivo.translateText(`ui.component.envoi.tard.${fin}`)} ${raison}`.trim(),
       { texte: lexivo.translateText('ui.component.envoi.tard.voir'), open: () => this.router.navigateByUrl(lieu) },
       lexivo.translateText('ui.button.close'),
     );

@@ -1,2 +1,3 @@
-export { type Chercher, type Envoi, Envois, type Issue, siFait } from './envois.service';
+export { type Chercher, siFait } from './chercher';
+export { type Envoi, Envois, type Issue } from './envois.service';
 export { getEchec, getRaison } from './issue';

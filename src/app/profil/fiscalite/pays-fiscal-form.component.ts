@@ -1,10 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { Envois } from '@app/core/envoi';
 import { PaysState } from '@app/core/parametre/pays.state';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { finalize } from 'rxjs';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The country where the saver pays taxes. */
@@ -51,6 +51,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 })
 export class PaysFiscalFormComponent {
   private readonly provider = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly dialog = inject<MatDialogRef<PaysFiscalFormComponent, boolean>>(MatDialogRef);
 
   protected readonly liste = inject(Store).selectSignal(PaysState.listPays);
@@ -59,14 +60,14 @@ export class PaysFiscalFormComponent {
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
-  protected valider(event: Event) {
+  protected async valider(event: Event) {
     event.preventDefault();
     if (!this.code() || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
-    this.provider
-      .updatePaysFiscal(this.code())
-      .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({ next: () => this.dialog.close(true), error: () => this.failed.set(true) });
+    const issue = await this.envois.envoyer(this.provider.updatePaysFiscal(this.code()));
+    this.pending.set(false);
+    if (issue?.etat === 'accepte') this.dialog.close(true);
+    else if (issue) this.failed.set(true);
   }
 }

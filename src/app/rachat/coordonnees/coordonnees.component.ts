@@ -1,6 +1,5 @@
 import { Component, computed, DestroyRef, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { DemandesRequest } from '@app/core/demandes';
 import { type ChangementIban } from '@app/core/individu/iban.service';
 import { filterIbanNotairePack } from '@app/core/juridique';
 import { type ModeReglement } from '@app/core/rachat';
@@ -11,6 +10,7 @@ import { UploadListePieceComponent } from '@app/shared/champs/documents/upload-l
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { SecurisationService } from '@app/shared/flux/securisation/securisation.service';
 import { AddressComponent } from '@app/shared/identite/address.component';
+import { EnvoiDossier } from '@app/shared/identite/envoi-dossier';
 import { ChangementIbanService } from '@app/shared/identite/iban/changement-iban.service';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
@@ -45,6 +45,8 @@ export class RachatCoordonneesComponent {
   protected readonly provider = inject(RachatProvider);
   protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
   protected readonly tag = tagRachat('vos_coordonnees_bancaires');
+
+  private readonly dossier = new EnvoiDossier('compte-rachat');
 
   private readonly liste = viewChild(UploadListePieceComponent);
   private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
@@ -104,15 +106,16 @@ export class RachatCoordonneesComponent {
     this.change.set(change);
     this.pending.set(true);
     this.issue.set('');
+    const { chercher, change: perime } = this.dossier.preparer('ibanVirement', '/rachat/coordonnees');
     try {
       const issue = await this.securisation.securiser(
         'MAJ_COORD_BANCAIRE',
         (proof) => this.individu.updateIban({ ...change, ...proof }),
         this.apercu(),
+        { chercher, change: perime },
       );
       if (issue?.etat === 'refuse') this.issue.set('compte_refuse');
       if (issue?.etat === 'inconnu') this.issue.set('compte_inconnu');
-      if (issue) this.store.dispatch(new DemandesRequest()).subscribe({ error: () => undefined });
       return issue;
     } catch {
       this.issue.set('echec');

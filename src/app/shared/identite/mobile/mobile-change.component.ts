@@ -1,8 +1,7 @@
-import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { Envois } from '@app/core/envoi';
 import { GetPaysRequest, PaysState } from '@app/core/parametre/pays.state';
 import { Store } from '@ngxs/store';
-import { firstValueFrom } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../../dialog/validation-dialog.component';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
@@ -26,6 +25,7 @@ const SANS_NUMERO: Validation = {
 export class MobileChangeComponent {
   private readonly store = inject(Store);
   private readonly individu = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly dialogs = inject(Dialogs);
   private readonly translate = inject(TranslatePipe);
 
@@ -113,11 +113,13 @@ export class MobileChangeComponent {
       if (!this.onboarding() && numero === this.originalNumberInfos().telPortable) {
         return this.error.set('ui.page.error.not_modified');
       }
-      await firstValueFrom(this.individu.addMobile(numero), { defaultValue: undefined });
-      this.success.emit();
-    } catch (failure) {
-      if ((failure as HttpErrorResponse).status === 422) this.refuser();
-      else this.error.set('ui.page.error.generic');
+      const issue = await this.envois.envoyer(this.individu.addMobile(numero));
+      if (issue?.etat === 'accepte') this.success.emit();
+      if (issue?.etat === 'refuse') this.refuser();
+      if (issue?.etat === 'inconnu') this.error.set('ui.page.error.generic');
+    } catch {
+      // The ranges of all countries did not load.
+      this.error.set('ui.page.error.generic');
     } finally {
       this.pending.set(false);
     }
