@@ -41,6 +41,19 @@ async function typeCode(tab: Page, demo: Demo): Promise<Locator> {
   return tab.getByRole('dialog').getByRole('button', { name: 'Confirmer' });
 }
 
+const PAPIERS = '/#/upload?reference=J-DS-1';
+
+const countDemandes = ({ demandes = [] }: Saver) => demandes.length;
+
+/** One for each of so many, up to the button that sends them. */
+async function choosePapers(tab: Page, papers: number, name: string): Promise<Locator> {
+  const champs = tab.locator('input[type=file]');
+  for (let i = 0; i < papers; i++) {
+    await champs.nth(i).setInputFiles({ name: `${i}.pdf`, mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
+  }
+  return tab.getByRole('button', { name });
+}
+
 /** One box to tick before it is sent. */
 async function sign(tab: Page, demo: Demo): Promise<Locator> {
   await tab.getByRole('checkbox').check();
@@ -93,6 +106,44 @@ const ENVOIS: Record<string, Envoi> = {
       await tab.getByRole('checkbox').last().check();
       await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
       return typeCode(tab, demo);
+    },
+  },
+  annuity: {
+    login: '23456781',
+    path: /\/rente$/,
+    count: countDemandes,
+    async open(page) {
+      await page.goto('/#/demande-rente');
+      for (let i = 0; i < 3; i++) await goOn(page);
+      await page.getByLabel('Quand voulez-vous').selectOption('M');
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: (tab) => choosePapers(tab, 1, 'Envoyer ma demande'),
+  },
+  transfer: {
+    login: CAMILLE,
+    path: /individu\/transfert\/\d+/,
+    count: countDemandes,
+    async open(page) {
+      await page.goto('/#/demande-transfert-entrant');
+      await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
+      await goOn(page);
+    },
+    prepare: (tab) => choosePapers(tab, 2, 'Envoyer ma demande'),
+  },
+  papers: {
+    login: '83456712',
+    path: /attacherLotUpload/,
+    method: 'PUT',
+    count: ({ demandes = [] }) => demandes.flatMap(({ lots = [] }) => lots).length,
+    async open(page) {
+      await page.goto(PAPIERS);
+    },
+    prepare: (tab) => choosePapers(tab, 2, 'Envoyer mes documents'),
+    async expectTold(tab, isHeld) {
+      if (!tab.url().endsWith(PAPIERS)) await tab.goto(PAPIERS);
+      const told = isHeld ? 'Vos documents sont arrivés' : 'Nous ne savons pas si vos documents sont arrivés';
+      await expect(tab.getByText(told)).toBeVisible();
     },
   },
   withdrawal: {
@@ -150,7 +201,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByRole('button', { name: 'Joindre mes documents' }).click();
     },
     prepare: async (tab) => tab.getByRole('button', { name: 'Envoyer sans document' }),
-    count: ({ demandes = [] }) => demandes.length,
+    count: countDemandes,
   },
   message: {
     login: CAMILLE,

@@ -130,6 +130,8 @@ export interface Execution {
 export interface DemandeTenue extends Demande {
   avant?: Partial<Individu>;
   dateCreation?: string;
+  /** The bundles that hold its papers. */
+  lots?: string[];
 }
 
 /** A file, and the pack of the legal basis that it answers. */
