@@ -247,6 +247,44 @@ const ENVOIS: Record<string, Envoi> = {
       await expect(tab.getByText(isHeld ? held : 'Nous ne savons pas').first()).toBeVisible();
     },
   },
+  'call-back given up': {
+    login: CAMILLE,
+    path: /deleteRdv\/123/,
+    method: 'DELETE',
+    async open(page) {
+      const reserve = { sousStatut: 'EN_ATTENTE', priorite: 'AUTRE', jourRdv: '2099-01-05', numeroCreneau: 1 };
+      await page.request.put(`/demo/savers/${CAMILLE}`, { data: { rendezVous: { 123: reserve } } });
+      await page.goto('/#/rendez-vous/123');
+    },
+    async prepare(tab) {
+      await tab.getByRole('button', { name: 'Annuler ce rendez-vous' }).click();
+      return tab.getByRole('button', { name: "Oui, l'annuler" });
+    },
+    count: ({ rendezVous = {} }) =>
+      Object.values(rendezVous).filter(({ sousStatut }) => sousStatut === 'ANNULE').length,
+    async expectTold(tab, isHeld) {
+      const held = /rendez-vous est annulé|demande est enregistrée/;
+      await expect(tab.getByText(isHeld ? held : 'Nous ne savons pas').first()).toBeVisible();
+    },
+  },
+  'message deleted': {
+    login: CAMILLE,
+    path: /smb\/message\/7102/,
+    method: 'DELETE',
+    async open(page) {
+      await page.goto('/#/customerService/mailbox');
+      await expect(page.getByRole('button', { name: /relevé annuel/ })).toBeVisible();
+    },
+    async prepare(tab) {
+      await tab.getByRole('button', { name: /relevé annuel/ }).click();
+      return tab.getByRole('button', { name: 'Supprimer' });
+    },
+    count: ({ courrier = [] }) => -courrier.length,
+    async expectTold(tab, isHeld) {
+      if (isHeld) await expect(tab.getByText(/relevé annuel/)).toHaveCount(0);
+      else await expect(tab.getByText('Nous ne savons pas si le message est supprimé')).toBeVisible();
+    },
+  },
   questionnaire: {
     login: CAMILLE,
     path: /individu\/profilRisque$/,

@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, path, runsOn, toList, withLists } from '@vek/services';
 import { map, type Observable } from 'rxjs';
-import { type Envoi } from '../envoi';
+import { type Envoi } from '../envoi/envoi';
 import { type Trace } from '../flux';
 import { type Demande } from './demandes.model';
 
