@@ -15,6 +15,8 @@ interface Envoi extends Pick<Submission, 'path' | 'method'> {
   prepare(tab: Page, demo: Demo): Promise<Locator>;
   /** How many of them the back end holds: orders, if nothing else is said. */
   count?(saver: Saver): number;
+  /** A second tab sees that it is done, and offers nothing to send. */
+  isSeen?: boolean;
   /** The tab tells the truth: in the title, if nothing else is said. */
   expectTold?(tab: Page, isHeld: boolean): Promise<void>;
 }
@@ -376,7 +378,9 @@ const ENVOIS: Record<string, Envoi> = {
       const reserve = { sousStatut: 'EN_ATTENTE', priorite: 'AUTRE', jourRdv: '2099-01-05', numeroCreneau: 1 };
       await page.request.put(`/demo/savers/${CAMILLE}`, { data: { rendezVous: { 123: reserve } } });
       await page.goto('/#/rendez-vous/123');
+      await expect(page.getByText('5 janvier 2099')).toBeVisible();
     },
+    isSeen: true,
     async prepare(tab) {
       await tab.getByRole('button', { name: 'Annuler ce rendez-vous' }).click();
       return tab.getByRole('button', { name: "Oui, l'annuler" });
@@ -396,6 +400,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.goto('/#/customerService/mailbox');
       await expect(page.getByRole('button', { name: /relevé annuel/ })).toBeVisible();
     },
+    isSeen: true,
     async prepare(tab) {
       await tab.getByRole('button', { name: /relevé annuel/ }).click();
       return tab.getByRole('button', { name: 'Supprimer' });
@@ -473,8 +478,9 @@ const ENVOIS: Record<string, Envoi> = {
 };
 
 for (const [kind, envoi] of Object.entries(ENVOIS)) {
-  const { login, open, prepare, count = countOrders, expectTold = expectTitle, ...request } = envoi;
+  const { login, open, prepare, count = countOrders, isSeen, expectTold = expectTitle, ...request } = envoi;
   for (const [loss, send] of Object.entries(LOSSES)) {
+    if (isSeen && loss === 'two tabs') continue;
     test(`${kind}, ${loss}: one or none is held, and the truth is told`, async ({ page, demo }) => {
       const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
       await logIn(page, login);
