@@ -483,6 +483,8 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
     if (isSeen && loss === 'two tabs') continue;
     test(`${kind}, ${loss}: one or none is held, and the truth is told`, async ({ page, demo }) => {
       const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
+      // A clock that is replaced under an open page reads 1970 for an instant, and the session ends.
+      if (loss === '20 s late') await page.clock.install();
       await logIn(page, login);
       await open(page);
       const before = await getHeld();

@@ -30,7 +30,6 @@ const meanwhile =
   (act: (page: Page) => Promise<unknown>): Loss =>
   async (submission) => {
     const { page, demo, path } = submission;
-    await page.clock.install();
     await fail({ delay: 20_000, done: true })(submission);
     await expect.poll(async () => (await demo.sent(path)).length).toBe(1);
     await act(page);
