@@ -183,6 +183,11 @@ const DOSSIER: Record<string, Envoi> = {
       expect(tab.getByText(isHeld ? /est enregistré|connectez-vous avec lui/ : /Nous ne savons pas si/)).toBeVisible(),
   },
 };
+/** What the retirement simulator has billed. */
+const expectBills = (tab: Page, number: number) =>
+  expect
+    .poll(async () => (await (await tab.request.get('/demo/savers/80123456')).json()).factures?.length ?? 0)
+    .toBe(number);
 
 const ENVOIS: Record<string, Envoi> = {
   arbitrage: {
@@ -454,8 +459,7 @@ const ENVOIS: Record<string, Envoi> = {
     count: ({ abonnements = [] }) => abonnements.filter(({ statut }) => statut).length,
     async expectTold(tab, isHeld) {
       await expectTitle(tab, isHeld);
-      const getBills = async () => (await (await tab.request.get('/demo/savers/80123456')).json()).factures ?? [];
-      await expect.poll(async () => (await getBills()).length).toBe(Number(isHeld));
+      await expectBills(tab, Number(isHeld));
     },
   },
   'card bill': {
@@ -468,9 +472,10 @@ const ENVOIS: Record<string, Envoi> = {
     },
     prepare: async (tab) => tab.getByRole('button', { name: /^Payer 49,50/ }),
     count: ({ factures = [] }) => factures.length,
-    // Nothing is paid before the bank's page, which opens late or not at all.
+    // Nothing is paid before the bank's page, which opens late or not at all, and never for who went home.
     async expectTold(tab, isHeld) {
-      await expect(tab.getByText(isHeld ? /49,50/ : "la page de paiement ne s'est pas ouverte").first()).toBeVisible();
+      await expectBills(tab, Number(isHeld));
+      await expect(tab.getByText(/49,50|^Bonjour/).first()).toBeVisible();
       await expect(tab.getByText('est payée')).toBeHidden();
     },
   },
