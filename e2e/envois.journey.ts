@@ -4,6 +4,7 @@ import { LOSSES, type Submission } from './losses.ts';
 import { type Demo, expect, goOn, logIn, test } from './support.ts';
 
 const CAMILLE = '12345678';
+const LUCIE = '80123456';
 
 interface Envoi extends Pick<Submission, 'path' | 'method'> {
   login: string;
@@ -31,7 +32,64 @@ async function typeCode(tab: Page, demo: Demo): Promise<Locator> {
   return tab.getByRole('dialog').getByRole('button', { name: 'Confirmer' });
 }
 
+/** A payment by Lucie, up to its last page. */
+async function pay(page: Page, rhythm: string, plan: string, means: string) {
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: plan === 'PEE' ? /projet/ : /retraite/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: rhythm }).check();
+  await goOn(page);
+  await page.getByLabel(plan).fill('100');
+  if (plan !== 'PEE') await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  if (plan === 'PEE') {
+    await page.getByLabel('Monétaire').fill('100');
+    await goOn(page);
+  }
+  if (rhythm === 'Une fois') await page.getByRole('radio', { name: means }).check();
+  await goOn(page);
+}
+
+const preparePayment = async (tab: Page, demo: Demo) => {
+  await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  return typeCode(tab, demo);
+};
+
 const ENVOIS: Record<string, Envoi> = {
+  payment: {
+    login: LUCIE,
+    path: /versementVolontaireExceptionnel$/,
+    open: (page) => pay(page, 'Une fois', 'PEE', 'Par prélèvement'),
+    prepare: preparePayment,
+  },
+  'regular payment': {
+    login: LUCIE,
+    path: /versementVolontaireProgramme$/,
+    open: (page) => pay(page, 'Régulièrement', 'PEE', 'Par prélèvement'),
+    prepare: preparePayment,
+    count: ({ versementsProgrammes = [] }) => versementsProgrammes.length,
+  },
+  'payment into a contract': {
+    login: LUCIE,
+    path: /per\/versement\/7002\/A-552\?/,
+    open: (page) => pay(page, 'Une fois', 'Contrat retraite', 'Par chèque'),
+    async prepare(tab, demo) {
+      await tab.getByLabel("J'ai compris").check();
+      return preparePayment(tab, demo);
+    },
+  },
+  'payment by card': {
+    login: LUCIE,
+    path: /versementVolontaireExceptionnel$/,
+    open: (page) => pay(page, 'Une fois', 'PEE', 'Par carte'),
+    prepare: preparePayment,
+    // It goes on to the page of the bank, or says that the card was not debited.
+    async expectTold(tab, isHeld) {
+      const payer = tab.getByRole('button', { name: 'Payer' });
+      const title = tab.getByRole('heading', { name: isHeld ? /est enregistrée|est déjà partie/ : /ne savons pas/ });
+      await expect(payer.or(title)).toBeVisible();
+    },
+  },
   arbitrage: {
     login: CAMILLE,
     path: /arbitragesEtendus$/,
