@@ -6,6 +6,7 @@ import { type Demo, expect, goOn, logIn, test, typeOnKeypad } from './support.ts
 
 const CAMILLE = '12345678';
 const SOFIA = '71234568';
+const LUCIE = '80123456';
 
 interface Envoi extends Pick<Submission, 'path' | 'method'> {
   login: string;
@@ -188,6 +189,28 @@ const expectBills = (tab: Page, number: number) =>
   expect
     .poll(async () => (await (await tab.request.get('/demo/savers/80123456')).json()).factures?.length ?? 0)
     .toBe(number);
+/** A payment by Lucie, up to its last page. */
+async function pay(page: Page, rhythm: string, plan: string, means: string) {
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: plan === 'PEE' ? /projet/ : /retraite/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: rhythm }).check();
+  await goOn(page);
+  await page.getByLabel(plan).fill('100');
+  if (plan !== 'PEE') await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  if (plan === 'PEE') {
+    await page.getByLabel('Monétaire').fill('100');
+    await goOn(page);
+  }
+  if (rhythm === 'Une fois') await page.getByRole('radio', { name: means }).check();
+  await goOn(page);
+}
+
+const preparePayment = async (tab: Page, demo: Demo) => {
+  await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  return typeCode(tab, demo);
+};
 
 const ENVOIS: Record<string, Envoi> = {
   arbitrage: {
@@ -480,6 +503,40 @@ const ENVOIS: Record<string, Envoi> = {
     },
   },
   ...DOSSIER,
+  payment: {
+    login: LUCIE,
+    path: /versementVolontaireExceptionnel$/,
+    open: (page) => pay(page, 'Une fois', 'PEE', 'Par prélèvement'),
+    prepare: preparePayment,
+  },
+  'regular payment': {
+    login: LUCIE,
+    path: /versementVolontaireProgramme$/,
+    open: (page) => pay(page, 'Régulièrement', 'PEE', 'Par prélèvement'),
+    prepare: preparePayment,
+    count: ({ versementsProgrammes = [] }) => versementsProgrammes.length,
+  },
+  'payment into a contract': {
+    login: LUCIE,
+    path: /per\/versement\/7002\/A-552\?/,
+    open: (page) => pay(page, 'Une fois', 'Contrat retraite', 'Par chèque'),
+    async prepare(tab, demo) {
+      await tab.getByLabel("J'ai compris").check();
+      return preparePayment(tab, demo);
+    },
+  },
+  'payment by card': {
+    login: LUCIE,
+    path: /versementVolontaireExceptionnel$/,
+    open: (page) => pay(page, 'Une fois', 'PEE', 'Par carte'),
+    prepare: preparePayment,
+    // It goes on to the page of the bank, or says that the card was not debited.
+    async expectTold(tab, isHeld) {
+      const payer = tab.getByRole('button', { name: 'Payer' });
+      const title = tab.getByRole('heading', { name: isHeld ? /est enregistrée|est déjà partie/ : /ne savons pas/ });
+      await expect(payer.or(title)).toBeVisible();
+    },
+  },
 };
 
 for (const [kind, envoi] of Object.entries(ENVOIS)) {
