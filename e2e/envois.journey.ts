@@ -7,6 +7,8 @@ import { type Demo, expect, goOn, logIn, test, typeOnKeypad } from './support.ts
 const CAMILLE = '12345678';
 const SOFIA = '71234568';
 const LUCIE = '80123456';
+const JEANNE = '83456712';
+const LEO = '92345678';
 
 interface Envoi extends Pick<Submission, 'path' | 'method'> {
   login: string;
@@ -211,6 +213,35 @@ const preparePayment = async (tab: Page, demo: Demo) => {
   await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
   return typeCode(tab, demo);
 };
+
+/** What the journal tells of a letter or an order: each time that it is recorded, or taken back, once. */
+const countEvents =
+  (code: string) =>
+  ({ evenements = [] }: Saver) =>
+    evenements.filter(({ codeProduit }) => codeProduit === `EVT-OPE-${code}`).length;
+
+/** An answer to a letter of the employer: all its questions but the first are answered by what stands there. */
+const lettre = (adresse: string, nom: string, repondre: (page: Page) => Promise<void>): Envoi => ({
+  login: LEO,
+  path: /(bulletinOptions|echeanceLegale)\/[\w-]+(\?.*)?$/,
+  async open(page) {
+    await page.goto(`/#/${adresse}?letterIsRead=true`);
+    await page.getByRole('button', { name: 'Choisir' }).click();
+    await repondre(page);
+    while (!/recapitulatif|validation/.test(page.url())) await goOn(page);
+  },
+  async prepare(tab, demo) {
+    await tab.locator('app-effet-ordre').waitFor();
+    for (const box of await tab.getByRole('checkbox').all()) await box.check();
+    await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+    return typeCode(tab, demo);
+  },
+  count: countEvents(`${nom}-DEMANDE`),
+  expectTold: (tab, isHeld) =>
+    expect(tab.getByRole('heading', { level: 1 })).toHaveText(
+      isHeld ? /est enregistrée?|est déjà partie/ : 'Nous ne savons pas si votre demande est arrivée',
+    ),
+});
 
 const ENVOIS: Record<string, Envoi> = {
   arbitrage: {
@@ -503,6 +534,9 @@ const ENVOIS: Record<string, Envoi> = {
     },
   },
   ...DOSSIER,
+  bonus: lettre('prime/L-INT', 'INT', (page) => page.getByLabel('Je reçois').fill('333,33')),
+  days: lettre('transfert-cet/L-CET', 'VVENT', (page) => page.getByLabel('Jours du compte').fill('2,5')),
+  maturity: lettre('amed/L-ECH', 'ECHLEG', (page) => page.getByLabel('Je reçois').fill('250')),
   payment: {
     login: LUCIE,
     path: /versementVolontaireExceptionnel$/,
@@ -535,6 +569,51 @@ const ENVOIS: Record<string, Envoi> = {
       const payer = tab.getByRole('button', { name: 'Payer' });
       const title = tab.getByRole('heading', { name: isHeld ? /est enregistrée|est déjà partie/ : /ne savons pas/ });
       await expect(payer.or(title)).toBeVisible();
+    },
+  },
+  'change of an answer': {
+    login: LEO,
+    path: /remiseEnCours$/,
+    method: 'PUT',
+    async open(page) {
+      const { operations }: Saver = await (await page.request.get(`/demo/savers/${LEO}`)).json();
+      const data = { operations: operations!.map((operation) => ({ ...operation, statut: 'FIN_SAISIE' })) };
+      await page.request.put(`/demo/savers/${LEO}`, { data });
+      await page.goto('/#/prime/L-INT?letterIsRead=true');
+    },
+    async prepare(tab) {
+      await tab.getByRole('button', { name: 'Changer mon choix' }).click();
+      return tab.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' });
+    },
+    count: countEvents('INT-ANNULATION'),
+    // The letter asks again, or stands among what waits for the saver.
+    expectTold: (tab, isHeld) =>
+      expect(
+        tab.getByText(
+          isHeld ? /Votre entreprise vous écrit|À décider jusqu/ : 'Nous ne savons pas si votre choix est effacé',
+        ),
+      ).not.toHaveCount(0),
+  },
+  cancellation: {
+    login: JEANNE,
+    path: /api\/operation\/[\w-]+$/,
+    method: 'DELETE',
+    open: (page) => page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click(),
+    async prepare(tab) {
+      await tab
+        .getByRole('button', { name: /Voir les \d autres/ })
+        .click({ timeout: 1000 })
+        .catch(() => undefined);
+      await tab.getByRole('button', { name: 'Changement de fonds' }).first().click();
+      await tab.getByRole('dialog').getByRole('button', { name: 'Annuler cette opération' }).click();
+      return tab.getByRole('dialog').getByRole('button', { name: "Oui, annuler l'opération" });
+    },
+    count: countEvents('ARB-ANNULATION'),
+    async expectTold(tab, isHeld) {
+      if (!isHeld) return expect(tab.getByText('regardez vos opérations')).toBeVisible();
+      await tab.goto('/#/operations');
+      await expect(tab.getByText(/Changement de fonds de .* annulé/)).toBeVisible();
+      await expect(tab.getByText("n'est pas annulée")).toHaveCount(0);
     },
   },
 };
