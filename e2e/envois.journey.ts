@@ -1,4 +1,5 @@
 import { type Locator, type Page } from '@playwright/test';
+import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
 import { LOSSES, type Submission } from './losses.ts';
 import { type Demo, expect, goOn, logIn, test, typeOnKeypad } from './support.ts';
@@ -18,6 +19,15 @@ interface Envoi extends Pick<Submission, 'path' | 'method'> {
   expectTold?(tab: Page, isHeld: boolean): Promise<void>;
 }
 
+/** Whatever of these the page shows, or shows once `look` has opened the place where the saver would look. */
+async function expectText(tab: Page, text: RegExp, look: Locator) {
+  const told = tab.getByText(text).filter({ visible: true }).first();
+  await expect(async () => {
+    if (!(await told.isVisible())) await look.click({ timeout: 1_000 });
+    await expect(told).toBeVisible({ timeout: 5_000 });
+  }).toPass();
+}
+
 const countOrders = ({ operations = [], operationsPer = [] }: Saver) => operations.length + operationsPer.length;
 
 const expectTitle = (tab: Page, isHeld: boolean) =>
@@ -32,6 +42,12 @@ async function typeCode(tab: Page, demo: Demo): Promise<Locator> {
   return tab.getByRole('dialog').getByRole('button', { name: 'Confirmer' });
 }
 
+/** One box to tick before it is sent. */
+async function sign(tab: Page, demo: Demo): Promise<Locator> {
+  await tab.getByRole('checkbox').check();
+  await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  return typeCode(tab, demo);
+}
 const press = (tab: Page, name: string) => tab.getByRole('button', { name, exact: true }).click();
 
 /** A page of the profile shows what it holds, or says that nobody knows. */
@@ -43,7 +59,7 @@ const inProfile = (
   login: SOFIA,
   open: async (page) => void (await page.goto(`/#/profil/${chemin}`)),
   async expectTold(tab, isHeld) {
-    await tab.goto(`/#/profil/${chemin}`);
+    if (!tab.url().endsWith(chemin)) await tab.goto(`/#/profil/${chemin}`);
     if (isHeld) await expect(tab.locator('main')).toContainText(valeur);
     else await expect(tab.getByRole('alert').filter({ hasText: doute })).toBeVisible();
     await expect(tab.getByText(valeur)).toHaveCount(isHeld ? 1 : 0);
@@ -167,11 +183,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel('Obligations Europe').fill('100');
       await goOn(page);
     },
-    async prepare(tab, demo) {
-      await tab.getByRole('checkbox').check();
-      await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
-      return typeCode(tab, demo);
-    },
+    prepare: sign,
   },
   'contract switch': {
     login: '23456781',
@@ -183,11 +195,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByRole('radio', { name: /équilibrée/ }).check();
       await goOn(page);
     },
-    async prepare(tab, demo) {
-      await tab.getByRole('checkbox').check();
-      await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
-      return typeCode(tab, demo);
-    },
+    prepare: sign,
   },
   advice: {
     login: '46813579',
@@ -208,6 +216,170 @@ const ENVOIS: Record<string, Envoi> = {
       return typeCode(tab, demo);
     },
   },
+  withdrawal: {
+    login: CAMILLE,
+    path: /individu\/rachats$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+      await page.getByRole('radio', { name: 'Une partie' }).check();
+      await page.getByLabel('Monétaire').fill('100');
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: sign,
+  },
+  'early release': {
+    login: CAMILLE,
+    path: /individu\/rachats$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: /me marie/ }).click();
+      await page.getByLabel("Date de l'événement").fill(jour(-30));
+      await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+      await goOn(page);
+      await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+      await page.getByRole('radio', { name: 'Une partie' }).check();
+      await page.getByLabel('Actions Monde').fill('1000');
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: sign,
+  },
+  'regular withdrawal': {
+    login: '81234567',
+    path: /rachatsProgrammes\/programmes$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: 'Retirer cet argent' }).click();
+      await page.getByRole('radio', { name: /Régulièrement/ }).check();
+      await goOn(page);
+      await page.getByRole('radio', { name: "Jusqu'à une date" }).check();
+      await page.getByLabel('Dernier mois').selectOption({ index: 2 });
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: sign,
+    count: ({ rachatsProgrammes = [] }) => rachatsProgrammes.length,
+  },
+  'contract release': {
+    login: '23456781',
+    path: /per\/7001\/A-551\/rachat$/,
+    async open(page) {
+      await page.goto('/#/rachat');
+      await page.getByRole('button', { name: /Un autre événement/ }).click();
+      await page.getByRole('radio', { name: /^Invalidité/ }).check();
+      await page.getByLabel("Date de l'événement").fill(jour(-30));
+      await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+      await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+    },
+    prepare: async (tab) => tab.getByRole('button', { name: 'Envoyer sans document' }),
+    count: ({ demandes = [] }) => demandes.length,
+  },
+  message: {
+    login: CAMILLE,
+    path: /smb\/message$/,
+    async open(page) {
+      await page.goto('/#/customerService/mailbox');
+      await page.getByRole('button', { name: 'Écrire un message' }).click();
+      await page.getByLabel("De quoi s'agit-il ?").selectOption('Un retrait');
+      await page.getByLabel('Plus précisément').selectOption("Les délais d'un retrait");
+      await page.getByLabel('Votre message').fill('Quand vient mon virement ?');
+    },
+    async prepare(tab) {
+      const send = tab.getByRole('button', { name: 'Envoyer', exact: true });
+      const write = tab.getByRole('button', { name: 'Écrire un message' });
+      await expect(send.or(write)).toBeVisible();
+      // A copy of the tab keeps the text, not the dialog.
+      if (await write.isVisible()) await write.click();
+      return send;
+    },
+    count: ({ courrier = [] }) => courrier.filter(({ dossier }) => dossier === 'sent').length,
+    async expectTold(tab, isHeld) {
+      const held = /message est envoyé|est enregistrée|est bien arrivée|partie d'un autre onglet/;
+      const write = tab.getByRole('button', { name: 'Écrire un message' });
+      await expectText(tab, isHeld ? held : /n'avons pas reçu de réponse/, write);
+    },
+  },
+  'call-back': {
+    login: CAMILLE,
+    path: /modifierRdv\/123$/,
+    method: 'PUT',
+    async open(page) {
+      await page.goto('/#/rendez-vous/123');
+      await expect(page.getByRole('group').first()).toBeVisible();
+    },
+    async prepare(tab) {
+      await tab.getByRole('group').first().getByRole('button', { name: 'Après-midi' }).click();
+      await tab.getByRole('checkbox').check();
+      return tab.getByRole('button', { name: /^(Confirmer ce|Déplacer mon) rendez-vous/ });
+    },
+    count: ({ rendezVous = {} }) => Object.values(rendezVous).filter(({ jourRdv }) => jourRdv).length,
+    async expectTold(tab, isHeld) {
+      const held = /Votre (rendez-vous|demande est enregistrée)/;
+      await expect(tab.getByText(isHeld ? held : 'Nous ne savons pas').first()).toBeVisible();
+    },
+  },
+  questionnaire: {
+    login: CAMILLE,
+    path: /individu\/profilRisque$/,
+    method: 'PUT',
+    async open(page) {
+      await page.goto('/#/profil/epargnant');
+      await page.getByRole('button', { name: 'Répondre aux questions' }).click();
+      await page.getByRole('dialog').getByRole('button', { name: "J'accepte" }).click();
+      await page.getByLabel('Date de naissance').waitFor();
+      await goOn(page);
+      for (let question = 0; question < 11; question++) {
+        await page.getByRole('radio').nth(1).check();
+        await goOn(page);
+      }
+    },
+    async prepare(tab) {
+      await tab.getByRole('radio').nth(1).check();
+      return tab.getByRole('button', { name: 'Découvrir mon profil' });
+    },
+    count: ({ individu }) => individu.nbPcoMifDateDuJour ?? 0,
+    expectTold: (tab, isHeld) =>
+      expect(
+        tab.getByRole('heading', { name: isHeld ? /^Équilibré$|est enregistrée|est déjà partie/ : /ne savons pas/ }),
+      ).toBeVisible(),
+  },
+  analysis: {
+    login: '80123456',
+    path: /individu\/abonnement$/,
+    method: 'PUT',
+    async open(page) {
+      await page.goto('/#/simuler-retraite/consentements?service=NIVEAU_2');
+      await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
+      await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
+      await goOn(page);
+    },
+    async prepare(tab, demo) {
+      await tab.getByRole('checkbox').check();
+      await tab.getByRole('button', { name: "M'abonner et payer" }).click();
+      return typeCode(tab, demo);
+    },
+    count: ({ abonnements = [] }) => abonnements.filter(({ statut }) => statut).length,
+    async expectTold(tab, isHeld) {
+      await expectTitle(tab, isHeld);
+      const getBills = async () => (await (await tab.request.get('/demo/savers/80123456')).json()).factures ?? [];
+      await expect.poll(async () => (await getBills()).length).toBe(Number(isHeld));
+    },
+  },
+  'card bill': {
+    login: '80123456',
+    path: /facturation/,
+    async open(page) {
+      const lien = new URLSearchParams({ service: 'V', returnUrl: 'https://sapiendo.example/', token: 'a' });
+      await page.goto(`/#/simuler-retraite/upgrade?${lien}`);
+      await goOn(page);
+    },
+    prepare: async (tab) => tab.getByRole('button', { name: /^Payer 49,50/ }),
+    count: ({ factures = [] }) => factures.length,
+    // Nothing is paid before the bank's page, which opens late or not at all.
+    async expectTold(tab, isHeld) {
+      await expect(tab.getByText(isHeld ? /49,50/ : "la page de paiement ne s'est pas ouverte").first()).toBeVisible();
+      await expect(tab.getByText('est payée')).toBeHidden();
+    },
+  },
 };
 
 for (const [kind, envoi] of Object.entries(ENVOIS)) {
@@ -215,6 +387,8 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
   for (const [loss, send] of Object.entries(LOSSES)) {
     test(`${kind}, ${loss}: one or none is held, and the truth is told`, async ({ page, demo }) => {
       const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
+      // A clock that is replaced under an open page reads 1970 for an instant, and the session ends.
+      if (loss === '20 s late') await page.clock.install();
       await logIn(page, login);
       await open(page);
       const before = await getHeld();

@@ -30,7 +30,6 @@ const meanwhile =
   (act: (page: Page) => Promise<unknown>): Loss =>
   async (submission) => {
     const { page, demo, path } = submission;
-    await page.clock.install();
     await fail({ delay: 20_000, done: true })(submission);
     await expect.poll(async () => (await demo.sent(path)).length).toBe(1);
     await act(page);
@@ -67,6 +66,7 @@ export async function copyTab(page: Page): Promise<Page> {
   const copy = await page.context().newPage();
   await copy.goto('/offline.html');
   await copy.evaluate((entries) => entries.forEach(([key, value]) => sessionStorage.setItem(key, value)), kept);
-  await copy.goto(page.url());
+  // All that it loads is of before.
+  await copy.goto(page.url(), { waitUntil: 'networkidle' });
   return copy;
 }

@@ -64,7 +64,6 @@ export function simulateurRoutes(app: FastifyInstance, demo: Demo) {
   });
 
   // By direct debit what was ordered is billed, once a period; by card the bill comes first, and its payment orders.
-  const factures = demo.memory<true>('facturesSimulateur');
   const transactions = demo.memory<{ login: string; nom: string; idCommission: string; isOuverte: boolean }>(
     'cartesSimulateur',
   );
@@ -73,25 +72,28 @@ export function simulateurRoutes(app: FastifyInstance, demo: Demo) {
     Querystring: { typeFacturation?: string };
   }
   app.post<Facturation>('/api/individu/abonnement/:nom/facturation', (request) => {
-    const { abonnements = [], individu } = saverOf(request);
-    const abonnement = abonnements.find(({ nomProduit }) => nomProduit === request.params.nom);
+    const saver = saverOf(request);
+    const { nom } = request.params;
+    const abonnement = saver.abonnements?.find(({ nomProduit }) => nomProduit === nom);
     const isCarte = request.query.typeFacturation === 'CB';
-    const facture = `${individu.login} ${request.params.nom} ${abonnement?.dateFinPeriode}`;
-    if (!abonnement || !!abonnement.statut === isCarte || factures.has(facture)) {
+    const facture = `${nom} ${isCarte ? 'CB' : abonnement?.dateFinPeriode}`;
+    const factures = (saver.factures ??= []);
+    if (!abonnement || !!abonnement.statut === isCarte || (!isCarte && factures.includes(facture))) {
       throw new Refus(422, 'Rien à facturer');
     }
+    factures.push(facture);
     const idCommission = randomUUID();
     const idTransaction = randomUUID();
     if (isCarte) {
       delete abonnement.statut;
       delete abonnement.libelleStatut;
       transactions.set(idTransaction, {
-        login: individu.login,
-        nom: request.params.nom,
+        login: saver.individu.login,
+        nom,
         idCommission,
         isOuverte: true,
       });
-    } else factures.set(facture, true);
+    }
     return { idCommission, idTransaction };
   });
 

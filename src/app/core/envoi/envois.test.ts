@@ -4,11 +4,11 @@ import { provideRouter, Router } from '@angular/router';
 import { provideStore } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
 import { HttpCancelService, ToastService } from '@vek/services';
-import { EMPTY, NEVER, Observable, of, Subject, throwError } from 'rxjs';
+import { EMPTY, from, NEVER, Observable, of, Subject, switchMap, throwError } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
 import { Flux, FluxState } from '../flux';
-import { type Chercher, siFait } from './chercher';
+import { type Chercher, siFait } from './envoi';
 import { Envois } from './envois.service';
 import { getEchec } from './issue';
 
@@ -123,4 +123,23 @@ test('who has left the page is told in one line; after the session nobody is', a
   expect(showLink).toHaveBeenCalledTimes(1);
   expect(showLink).toHaveBeenCalledWith('accepte', expect.anything(), 'close');
   expect(router.url).toBe('/ailleurs');
+});
+
+test.each([
+  ['arrived, and the page is still open', false, of('L-1'), ['L-1'], 'fin'],
+  ['arrived after the flow was left', true, of('L-1'), [], 'non_parti'],
+  ['lost', false, throwError(() => echec(500)), [], 'echec'],
+  ['lost after the page was left', true, throwError(() => echec(500)), [], 'non_parti'],
+])('papers that have %s', async (_, isLeft, papiers$, lots, fin) => {
+  const router = TestBed.inject(Router);
+  await router.navigateByUrl('/papiers');
+  const flux = TestBed.runInInjectionContext(() => new Flux<object, string>('papiers', []));
+  const papiers = () =>
+    from(isLeft ? router.navigateByUrl('/ailleurs') : Promise.resolve()).pipe(switchMap(() => papiers$));
+  const envoyer = vi.fn((lot?: string) => of(`reçu avec ${lot}`));
+  const issue = await TestBed.inject(Envois)
+    .envoyer({ papiers, envoyer, flux })
+    .catch(() => 'echec');
+  expect(envoyer.mock.calls.flat()).toEqual(lots);
+  expect(issue ? (issue === 'echec' ? issue : 'fin') : showLink.mock.calls.flat()[0]).toBe(fin);
 });

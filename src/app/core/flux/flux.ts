@@ -1,5 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { seul } from '../utils/seul';
 import { type EtatFlux, FluxChange, FluxState, type Trace } from './flux.state';
 
 /**
@@ -97,12 +98,12 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
 const partis = {
   /** False when another tab was first. */
   prendre: (id: string) =>
-    seul(() => {
+    seul('flux-partis', () => {
       const ids = partis.lire();
       if (!ids.includes(id)) partis.ecrire([...ids, id]);
       return !ids.includes(id);
     }),
-  rendre: (id: string) => seul(() => partis.ecrire(partis.lire().filter((parti) => parti !== id))),
+  rendre: (id: string) => seul('flux-partis', () => partis.ecrire(partis.lire().filter((parti) => parti !== id))),
   lire(): string[] {
     try {
       return JSON.parse(localStorage.getItem('flux-partis') ?? '[]');
@@ -118,10 +119,6 @@ const partis = {
     }
   },
 };
-
-/** No two tabs at once, where the browser can tell. */
-const seul = async <T>(run: () => T): Promise<T> =>
-  navigator.locks ? navigator.locks.request('flux-partis', run) : run();
 
 /** As the tab's storage would give it back. */
 const isEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);

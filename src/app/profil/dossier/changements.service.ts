@@ -101,7 +101,7 @@ export class ChangementsService {
     try {
       const issue = code
         ? await this.securisation.securiser(code, partir, apercu?.(saisie), envoi)
-        : await this.envois.envoyer({ ...envoi, envoyer: partir });
+        : await this.envois.envoyer({ ...envoi, envoyer: () => partir() });
       if (issue?.etat === 'refuse') return 'refus';
       if (issue?.etat !== 'accepte') return issue && 'fini';
       this.envoi.flux.recommencer();
@@ -132,9 +132,7 @@ export class ChangementsService {
     this.pending.set(true);
     this.suite.set('');
     const issue = await this.envois.envoyer({
-      envoyer: () => this.demandes.cancelDemande(idDemande),
-      refus: [409],
-      change: 'dossier',
+      ...this.demandes.annulation(idDemande),
       lieu: this.lieu,
     });
     if (issue) this.suite.set(({ accepte: 'annule', refuse: 'trop_tard', inconnu: 'inconnu' } as const)[issue.etat]);

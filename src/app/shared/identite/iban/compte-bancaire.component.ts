@@ -164,9 +164,7 @@ export class CompteBancaireComponent implements OnInit {
     if (!isConfirmed) return;
     this.pending.set(true);
     const issue = await this.envois.envoyer({
-      envoyer: () => this.demandesService.cancelDemande(id),
-      refus: [409],
-      change: 'dossier',
+      ...this.demandesService.annulation(id),
       lieu: LIEU,
     });
     this.pending.set(false);
