@@ -42,6 +42,19 @@ async function typeCode(tab: Page, demo: Demo): Promise<Locator> {
   return tab.getByRole('dialog').getByRole('button', { name: 'Confirmer' });
 }
 
+const PAPIERS = '/#/upload?reference=J-DS-1';
+
+const countDemandes = ({ demandes = [] }: Saver) => demandes.length;
+
+/** One for each of so many, up to the button that sends them. */
+async function choosePapers(tab: Page, papers: number, name: string): Promise<Locator> {
+  const champs = tab.locator('input[type=file]');
+  for (let i = 0; i < papers; i++) {
+    await champs.nth(i).setInputFiles({ name: `${i}.pdf`, mimeType: 'application/pdf', buffer: Buffer.alloc(10, 1) });
+  }
+  return tab.getByRole('button', { name });
+}
+
 /** One box to tick before it is sent. */
 async function sign(tab: Page, demo: Demo): Promise<Locator> {
   await tab.getByRole('checkbox').check();
@@ -216,6 +229,44 @@ const ENVOIS: Record<string, Envoi> = {
       return typeCode(tab, demo);
     },
   },
+  annuity: {
+    login: '23456781',
+    path: /\/rente$/,
+    count: countDemandes,
+    async open(page) {
+      await page.goto('/#/demande-rente');
+      for (let i = 0; i < 3; i++) await goOn(page);
+      await page.getByLabel('Quand voulez-vous').selectOption('M');
+      for (let i = 0; i < 2; i++) await goOn(page);
+    },
+    prepare: (tab) => choosePapers(tab, 1, 'Envoyer ma demande'),
+  },
+  transfer: {
+    login: CAMILLE,
+    path: /individu\/transfert\/\d+/,
+    count: countDemandes,
+    async open(page) {
+      await page.goto('/#/demande-transfert-entrant');
+      await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
+      await goOn(page);
+    },
+    prepare: (tab) => choosePapers(tab, 2, 'Envoyer ma demande'),
+  },
+  papers: {
+    login: '83456712',
+    path: /attacherLotUpload/,
+    method: 'PUT',
+    count: ({ demandes = [] }) => demandes.flatMap(({ lots = [] }) => lots).length,
+    async open(page) {
+      await page.goto(PAPIERS);
+    },
+    prepare: (tab) => choosePapers(tab, 2, 'Envoyer mes documents'),
+    async expectTold(tab, isHeld) {
+      if (!tab.url().endsWith(PAPIERS)) await tab.goto(PAPIERS);
+      const told = isHeld ? 'Vos documents sont arrivés' : 'Nous ne savons pas si vos documents sont arrivés';
+      await expect(tab.getByText(told)).toBeVisible();
+    },
+  },
   withdrawal: {
     login: CAMILLE,
     path: /individu\/rachats$/,
@@ -271,7 +322,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByRole('button', { name: 'Joindre mes documents' }).click();
     },
     prepare: async (tab) => tab.getByRole('button', { name: 'Envoyer sans document' }),
-    count: ({ demandes = [] }) => demandes.length,
+    count: countDemandes,
   },
   message: {
     login: CAMILLE,
@@ -315,6 +366,44 @@ const ENVOIS: Record<string, Envoi> = {
     async expectTold(tab, isHeld) {
       const held = /Votre (rendez-vous|demande est enregistrée)/;
       await expect(tab.getByText(isHeld ? held : 'Nous ne savons pas').first()).toBeVisible();
+    },
+  },
+  'call-back given up': {
+    login: CAMILLE,
+    path: /deleteRdv\/123/,
+    method: 'DELETE',
+    async open(page) {
+      const reserve = { sousStatut: 'EN_ATTENTE', priorite: 'AUTRE', jourRdv: '2099-01-05', numeroCreneau: 1 };
+      await page.request.put(`/demo/savers/${CAMILLE}`, { data: { rendezVous: { 123: reserve } } });
+      await page.goto('/#/rendez-vous/123');
+    },
+    async prepare(tab) {
+      await tab.getByRole('button', { name: 'Annuler ce rendez-vous' }).click();
+      return tab.getByRole('button', { name: "Oui, l'annuler" });
+    },
+    count: ({ rendezVous = {} }) =>
+      Object.values(rendezVous).filter(({ sousStatut }) => sousStatut === 'ANNULE').length,
+    async expectTold(tab, isHeld) {
+      const held = /rendez-vous est annulé|demande est enregistrée/;
+      await expect(tab.getByText(isHeld ? held : 'Nous ne savons pas').first()).toBeVisible();
+    },
+  },
+  'message deleted': {
+    login: CAMILLE,
+    path: /smb\/message\/7102/,
+    method: 'DELETE',
+    async open(page) {
+      await page.goto('/#/customerService/mailbox');
+      await expect(page.getByRole('button', { name: /relevé annuel/ })).toBeVisible();
+    },
+    async prepare(tab) {
+      await tab.getByRole('button', { name: /relevé annuel/ }).click();
+      return tab.getByRole('button', { name: 'Supprimer' });
+    },
+    count: ({ courrier = [] }) => -courrier.length,
+    async expectTold(tab, isHeld) {
+      if (isHeld) await expect(tab.getByText(/relevé annuel/)).toHaveCount(0);
+      else await expect(tab.getByText('Nous ne savons pas si le message est supprimé')).toBeVisible();
     },
   },
   questionnaire: {
