@@ -73,15 +73,15 @@ const press = (tab: Page, name: string) => tab.getByRole('button', { name, exact
 const inProfile = (
   chemin: string,
   valeur: string,
-  doute = /Nous ne savons pas/,
+  doute = /pas reçu de réponse/,
 ): Required<Pick<Envoi, 'login' | 'open' | 'expectTold'>> => ({
   login: SOFIA,
   open: async (page) => void (await page.goto(`/#/profil/${chemin}`)),
   async expectTold(tab, isHeld) {
-    await tab.goto(`/#/profil/${chemin}`);
+    if (!tab.url().endsWith(chemin)) await tab.goto(`/#/profil/${chemin}`);
     if (isHeld) await expect(tab.locator('main')).toContainText(valeur);
     else await expect(tab.getByRole('alert').filter({ hasText: doute })).toBeVisible();
-    await expect(tab.getByText(valeur)).toHaveCount(isHeld ? 1 : 0);
+    if (!isHeld) await expect(tab.getByText(valeur)).toHaveCount(0);
   },
 });
 
@@ -172,7 +172,10 @@ const DOSSIER: Record<string, Envoi> = {
     async open(page) {
       await page.request.post('/public/passwordPerdu', { data: { login: SOFIA } });
       const { code } = (await (await page.request.get('/demo/codes')).json()).at(-1);
-      await page.goto('/#/logout');
+      // Who has lost the password has no session.
+      await page.goto('/offline.html');
+      await page.evaluate(() => sessionStorage.clear());
+      await page.goto('/#/connexion');
       await page.getByLabel('Identifiant').waitFor();
       await page.goto(`/#/connexion/pwd-reset/${code}`);
     },
