@@ -292,10 +292,10 @@ export class JustificatifsComponent {
     this.suite.set('');
     const idOi = this.activites().at(0)?.activite.rachat?.idOi;
     const annulation = this.demandes.annulation(this.reference());
+    // In one go, or who leaves the page meanwhile keeps half of it.
     const issue = await this.envois.envoyer({
       ...annulation,
-      envoyer: () =>
-        (idOi ? this.operations.cancelOp(idOi) : of(undefined)).pipe(switchMap(() => annulation.envoyer())),
+      envoyer: () => (idOi ? this.annulerRetrait(idOi) : of(undefined)).pipe(switchMap(() => annulation.envoyer())),
       change: 'operation',
     });
     this.pending.set(false);
@@ -304,5 +304,18 @@ export class JustificatifsComponent {
     if (issue?.etat !== 'accepte') return;
     this.app.showSnackBar({ message: 'upload#ui.page.upload.annulee', opts: { duration: 5000 } });
     this.app.back();
+  }
+
+  /** Also one that an earlier try has taken back. */
+  private annulerRetrait(idOi: string): Observable<unknown> {
+    return this.operations.cancelOp(idOi).pipe(
+      catchError((failure) =>
+        this.operations.getOperation(idOi).pipe(
+          tap(({ statut }) => {
+            if (statut !== 'ANNULE') throw failure;
+          }),
+        ),
+      ),
+    );
   }
 }
