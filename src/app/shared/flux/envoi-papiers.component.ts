@@ -63,7 +63,9 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
           <app-attente [de]="attente" erreur="ui.component.envoi_papiers.inconnus" />
         }
         @if (failed()) {
-          <p class="message message--erreur" role="alert"><trad key="ui.component.envoi_papiers.echec" /></p>
+          <p class="message message--erreur" role="alert">
+            <trad [key]="'ui.component.envoi_papiers.' + (liste()?.isAccepte() ? 'echec' : 'a_remplacer')" />
+          </p>
         }
         @if (refus() !== undefined) {
           <div class="message message--erreur formulaire" role="alert">
