@@ -37,7 +37,7 @@ export function openDemande(
     activites: [{ ...activite, codeSousMotif, piecesJustif }],
     ...rest,
   };
-  if (idLotUpload) receivePapers(demande, papiersOf(saver, idLotUpload));
+  if (idLotUpload) receivePapers(saver, demande, idLotUpload);
   demandesOf(saver).push(demande);
   return demande;
 }
@@ -50,9 +50,10 @@ export function papiersOf({ lots }: Saver, idLotUpload: string, statut = 422): P
 }
 
 /** Each paper answers its pack. A request is looked at once it misses none. */
-export function receivePapers(demande: DemandeTenue, papiers: PapierRecu[]) {
+export function receivePapers(saver: Saver, demande: DemandeTenue, idLotUpload: string, statut?: number) {
   const pieces = demande.activites.flatMap(({ piecesJustif }) => piecesJustif ?? []);
-  const packs = papiers.map(({ packId }) => packId);
+  const packs = papiersOf(saver, idLotUpload, statut).map(({ packId }) => packId);
+  demande.lots = [...new Set([...(demande.lots ?? []), idLotUpload])];
   // A certificate is none of the pieces, and stands for all.
   const isCertificat = packs.some((id) => !pieces.some(({ packId }) => packId === id));
   const dues = pieces.filter(({ statut }) => !/^Recu|^Non N/.test(statut));

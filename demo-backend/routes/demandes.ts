@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import multipart from '@fastify/multipart';
 import type { FastifyInstance } from 'fastify';
 import type { DocumentEntreprise } from '../../src/app/core/documents/documents.service.ts';
-import { BORDEREAU, demandesOf, openDemande, papiersOf, receivePapers, undo } from '../demandes.ts';
+import { BORDEREAU, demandesOf, openDemande, receivePapers, undo } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { Refus, trouve } from '../refus.ts';
@@ -37,7 +37,9 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
   });
 
   app.get('/api/demandes', (request) => ({
-    demandes: demandesOf(saverOf(request)).map(({ avant: _avant, dateCreation: _dateCreation, ...demande }) => demande),
+    demandes: demandesOf(saverOf(request)).map(
+      ({ avant: _avant, dateCreation: _date, lots: _lots, ...demande }) => demande,
+    ),
   }));
 
   app.put<{ Params: { id: string }; Querystring: { idLotUpload: string } }>(
@@ -48,7 +50,7 @@ export function demandesRoutes(app: FastifyInstance, demo: Demo) {
         demandesOf(saver).find(({ id }) => id === request.params.id),
         'Demande inconnue',
       );
-      receivePapers(demande, papiersOf(saver, request.query.idLotUpload, 404));
+      receivePapers(saver, demande, request.query.idLotUpload, 404);
       const idOi = demande.activites.find(({ rachat }) => rachat)?.rachat?.idOi;
       const rachat = saver.operations?.find(({ idOpeInd }) => idOpeInd === idOi);
       if (rachat) rachat.dateNumerisation = minuit(jour());

@@ -57,6 +57,8 @@ export interface Saver {
   alertes?: Alerte[];
   /** The mailbox at customer service, newest first; the usual one unless told. */
   courrier?: MessageTenu[];
+  /** What the saver thinks of the answers, by survey. */
+  avis?: Record<string, string>;
   /** Calls that customer service will make, by id. */
   rendezVous?: Record<string, RendezVous>;
   /** Those that the saver has closed, by id. */
@@ -128,6 +130,8 @@ export interface Execution {
 export interface DemandeTenue extends Demande {
   avant?: Partial<Individu>;
   dateCreation?: string;
+  /** The bundles that hold its papers. */
+  lots?: string[];
 }
 
 /** A file, and the pack of the legal basis that it answers. */

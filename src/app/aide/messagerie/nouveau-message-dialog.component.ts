@@ -29,10 +29,6 @@ interface Brouillon {
     textarea {
       width: 100%;
       min-height: 220px;
-      padding: var(--e3) var(--e4);
-      border: 1px solid #8b95a2;
-      border-radius: var(--rayon-petit);
-      font: inherit;
       resize: vertical;
       field-sizing: content;
     }

@@ -3,27 +3,11 @@ import { inject, Injectable, Injector, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { LexivoProvider } from '@vek/comp';
 import { HttpCancelService, ToastService } from '@vek/services';
-import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
+import { catchError, firstValueFrom, of, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { type Flux, type Trace } from '../flux';
-import { type Chercher } from './chercher';
+import { type Chercher, type Envoi } from './envoi';
 import { getEchec, getRaison } from './issue';
-
-export interface Envoi<Recu> {
-  /** What leaves first, and answers its upload bundle. While it has not arrived nothing is asked for: all fails with it. */
-  papiers?: () => Observable<string | undefined>;
-  /** Fails, with `needed`, when the answer does not hold what it must. */
-  envoyer: (idLotUpload?: string) => Observable<Recu>;
-  chercher?: Chercher;
-  /** The statuses with which this call refuses, beside 412 and 422. */
-  refus?: readonly number[];
-  /** Remembers for the tab that it has left: it never leaves again, whatever Back, a reload or a copy of the tab do. */
-  flux?: Flux<object, Recu>;
-  /** What it makes out of date, also when it was refused. */
-  change?: Parameters<ApresChangement['recharger']>[0];
-  /** Where it shows, for who has left the page. Empty where that is no matter for the saver. */
-  lieu?: string;
-}
 
 /** Accepted: with its answer, or with its traces when that was lost. */
 export type Issue<Recu> =

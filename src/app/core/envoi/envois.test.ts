@@ -8,7 +8,7 @@ import { EMPTY, from, NEVER, Observable, of, Subject, switchMap, throwError } fr
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
 import { Flux, FluxState } from '../flux';
-import { type Chercher, siFait } from './chercher';
+import { type Chercher, siFait } from './envoi';
 import { Envois } from './envois.service';
 import { getEchec } from './issue';
 

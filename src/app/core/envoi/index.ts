@@ -1,3 +1,3 @@
-export { type Chercher, siFait } from './chercher';
-export { type Envoi, Envois, type Issue } from './envois.service';
+export { type Changement, type Chercher, type Envoi, siFait } from './envoi';
+export { Envois, type Issue } from './envois.service';
 export { getEchec, getRaison } from './issue';

@@ -6,8 +6,7 @@ import { type Device, type DeviceUpdate } from './individu-devices.service';
 import { catchError, from, map, mergeMap, type Observable, of } from 'rxjs';
 import { IdentityService } from '../biometrie';
 import { ConfigState } from '../config';
-import { type Envoi } from '../envoi';
-import { siFait } from '../envoi/chercher';
+import { type Envoi, siFait } from '../envoi/envoi';
 import { ClearBioTokenRequest, GetBioTokenRequest } from '../security/auth.actions';
 import { getBrowserVersion } from '../config/platform';
 import {

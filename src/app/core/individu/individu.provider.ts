@@ -1,8 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { catchError, map, mergeMap, type Observable, of } from 'rxjs';
-import { type Envoi } from '../envoi';
-import { siFait } from '../envoi/chercher';
+import { type Envoi, siFait } from '../envoi/envoi';
 import { chacunSonTour } from './chacun-son-tour';
 import { IbanFlux, type Consentement } from './individu.model';
 import { type IbanChange, IbanService } from './iban.service';
@@ -200,6 +199,7 @@ export class IndividuProvider {
     return {
       envoyer: () => chacunSonTour(quoi, change$).pipe(mergeMap(() => relire().pipe(catchError(() => of(undefined))))),
       chercher: siFait(() => relire().pipe(map(isTenu))),
+      lieu: '/profil',
     };
   }
 }

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, signal, viewChildren } from '@angular/core';
 import { type Demande, DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes';
-import { Envois, getRaison } from '@app/core/envoi';
+import { Envois, getRaison, type Issue, siFait } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
 import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 import { JuridiqueState, ReferentielDeblocagesRequest, ReferentielRequest } from '@app/core/juridique';
@@ -22,7 +22,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, forkJoin, type Observable, of, switchMap, tap } from 'rxjs';
+import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getPacksOfferts, getPapiers, type Papiers, TRANSFERT } from './activites';
 import { PiecesDuesComponent } from './pieces-dues.component';
 import { ResumeActiviteComponent } from './resume-activite.component';
@@ -284,13 +284,16 @@ export class JustificatifsComponent {
     this.pending.set(true);
     this.suite.set('');
     const idOi = this.activites().at(0)?.activite.rachat?.idOi;
-    const annulation = this.demandes.annulation(this.reference());
-    const issue = await this.envois.envoyer({
-      ...annulation,
-      envoyer: () =>
-        (idOi ? this.operations.cancelOp(idOi) : of(undefined)).pipe(switchMap(() => annulation.envoyer())),
-      change: 'operation',
-    });
+    const retrait = idOi && {
+      envoyer: () => this.operations.cancelOp(idOi),
+      chercher: siFait(() => this.operations.getOperation(idOi).pipe(map(({ statut }) => statut === 'ANNULE'))),
+      refus: [409],
+    };
+    let issue: Issue<unknown> | undefined = { etat: 'accepte' };
+    for (const annulation of [retrait, this.demandes.annulation(this.reference())]) {
+      if (annulation && issue?.etat === 'accepte')
+        issue = await this.envois.envoyer({ ...annulation, change: 'operation' });
+    }
     this.pending.set(false);
     if (issue?.etat === 'refuse') this.suite.set('trop_tard');
     if (issue?.etat === 'inconnu') this.suite.set('non_annulee');

@@ -26,7 +26,9 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     [envoyer]="envoyer"
     [chercher]="provider.chercher"
   >
-    <p sousTitre class="doux"><trad [key]="page + 'p1'" /></p>
+    <p sousTitre class="doux">
+      <trad [key]="'demande-transfert-entrant#request.type.' + provider.reponses().choix?.code" />
+    </p>
     @if (provider.contrat(); as contrat) {
       <p class="message message--info">
         <trad
@@ -37,7 +39,7 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     }
     <p class="message message--attention"><trad [key]="page + 'avertissement'" /></p>
     <section class="carte formulaire">
-      <p><trad [key]="page + 'option1'" /></p>
+      <p><trad [key]="page + 'p1'" /> <trad [key]="page + 'option1'" /></p>
       @if (!provider.motif()) {
         <a class="bouton bouton--clair" target="_blank" rel="noopener noreferrer" [href]="formulaireContrat">
           <trad [key]="page + 'btn'" />

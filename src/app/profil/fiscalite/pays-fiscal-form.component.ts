@@ -1,10 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Envois } from '@app/core/envoi';
-import { PaysState } from '@app/core/parametre/pays.state';
+import { listePays } from '@app/shared/champs/liste-pays';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
-import { Store } from '@ngxs/store';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The country where the saver pays taxes. */
@@ -22,7 +21,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
             <option value="" disabled [selected]="!code()">{{ 'ui.component.choix.choisir' | translate }}</option>
             @for (pays of liste(); track pays.codeIso3) {
               <option [value]="pays.codeIso3" [selected]="pays.codeIso3 === code()">
-                {{ 'quor-core:country#code.' + pays.codeIso3 | translate }}
+                {{ pays.nom }}
               </option>
             }
           </select>
@@ -54,7 +53,7 @@ export class PaysFiscalFormComponent {
   private readonly envois = inject(Envois);
   private readonly dialog = inject<MatDialogRef<PaysFiscalFormComponent, boolean>>(MatDialogRef);
 
-  protected readonly liste = inject(Store).selectSignal(PaysState.listPays);
+  protected readonly liste = listePays();
   /** The country declared so far, if any. */
   protected readonly code = signal(inject<string | null>(MAT_DIALOG_DATA) ?? '');
   protected readonly pending = signal(false);
