@@ -68,6 +68,11 @@ export class PrevisionService {
       (isAProuver && 'papiers') ||
       (statut.hasAlerteRetentionRachat && 'verification') ||
       (!jour && ((statut.reglementEnCreance && 'dette') || (statut.isSeuil && 'seuil') || 'inconnue'));
-    return { operation, etapes, arrivee: sansDate ? { sansDate } : { jour: transformDateToIso(jour!) } };
+    return {
+      operation,
+      etapes,
+      arrivee: sansDate ? { sansDate } : { jour: transformDateToIso(jour!) },
+      isVariable: !sansDate && statut.hasFondNonQuotidien,
+    };
   }
 }

@@ -66,6 +66,7 @@ export class RachatRecapComponent {
   protected readonly isInconnu = computed(
     () => !!this.prevision()?.arrivees.some(({ sansDate }) => sansDate === 'inconnue'),
   );
+  protected readonly isVariable = computed(() => !!this.prevision()?.suivis.some((suivi) => suivi.isVariable));
   private readonly accord = viewChild(AccordRetraitComponent);
 
   protected readonly raison = computed(() => {

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
 import { type Texte } from '@app/core/flux';
 import { type OperationRachat } from '@app/core/rachat';
@@ -24,7 +24,7 @@ import { tagRachat } from '../tag';
       [effet]="prevision()?.effet"
       [references]="references()"
       [entreprise]="entreprises()"
-      [suivi]="synthese.programme ? '/operations' : '/operation-en-cours/remboursement'"
+      [suivi]="suivi()"
       [tag]="tag"
     >
       @if (prevision()?.attente; as attente) {
@@ -58,6 +58,7 @@ import { tagRachat } from '../tag';
 })
 export class RachatSyntheseComponent {
   private readonly provider = inject(RachatProvider);
+  private readonly router = inject(Router);
   private readonly format = inject(FormatPipe);
   private readonly previsions = inject(PrevisionService);
   protected readonly tag = tagRachat('confirmation');
@@ -67,6 +68,14 @@ export class RachatSyntheseComponent {
   protected readonly entreprises = computed(() =>
     [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.situation.nomEntreprise(idEnt) ?? []))].join(
       ', ',
+    ),
+  );
+  /** Where it shows from now on: a regular one among what comes back, where it can be stopped. */
+  protected readonly suivi = computed(() =>
+    this.router.parseUrl(
+      this.synthese()?.programme
+        ? `/profil/operations/${this.references()[0]}?type=retrait`
+        : '/operation-en-cours/remboursement',
     ),
   );
   /** As it was foreseen, until it is read as it was recorded. */
@@ -121,7 +130,11 @@ export class RachatSyntheseComponent {
   private getPhraseProgramme({ montant, prochain, frequence }: NonNullable<RachatEnregistre['programme']>): Texte {
     return {
       key: `rachat#ui.page.rachat.synthese.programme_${frequence.toLowerCase()}`,
-      interpolation: { montant: this.montantOf(montant), date: this.dateOf(prochain) },
+      interpolation: {
+        montant: this.montantOf(montant),
+        date: this.dateOf(prochain),
+        iban: this.provider.paiement.masque(),
+      },
     };
   }
 
