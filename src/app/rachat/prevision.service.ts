@@ -67,7 +67,7 @@ export class PrevisionService {
     const sansDate =
       (isAProuver && 'papiers') ||
       (statut.hasAlerteRetentionRachat && 'verification') ||
-      (!jour && ((statut.reglementEnCreance && 'dette') || (statut.isSeuil && 'seuil') || 'inconnue'));
+      (!jour && ((statut.isSeuil && 'seuil') || (statut.reglementEnCreance && 'dette') || 'inconnue'));
     return {
       operation,
       etapes,

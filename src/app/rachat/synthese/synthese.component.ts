@@ -12,12 +12,13 @@ import { type Arrivee } from '../prevision';
 import { PrevisionService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { type RachatEnregistre, RachatProvider } from '../rachat.provider';
+import { SeuilsAttendusComponent } from '../seuils-attendus.component';
 import { tagRachat } from '../tag';
 
 /** The withdrawal is recorded: what comes next, and what is still missing. */
 @Component({
   selector: 'app-rachat-synthese',
-  imports: [BilanProgrammeComponent, ConfirmationComponent, RouterLink, TradComponent],
+  imports: [BilanProgrammeComponent, ConfirmationComponent, RouterLink, SeuilsAttendusComponent, TradComponent],
   template: `@if (synthese(); as synthese) {
     <app-confirmation
       [phrase]="phrase()"
@@ -30,6 +31,7 @@ import { tagRachat } from '../tag';
       @if (prevision()?.attente; as attente) {
         <p class="message message--info"><trad [key]="'rachat#ui.page.rachat.validation.attente_' + attente" /></p>
       }
+      <app-seuils-attendus [seuils]="prevision()?.seuils ?? []" />
       @if (synthese.programme; as programme) {
         <section class="carte"><app-bilan-programme [compte]="programme.compte" /></section>
       }
