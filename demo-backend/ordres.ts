@@ -371,7 +371,9 @@ export function noter(
   for (const autre of saver.evenements ?? []) {
     if (autre.idEntiteDeclenchement === idOpeInd) autre.codeAlerteActive = undefined;
   }
-  raconter(saver, `EVT-OPE-${type}-${quoi}`, montantNet, {
+  // The journal calls a letter by its name.
+  const nom = A_MODIFIER[casDeGestion] ? casDeGestion : type;
+  raconter(saver, `EVT-OPE-${nom}-${quoi}`, montantNet, {
     entiteDeclenchement: 'OPERATION_IND',
     idEntiteDeclenchement: idOpeInd,
     codeAlerteActive: quoi === 'DEMANDE' ? A_MODIFIER[casDeGestion] : undefined,
@@ -433,7 +435,9 @@ export function annuler(saver: Saver, operation: Operation) {
 export function avancer(saver: Saver, operation: Operation, statut: StatutOperation) {
   if (statut === 'ANNULE') return annuler(saver, operation);
   operation.statut = statut;
-  for (const instruction of operation.instructions ?? []) instruction.statut = statut;
+  // What a maturity offered, and the saver did not choose, stays out.
+  const instructions = operation.instructions?.filter((instruction) => instruction.statut !== 'ANNULE') ?? [];
+  for (const instruction of instructions) instruction.statut = statut;
   if (statut !== 'CPTA' && statut !== 'OK') return;
   const ordre = saver.ordres?.[operation.idOpeInd];
   if (ordre?.attend) appliquer(saver, ordre.mouvements, 1);
@@ -443,7 +447,7 @@ export function avancer(saver: Saver, operation: Operation, statut: StatutOperat
   fermerDemande(saver, operation);
   operation.operationAnnulable = false;
   operation.dateComptabilisation = minuit(jour());
-  for (const instruction of operation.instructions ?? []) {
+  for (const instruction of instructions) {
     Object.assign(instruction, { vlReel: instruction.derniereVl, dateVlReel: minuit(jour()) });
     instruction.dateVlExecution ??= minuit(jour());
   }

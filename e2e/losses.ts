@@ -71,5 +71,8 @@ export async function copyTab(page: Page): Promise<Page> {
   await copy.goto('/offline.html');
   await copy.evaluate((entries) => entries.forEach(([key, value]) => sessionStorage.setItem(key, value)), kept);
   await copy.goto(page.url());
+  // All that it loads is of before.
+  await copy.getByRole('heading', { level: 1 }).waitFor();
+  await expect(copy.locator('[aria-busy]')).toHaveCount(0);
   return copy;
 }

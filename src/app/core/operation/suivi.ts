@@ -1,6 +1,6 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { getAujourdhui, getJour, getLatest } from '../utils/dates';
-import { getLimite, getPageBulletin } from './bulletin.model';
+import { getJourPrevu, getLimite, getPageBulletin } from './bulletin.model';
 import { getOrdreSeuil, type LigneEtape, TIMELINE } from './chronologie';
 import { getEtapesArbitrage, opArbitrageToTimeline } from './chronologie-arbitrage';
 import { type ContexteRachat, getSuiteRachat, opRachatToTimeline } from './chronologie-rachat';
@@ -154,6 +154,10 @@ function getSuiteConnue(operation: Operation, contexte: ContexteRachat): LigneEt
   if (operation.type === 'ARB') {
     const etapes = getEtapesArbitrage(operation, opArbitrageToTimeline(undefined, operation));
     return etapes.slice(1).find(({ atteinte }) => !atteinte)?.titre;
+  }
+  if (getPageBulletin(operation)) {
+    const jour = getJourPrevu(operation);
+    return jour ? { key: `${SUITE}lettre`, date: jour } : undefined;
   }
   const { statut, reglements = [], datePrevReglementCCB, datePrevReglementFCP } = operation;
   const { datePrevComptaCCB, datePrevComptaFCP } = operation;
