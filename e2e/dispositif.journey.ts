@@ -24,6 +24,13 @@ test('a plan opens from its card, with its balance over a year', async ({ page, 
 
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
+
+  const body = { duree: 3, listegrapheHistoriqueMvDetailDto: [] };
+  await demo.fault({ path: '/historique.*duree=3(&|$)', status: 200, body });
+  await page.getByLabel('Période').selectOption('3 mois');
+  await expect(page.getByText('aucun montant pour cette période')).toBeVisible();
+  await page.getByLabel('Période').selectOption('1 an');
+  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' })).toBeVisible();
 });
 
 test('the plan on an earlier day', async ({ page }) => {

@@ -29,7 +29,8 @@ export class ActualitesService {
   getActualites(): Observable<Actualite[]> {
     return this.http.get<Actualite[]>(`${this.api.url}/api/messagerie/news`, { context: runsOn() }).pipe(
       toList(),
-      map((actualites) => [...actualites].sort((a, b) => Date.parse(b.date) - Date.parse(a.date))),
+      // Without an id it can't be opened.
+      map((actualites) => actualites.filter(({ id }) => id).sort((a, b) => Date.parse(b.date) - Date.parse(a.date))),
     );
   }
 

@@ -15,6 +15,7 @@ import {
   of,
   tap,
   throwError,
+  timeout,
 } from 'rxjs';
 import { AppShowSnackBar } from '../app/app.actions';
 import { TagService } from '../atinternet/tag.service';
@@ -25,14 +26,20 @@ import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
 const TAILLE_MAX = 5_000_000;
 const TYPES_ACCEPTES = ['image/gif', 'image/jpeg', 'image/jpg', 'image/png', 'application/pdf'];
 
-/** Why a file would be refused, without sending it. */
-export function getRefus({ size, type }: File): ('file_size' | 'file_format')[] {
-  return [
-    ...(size > TAILLE_MAX ? (['file_size'] as const) : []),
-    ...(TYPES_ACCEPTES.includes(type) ? [] : (['file_format'] as const)),
-  ];
-}
-export const isAccepte = (file: File) => !getRefus(file).length;
+/** Those that the back end has refused. */
+const refuses = signal<readonly File[]>([]);
+
+/** Why a file is refused, most often before it is sent. */
+export const REFUS: Record<string, (file: File) => boolean> = {
+  file_empty: ({ size }) => !size,
+  file_size: ({ size }) => size > TAILLE_MAX,
+  file_format: ({ type }) => !TYPES_ACCEPTES.includes(type),
+  file_refused: (file) => refuses().includes(file),
+};
+export const isAccepte = (file: File) => !Object.values(REFUS).some((isRefuse) => isRefuse(file));
+
+/** A file of which nothing moves for so long does not arrive. */
+const SILENCE = 60_000;
 
 /** A document, and the piece of the legal basis that it answers. */
 export interface FichierJoint {
@@ -97,7 +104,7 @@ export class UploadService {
     if (!fichiers.length) return of(undefined);
     const lot$ = options.idLotUpload
       ? of({ idLotUpload: options.idLotUpload })
-      : this.http.post<{ idLotUpload: string }>(`${this.api.url}/api/individu/lotUpload`, {});
+      : this.http.post<{ idLotUpload: string }>(`${this.api.url}/api/individu/lotUpload`, {}).pipe(timeout(SILENCE));
     return defer(() => {
       this.enCours$.next(this.enCours$.value + 1);
       return lot$;
@@ -148,8 +155,10 @@ export class UploadService {
             this.progress.update((progress) => ({ ...progress, currentFileIndex: progress.currentFileIndex + 1 }));
             this.show(sent / total);
           },
-          error: ({ status }: HttpErrorResponse) =>
-            tag('[retour_serveur]', [0, 408, 503].includes(status) ? '[timeout]' : '[nok]'),
+          error: ({ status = 0 }: HttpErrorResponse) => {
+            if (status === 412) refuses.update((files) => [...files, fichier.file]);
+            tag('[retour_serveur]', [0, 408, 503].includes(status) ? '[timeout]' : '[nok]');
+          },
         }),
         ignoreElements(),
       );
@@ -162,10 +171,12 @@ export class UploadService {
     form.append('file', file, file.name);
     form.append('canal', 'WEBSAL');
     for (const [name, value] of Object.entries(piece)) form.append(name, value);
-    return this.http.post(this.api.url + path`/api/individu/telecharger/${idLotUpload}`, form, {
-      observe: 'events',
-      reportProgress: true,
-    });
+    return this.http
+      .post(this.api.url + path`/api/individu/telecharger/${idLotUpload}`, form, {
+        observe: 'events',
+        reportProgress: true,
+      })
+      .pipe(timeout(SILENCE));
   }
 
   private show(part: number) {

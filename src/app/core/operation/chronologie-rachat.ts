@@ -15,6 +15,7 @@ import { getReglements } from './reglements';
 
 /** Working days from the payment until the money is on the saver's account. */
 const JOURS_BANQUE = 2;
+const getArrivee = (paiement: string) => addWorkingDaysToDate(paiement, JOURS_BANQUE);
 
 /** What holds a payment back, or not. Something that could not be asked is not known: then no day is promised. */
 export interface ContexteRachat {
@@ -112,7 +113,7 @@ export function getEtapesRachat(
       ? [
           {
             key: `${TIMELINE}${isFini ? 'date' : 'date_estimee'}`,
-            date: addWorkingDaysToDate(jour, JOURS_BANQUE),
+            date: getArrivee(jour),
           },
         ]
       : [],
@@ -218,18 +219,19 @@ function getJourPaiement(statut: RachatTimelineInfo, contexte: ContexteRachat): 
   return isRetenu || isSansPapiers ? undefined : statut.datePrevReglement;
 }
 
-/** What comes next of a withdrawal, in one line: why it waits, or the day of its payment. */
+/** What comes next of a withdrawal, in one line: why it waits, or the day on which it is paid. */
 export const getSuiteRachat = (statut: RachatTimelineInfo, contexte: ContexteRachat): LigneEtape | undefined =>
   getRetenue(statut, contexte) ?? getAnnoncePaiement(statut, contexte).at(0);
 
-/** When the money leaves, said in a line or two: the day, or why there is none. */
+/** When the money is there, or has left, said in a line or two: the day, or why there is none. */
 export function getAnnoncePaiement(statut: RachatTimelineInfo, contexte: ContexteRachat): LigneEtape[] {
   const { emissionReglement: emis, isFullEntPay, isCCB, isSeuil, isSeuilValidated } = statut;
   const attend = isAttendu(statut);
   const date = getJourPaiement(statut, contexte);
   const par = isFullEntPay ? 'ent_pay_' : isCCB ? 'ccb_' : '';
+  const jour = date && (emis || par ? date : getArrivee(date));
   return [
-    ...(date ? [{ key: `${TIMELINE}date_${emis ? 'emission' : `${par}previsionnel`}`, date }] : []),
+    ...(jour ? [{ key: `${TIMELINE}date_${emis ? 'emission' : `${par}previsionnel`}`, date: jour }] : []),
     ...(attend && isSeuil && !isSeuilValidated ? [{ key: `${TIMELINE}seuil_attendu` }] : []),
     ...(attend && statut.hasFondNonQuotidien && !isFullEntPay && !isCCB
       ? [{ key: `${TIMELINE}fonds_non_quotidien` }]

@@ -159,10 +159,12 @@ function getSuiteConnue(operation: Operation, contexte: ContexteRachat): LigneEt
     const jour = getJourPrevu(operation);
     return jour ? { key: `${SUITE}lettre`, date: jour } : undefined;
   }
-  const { reglements = [], datePrevReglementCCB, datePrevReglementFCP } = operation;
+  const { statut, reglements = [], datePrevReglementCCB, datePrevReglementFCP } = operation;
   const { datePrevComptaCCB, datePrevComptaFCP } = operation;
-  if (reglements.some(({ type }) => type === 'CHQIN')) return { key: `${SUITE}cheque` };
-  if (reglements.some(({ type }) => type === 'CBQIN')) return { key: `${SUITE}carte` };
+  // Accepted once the money is there.
+  const attendus = statut === 'FIN_SAISIE' ? reglements.map(({ type }) => type) : [];
+  if (attendus.includes('CHQIN')) return { key: `${SUITE}cheque` };
+  if (attendus.includes('CBQIN')) return { key: `${SUITE}carte` };
   const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]);
   if (prelevement) return { key: `${SUITE}prelevement`, date: prelevement };
   const placement = getLatest([datePrevComptaCCB, datePrevComptaFCP]);

@@ -1,8 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { Envois } from '@app/core/envoi';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
-import { finalize } from 'rxjs';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 export type TelephoneFixe = 'domicile' | 'bureau';
@@ -46,6 +46,7 @@ export type TelephoneFixe = 'domicile' | 'bureau';
 })
 export class TelephoneFixeComponent {
   private readonly provider = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly dialog = inject<MatDialogRef<TelephoneFixeComponent, boolean>>(MatDialogRef);
   protected readonly type = inject<TelephoneFixe>(MAT_DIALOG_DATA);
 
@@ -63,7 +64,7 @@ export class TelephoneFixeComponent {
       .replace(/\D/g, '');
   }
 
-  protected valider(event: Event) {
+  protected async valider(event: Event) {
     event.preventDefault();
     if (this.pending()) return;
     const tel = this.lire();
@@ -72,12 +73,9 @@ export class TelephoneFixeComponent {
     }
     this.pending.set(true);
     this.erreur.set('');
-    this.provider
-      .majTelephone(tel, this.type)
-      .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({
-        next: () => this.dialog.close(true),
-        error: () => this.erreur.set('ui.page.error.generic'),
-      });
+    const issue = await this.envois.envoyer(this.provider.majTelephone(tel, this.type));
+    this.pending.set(false);
+    if (issue?.etat === 'accepte') this.dialog.close(true);
+    else if (issue) this.erreur.set('ui.page.error.generic');
   }
 }

@@ -29,8 +29,6 @@ import { SecurisationService } from './securisation/securisation.service';
     } @else {
       <app-etape
         [chemin]="chemin()"
-        [numero]="numero()"
-        [total]="total()"
         [titre]="titre()"
         [retour]="retour()"
         [tag]="tag()"
@@ -71,8 +69,6 @@ export class EnvoiComponent<Recu> {
   private readonly securisation = inject(SecurisationService);
 
   readonly chemin = input<Chemin>();
-  readonly numero = input(0);
-  readonly total = input(0);
   readonly titre = input('ui.component.envoi.titre');
   readonly retour = input<string | UrlTree>();
   readonly tag = input.required<PageTag>();
@@ -86,6 +82,8 @@ export class EnvoiComponent<Recu> {
 
   readonly flux = input.required<Flux<object, Recu>>();
   readonly code = input.required<OperationCode>();
+  /** An advisor may prepare any order, and sends it only with this right. */
+  readonly droit = input('individuOperation.valider');
   readonly envoyer = input.required<(proof: CredentialOrSMSCode) => Observable<Recu>>();
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
@@ -112,12 +110,9 @@ export class EnvoiComponent<Recu> {
     const montant = prevision?.hasValue() ? prevision.value()?.montant : undefined;
     return voulu === undefined || montant === undefined || montant === voulu ? undefined : { voulu, montant };
   });
-  /** An advisor may prepare any order, and sends it only when allowed to. */
-  private readonly isAutorise = inject(Store)
-    .selectSnapshot(AuthState.authentication)
-    ?.permissions?.includes('individuOperation.valider');
+  private readonly droits = inject(Store).selectSnapshot(AuthState.authentication)?.permissions;
   protected readonly obstacle = computed(() => {
-    if (!this.isAutorise) return 'ui.component.envoi.conseiller';
+    if (!this.droits?.includes(this.droit())) return 'ui.component.envoi.conseiller';
     return this.isPrevu() ? this.raison() : 'ui.component.envoi.attente';
   });
   protected readonly pending = signal(false);

@@ -7,7 +7,10 @@ import { type Flux } from '@app/core/flux';
 import { TradComponent } from '../texte';
 import { SortEnvoiComponent } from './sort-envoi.component';
 
-/** What became of an order that has left, when its confirmation did not open by itself. */
+/**
+ * What became of an order that has left, when its confirmation did not open by itself. What does not show among the
+ * operations brings its own link to where it does.
+ */
 @Component({
   selector: 'app-issue-envoi',
   imports: [RouterLink, SortEnvoiComponent, TradComponent],
@@ -20,7 +23,9 @@ import { SortEnvoiComponent } from './sort-envoi.component';
       @if (precision(); as precision) {
         <p><trad [key]="precision" /></p>
       }
-      <a class="bouton bouton--clair" routerLink="/operations"><trad key="ui.button.operations" /></a>
+      <ng-content>
+        <a class="bouton bouton--clair" routerLink="/operations"><trad key="ui.button.operations" /></a>
+      </ng-content>
     }
     <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
   </main>`,

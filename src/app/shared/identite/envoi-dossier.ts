@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { type Activite, DemandesService } from '@app/core/demandes';
 import { type Chercher, type Envoi } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
-import { finalize, map, Observable } from 'rxjs';
+import { map } from 'rxjs';
 
 type Objet = keyof Activite;
 
@@ -35,13 +35,3 @@ export class EnvoiDossier {
     return { flux: this.flux, chercher: this.chercher, change: 'dossier', lieu };
   }
 }
-
-/** The change of another tab is answered first. */
-export const chacunSonTour = <T>(envoi$: Observable<T>) =>
-  new Observable<T>((abonne) => {
-    if (!navigator.locks) return envoi$.subscribe(abonne);
-    const abandon = new AbortController();
-    const envoyer = () => new Promise<void>((fin) => abonne.add(envoi$.pipe(finalize(fin)).subscribe(abonne)));
-    navigator.locks.request('dossier', { signal: abandon.signal }, envoyer).catch(() => undefined);
-    return () => abandon.abort();
-  });

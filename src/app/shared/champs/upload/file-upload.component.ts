@@ -1,6 +1,6 @@
 import { Component, computed, input, model } from '@angular/core';
 import { type Pack } from '@app/core/juridique';
-import { getRefus } from '@app/core/documents/upload.service';
+import { REFUS } from '@app/core/documents/upload.service';
 import { environment } from '@env';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 
@@ -21,9 +21,9 @@ export class FileUploadComponent {
 
   protected readonly icon = environment.path.icon;
   protected readonly refus = computed(() =>
-    (['file_size', 'file_format'] as const).flatMap((raison) =>
+    Object.entries(REFUS).flatMap(([raison, isRefuse]) =>
       this.fichiers()
-        .filter((file) => getRefus(file).includes(raison))
+        .filter(isRefuse)
         .map(({ name }) => ({ raison, filename: name, ext: /\.[^.]*$/.exec(name)?.[0] ?? '' })),
     ),
   );
