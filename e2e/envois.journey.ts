@@ -6,6 +6,9 @@ import { type Demo, expect, goOn, logIn, test, typeOnKeypad } from './support.ts
 
 const CAMILLE = '12345678';
 const SOFIA = '71234568';
+const LUCIE = '80123456';
+const JEANNE = '83456712';
+const LEO = '92345678';
 
 interface Envoi extends Pick<Submission, 'path' | 'method'> {
   login: string;
@@ -15,6 +18,8 @@ interface Envoi extends Pick<Submission, 'path' | 'method'> {
   prepare(tab: Page, demo: Demo): Promise<Locator>;
   /** How many of them the back end holds: orders, if nothing else is said. */
   count?(saver: Saver): number;
+  /** A second tab sees that it is done, and offers nothing to send. */
+  isSeen?: boolean;
   /** The tab tells the truth: in the title, if nothing else is said. */
   expectTold?(tab: Page, isHeld: boolean): Promise<void>;
 }
@@ -61,6 +66,7 @@ async function sign(tab: Page, demo: Demo): Promise<Locator> {
   await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
   return typeCode(tab, demo);
 }
+
 const press = (tab: Page, name: string) => tab.getByRole('button', { name, exact: true }).click();
 
 /** A page of the profile shows what it holds, or says that nobody knows. */
@@ -183,9 +189,64 @@ const DOSSIER: Record<string, Envoi> = {
       expect(tab.getByText(isHeld ? /est enregistré|connectez-vous avec lui/ : /Nous ne savons pas si/)).toBeVisible(),
   },
 };
+/** What the retirement simulator has billed. */
+const expectBills = (tab: Page, number: number) =>
+  expect
+    .poll(async () => (await (await tab.request.get('/demo/savers/80123456')).json()).factures?.length ?? 0)
+    .toBe(number);
+/** A payment by Lucie, up to its last page. */
+async function pay(page: Page, rhythm: string, plan: string, means: string) {
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: plan === 'PEE' ? /projet/ : /retraite/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: rhythm }).check();
+  await goOn(page);
+  await page.getByLabel(plan).fill('100');
+  if (plan !== 'PEE') await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  if (plan === 'PEE') {
+    await page.getByLabel('Monétaire').fill('100');
+    await goOn(page);
+  }
+  if (rhythm === 'Une fois') await page.getByRole('radio', { name: means }).check();
+  await goOn(page);
+}
+
+const preparePayment = async (tab: Page, demo: Demo) => {
+  await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  return typeCode(tab, demo);
+};
+
+/** What the journal tells of a letter or an order: each time that it is recorded, or taken back, once. */
+const countEvents =
+  (code: string) =>
+  ({ evenements = [] }: Saver) =>
+    evenements.filter(({ codeProduit }) => codeProduit === `EVT-OPE-${code}`).length;
+
+/** An answer to a letter of the employer: all its questions but the first are answered by what stands there. */
+const lettre = (adresse: string, nom: string, repondre: (page: Page) => Promise<void>): Envoi => ({
+  login: LEO,
+  path: /(bulletinOptions|echeanceLegale)\/[\w-]+(\?.*)?$/,
+  async open(page) {
+    await page.goto(`/#/${adresse}?letterIsRead=true`);
+    await page.getByRole('button', { name: 'Choisir' }).click();
+    await repondre(page);
+    while (!/recapitulatif|validation/.test(page.url())) await goOn(page);
+  },
+  async prepare(tab, demo) {
+    await tab.locator('app-effet-ordre').waitFor();
+    for (const box of await tab.getByRole('checkbox').all()) await box.check();
+    await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+    return typeCode(tab, demo);
+  },
+  count: countEvents(`${nom}-DEMANDE`),
+  expectTold: (tab, isHeld) =>
+    expect(tab.getByRole('heading', { level: 1 })).toHaveText(
+      isHeld ? /est enregistrée?|est déjà partie/ : 'Nous ne savons pas si votre demande est arrivée',
+    ),
+});
 
 const ENVOIS: Record<string, Envoi> = {
-  ...DOSSIER,
   arbitrage: {
     login: CAMILLE,
     path: /arbitragesEtendus$/,
@@ -379,7 +440,9 @@ const ENVOIS: Record<string, Envoi> = {
       const reserve = { sousStatut: 'EN_ATTENTE', priorite: 'AUTRE', jourRdv: '2099-01-05', numeroCreneau: 1 };
       await page.request.put(`/demo/savers/${CAMILLE}`, { data: { rendezVous: { 123: reserve } } });
       await page.goto('/#/rendez-vous/123');
+      await expect(page.getByText('5 janvier 2099')).toBeVisible();
     },
+    isSeen: true,
     async prepare(tab) {
       await tab.getByRole('button', { name: 'Annuler ce rendez-vous' }).click();
       return tab.getByRole('button', { name: "Oui, l'annuler" });
@@ -399,6 +462,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.goto('/#/customerService/mailbox');
       await expect(page.getByRole('button', { name: /relevé annuel/ })).toBeVisible();
     },
+    isSeen: true,
     async prepare(tab) {
       await tab.getByRole('button', { name: /relevé annuel/ }).click();
       return tab.getByRole('button', { name: 'Supprimer' });
@@ -452,8 +516,7 @@ const ENVOIS: Record<string, Envoi> = {
     count: ({ abonnements = [] }) => abonnements.filter(({ statut }) => statut).length,
     async expectTold(tab, isHeld) {
       await expectTitle(tab, isHeld);
-      const getBills = async () => (await (await tab.request.get('/demo/savers/80123456')).json()).factures ?? [];
-      await expect.poll(async () => (await getBills()).length).toBe(Number(isHeld));
+      await expectBills(tab, Number(isHeld));
     },
   },
   'card bill': {
@@ -466,17 +529,102 @@ const ENVOIS: Record<string, Envoi> = {
     },
     prepare: async (tab) => tab.getByRole('button', { name: /^Payer 49,50/ }),
     count: ({ factures = [] }) => factures.length,
-    // Nothing is paid before the bank's page, which opens late or not at all.
+    // Nothing is paid before the bank's page, which opens late or not at all, and never for who went home.
     async expectTold(tab, isHeld) {
-      await expect(tab.getByText(isHeld ? /49,50/ : "la page de paiement ne s'est pas ouverte").first()).toBeVisible();
+      await expectBills(tab, Number(isHeld));
+      await expect(tab.getByText(/49,50|^Bonjour/).first()).toBeVisible();
       await expect(tab.getByText('est payée')).toBeHidden();
+    },
+  },
+  ...DOSSIER,
+  bonus: lettre('prime/L-INT', 'INT', (page) => page.getByLabel('Je reçois').fill('333,33')),
+  days: lettre('transfert-cet/L-CET', 'VVENT', (page) => page.getByLabel('Jours du compte').fill('2,5')),
+  maturity: lettre('amed/L-ECH', 'ECHLEG', (page) => page.getByLabel('Je reçois').fill('250')),
+  payment: {
+    login: LUCIE,
+    path: /versementVolontaireExceptionnel$/,
+    open: (page) => pay(page, 'Une fois', 'PEE', 'Par prélèvement'),
+    prepare: preparePayment,
+  },
+  'regular payment': {
+    login: LUCIE,
+    path: /versementVolontaireProgramme$/,
+    open: (page) => pay(page, 'Régulièrement', 'PEE', 'Par prélèvement'),
+    prepare: preparePayment,
+    count: ({ versementsProgrammes = [] }) => versementsProgrammes.length,
+  },
+  'payment into a contract': {
+    login: LUCIE,
+    path: /per\/versement\/7002\/A-552\?/,
+    open: (page) => pay(page, 'Une fois', 'Contrat retraite', 'Par chèque'),
+    async prepare(tab, demo) {
+      await tab.getByLabel("J'ai compris").check();
+      return preparePayment(tab, demo);
+    },
+  },
+  'payment by card': {
+    login: LUCIE,
+    path: /versementVolontaireExceptionnel$/,
+    open: (page) => pay(page, 'Une fois', 'PEE', 'Par carte'),
+    prepare: preparePayment,
+    // It goes on to the page of the bank, or says that the card was not debited.
+    async expectTold(tab, isHeld) {
+      const payer = tab.getByRole('button', { name: 'Payer' });
+      const title = tab.getByRole('heading', { name: isHeld ? /est enregistrée|est déjà partie/ : /ne savons pas/ });
+      await expect(payer.or(title)).toBeVisible();
+    },
+  },
+  'change of an answer': {
+    login: LEO,
+    path: /remiseEnCours$/,
+    method: 'PUT',
+    async open(page) {
+      const { operations }: Saver = await (await page.request.get(`/demo/savers/${LEO}`)).json();
+      const data = { operations: operations!.map((operation) => ({ ...operation, statut: 'FIN_SAISIE' })) };
+      await page.request.put(`/demo/savers/${LEO}`, { data });
+      await page.goto('/#/prime/L-INT?letterIsRead=true');
+    },
+    async prepare(tab) {
+      await tab.getByRole('button', { name: 'Changer mon choix' }).click();
+      return tab.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' });
+    },
+    count: countEvents('INT-ANNULATION'),
+    // The letter asks again, or stands among what waits for the saver.
+    expectTold: (tab, isHeld) =>
+      expect(
+        tab.getByText(
+          isHeld ? /Votre entreprise vous écrit|À décider jusqu/ : 'Nous ne savons pas si votre choix est effacé',
+        ),
+      ).not.toHaveCount(0),
+  },
+  cancellation: {
+    login: JEANNE,
+    path: /api\/operation\/[\w-]+$/,
+    method: 'DELETE',
+    open: (page) => page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click(),
+    async prepare(tab) {
+      await tab
+        .getByRole('button', { name: /Voir les \d autres/ })
+        .click({ timeout: 1000 })
+        .catch(() => undefined);
+      await tab.getByRole('button', { name: 'Changement de fonds' }).first().click();
+      await tab.getByRole('dialog').getByRole('button', { name: 'Annuler cette opération' }).click();
+      return tab.getByRole('dialog').getByRole('button', { name: "Oui, annuler l'opération" });
+    },
+    count: countEvents('ARB-ANNULATION'),
+    async expectTold(tab, isHeld) {
+      if (!isHeld) return expect(tab.getByText('regardez vos opérations')).toBeVisible();
+      await tab.goto('/#/operations');
+      await expect(tab.getByText(/Changement de fonds de .* annulé/)).toBeVisible();
+      await expect(tab.getByText("n'est pas annulée")).toHaveCount(0);
     },
   },
 };
 
 for (const [kind, envoi] of Object.entries(ENVOIS)) {
-  const { login, open, prepare, count = countOrders, expectTold = expectTitle, ...request } = envoi;
+  const { login, open, prepare, count = countOrders, isSeen, expectTold = expectTitle, ...request } = envoi;
   for (const [loss, send] of Object.entries(LOSSES)) {
+    if (isSeen && loss === 'two tabs') continue;
     test(`${kind}, ${loss}: one or none is held, and the truth is told`, async ({ page, demo }) => {
       const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
       // A clock that is replaced under an open page reads 1970 for an instant, and the session ends.

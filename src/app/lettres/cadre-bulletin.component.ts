@@ -28,14 +28,14 @@ export class CadreBulletinComponent {
   protected readonly isOffert = () => this.provider.isOffert();
 
   constructor() {
-    // An answer that was taken back: the same letter asks for another. One that was refused may find it closed.
+    // An answer that was taken back: the same letter asks for another. One that was refused may find it changed.
     inject(Actions)
       .pipe(
         ofActionDispatched(OperationsChangees),
         switchMap(() => this.provider.loadLettre().pipe(catchError(() => EMPTY))),
         takeUntilDestroyed(),
       )
-      .subscribe(() => this.provider.quitterSiClos());
+      .subscribe(() => this.provider.quitterSiChange());
     inject(DestroyRef).onDestroy(() => this.provider.fermer());
   }
 }

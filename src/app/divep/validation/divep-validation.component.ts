@@ -1,5 +1,6 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { RouterLink } from '@angular/router';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
@@ -22,6 +23,7 @@ import { DivepProvider } from '../divep.provider';
     FormatPipe,
     FraisConseilComponent,
     ResumeProjetComponent,
+    RouterLink,
     TradComponent,
   ],
   templateUrl: './divep-validation.component.html',

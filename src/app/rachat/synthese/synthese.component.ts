@@ -8,6 +8,7 @@ import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, EMPTY, of } from 'rxjs';
+import { type Arrivee } from '../prevision';
 import { PrevisionService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { type RachatEnregistre, RachatProvider } from '../rachat.provider';
@@ -64,7 +65,9 @@ export class RachatSyntheseComponent {
   private readonly operations = computed(() => this.synthese()?.operations ?? []);
   protected readonly references = computed(() => this.operations().map(({ idOpeInd }) => idOpeInd));
   protected readonly entreprises = computed(() =>
-    [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.nomEntreprise(idEnt) ?? []))].join(', '),
+    [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.situation.nomEntreprise(idEnt) ?? []))].join(
+      ', ',
+    ),
   );
   /** As it was foreseen, until it is read as it was recorded. */
   private readonly relue = toSignal(this.relire().pipe(catchError(() => EMPTY)));
@@ -99,7 +102,10 @@ export class RachatSyntheseComponent {
     return this.operations().flatMap((operation) =>
       this.demandes()
         .filter((demande) => isDe(demande, operation))
-        .map(({ id }) => ({ id, nom: `${this.provider.nomEntreprise(operation.idEnt)}, ${operation.idOpeInd}` })),
+        .map(({ id }) => ({
+          id,
+          nom: `${this.provider.situation.nomEntreprise(operation.idEnt)}, ${operation.idOpeInd}`,
+        })),
     );
   }
 
@@ -122,13 +128,15 @@ export class RachatSyntheseComponent {
   private getPhrase(prevision: RachatEnregistre['prevision']): Texte | undefined {
     if (!prevision) return undefined;
     const { recu, arrivees } = prevision;
-    const suffixe = arrivees.at(0)?.jour ? (arrivees.length > 1 ? '_partie' : '_date') : '';
+    if (!recu) return { key: 'rachat#ui.page.rachat.recap.rien' };
+    const [{ jour, sansDate }] = [...arrivees, {} as Arrivee];
+    const suffixe = jour ? (arrivees.length > 1 ? '_partie' : '_date') : sansDate === 'dette' ? '_dette' : '';
     return {
       key: `rachat#ui.page.rachat.synthese.net${suffixe}`,
       interpolation: {
         montant: this.montantOf(recu),
         partie: this.montantOf(arrivees.at(0)?.montant),
-        date: this.dateOf(arrivees.at(0)?.jour),
+        date: this.dateOf(jour),
       },
     };
   }
