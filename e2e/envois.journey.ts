@@ -6,6 +6,9 @@ import { type Demo, expect, goOn, logIn, test, typeOnKeypad } from './support.ts
 
 const CAMILLE = '12345678';
 const SOFIA = '71234568';
+const LUCIE = '80123456';
+const JEANNE = '83456712';
+const LEO = '92345678';
 
 interface Envoi extends Pick<Submission, 'path' | 'method'> {
   login: string;
@@ -70,15 +73,15 @@ const press = (tab: Page, name: string) => tab.getByRole('button', { name, exact
 const inProfile = (
   chemin: string,
   valeur: string,
-  doute = /Nous ne savons pas/,
+  doute = /pas reçu de réponse/,
 ): Required<Pick<Envoi, 'login' | 'open' | 'expectTold'>> => ({
   login: SOFIA,
   open: async (page) => void (await page.goto(`/#/profil/${chemin}`)),
   async expectTold(tab, isHeld) {
-    await tab.goto(`/#/profil/${chemin}`);
+    if (!tab.url().endsWith(chemin)) await tab.goto(`/#/profil/${chemin}`);
     if (isHeld) await expect(tab.locator('main')).toContainText(valeur);
     else await expect(tab.getByRole('alert').filter({ hasText: doute })).toBeVisible();
-    await expect(tab.getByText(valeur)).toHaveCount(isHeld ? 1 : 0);
+    if (!isHeld) await expect(tab.getByText(valeur)).toHaveCount(0);
   },
 });
 
@@ -169,7 +172,10 @@ const DOSSIER: Record<string, Envoi> = {
     async open(page) {
       await page.request.post('/public/passwordPerdu', { data: { login: SOFIA } });
       const { code } = (await (await page.request.get('/demo/codes')).json()).at(-1);
-      await page.goto('/#/logout');
+      // Who has lost the password has no session.
+      await page.goto('/offline.html');
+      await page.evaluate(() => sessionStorage.clear());
+      await page.goto('/#/connexion');
       await page.getByLabel('Identifiant').waitFor();
       await page.goto(`/#/connexion/pwd-reset/${code}`);
     },
@@ -188,6 +194,60 @@ const expectBills = (tab: Page, number: number) =>
   expect
     .poll(async () => (await (await tab.request.get('/demo/savers/80123456')).json()).factures?.length ?? 0)
     .toBe(number);
+/** A payment by Lucie, up to its last page. */
+async function pay(page: Page, rhythm: string, plan: string, means: string) {
+  await page.goto('/#/versement');
+  await page.getByRole('radio', { name: plan === 'PEE' ? /projet/ : /retraite/ }).check();
+  await goOn(page);
+  await page.getByRole('radio', { name: rhythm }).check();
+  await goOn(page);
+  await page.getByLabel(plan).fill('100');
+  if (plan !== 'PEE') await page.getByRole('radio', { name: /^Oui/ }).check();
+  await goOn(page);
+  if (plan === 'PEE') {
+    await page.getByLabel('Monétaire').fill('100');
+    await goOn(page);
+  }
+  if (rhythm === 'Une fois') await page.getByRole('radio', { name: means }).check();
+  await goOn(page);
+}
+
+const preparePayment = async (tab: Page, demo: Demo) => {
+  await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  return typeCode(tab, demo);
+};
+
+/** What the journal tells of a letter or an order: each time that it is recorded, or taken back, once. */
+const countEvents =
+  (code: string) =>
+  ({ evenements = [] }: Saver) =>
+    evenements.filter(({ codeProduit }) => codeProduit === `EVT-OPE-${code}`).length;
+
+/** An answer to a letter of the employer: all its questions but the first are answered by what stands there. */
+const lettre = (adresse: string, nom: string, repondre: (page: Page) => Promise<void>): Envoi => ({
+  login: LEO,
+  path: /(bulletinOptions|echeanceLegale)\/[\w-]+(\?.*)?$/,
+  async open(page) {
+    await page.goto(`/#/${adresse}?letterIsRead=true`);
+    await page.getByRole('button', { name: 'Choisir' }).click();
+    await repondre(page);
+    while (!/recapitulatif|validation/.test(page.url())) await goOn(page);
+  },
+  async prepare(tab, demo) {
+    // A tab that opens its last page after the answer tells that there is one.
+    const repondue = tab.getByText('Votre choix est enregistré');
+    await tab.locator('app-effet-ordre').or(repondue).first().waitFor();
+    if (await repondue.isVisible()) return repondue;
+    for (const box of await tab.getByRole('checkbox').all()) await box.check();
+    await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
+    return typeCode(tab, demo);
+  },
+  count: countEvents(`${nom}-DEMANDE`),
+  expectTold: (tab, isHeld) =>
+    expect(
+      tab.getByText(isHeld ? /est enregistrée?\b|est déjà partie/ : 'Nous ne savons pas si votre demande est arrivée'),
+    ).not.toHaveCount(0),
+});
 
 const ENVOIS: Record<string, Envoi> = {
   arbitrage: {
@@ -480,6 +540,89 @@ const ENVOIS: Record<string, Envoi> = {
     },
   },
   ...DOSSIER,
+  bonus: lettre('prime/L-INT', 'INT', (page) => page.getByLabel('Je reçois').fill('333,33')),
+  days: lettre('transfert-cet/L-CET', 'VVENT', (page) => page.getByLabel('Jours du compte').fill('2,5')),
+  maturity: lettre('amed/L-ECH', 'ECHLEG', (page) => page.getByLabel('Je reçois').fill('250')),
+  payment: {
+    login: LUCIE,
+    path: /versementVolontaireExceptionnel$/,
+    open: (page) => pay(page, 'Une fois', 'PEE', 'Par prélèvement'),
+    prepare: preparePayment,
+  },
+  'regular payment': {
+    login: LUCIE,
+    path: /versementVolontaireProgramme$/,
+    open: (page) => pay(page, 'Régulièrement', 'PEE', 'Par prélèvement'),
+    prepare: preparePayment,
+    count: ({ versementsProgrammes = [] }) => versementsProgrammes.length,
+  },
+  'payment into a contract': {
+    login: LUCIE,
+    path: /per\/versement\/7002\/A-552\?/,
+    open: (page) => pay(page, 'Une fois', 'Contrat retraite', 'Par chèque'),
+    async prepare(tab, demo) {
+      await tab.getByLabel("J'ai compris").check();
+      return preparePayment(tab, demo);
+    },
+  },
+  'payment by card': {
+    login: LUCIE,
+    path: /versementVolontaireExceptionnel$/,
+    open: (page) => pay(page, 'Une fois', 'PEE', 'Par carte'),
+    prepare: preparePayment,
+    // It goes on to the page of the bank, or says that the card was not debited.
+    async expectTold(tab, isHeld) {
+      const payer = tab.getByRole('button', { name: 'Payer' });
+      const title = tab.getByRole('heading', { name: isHeld ? /est enregistrée|est déjà partie/ : /ne savons pas/ });
+      await expect(payer.or(title)).toBeVisible();
+    },
+  },
+  'change of an answer': {
+    login: LEO,
+    path: /remiseEnCours$/,
+    method: 'PUT',
+    async open(page) {
+      const { operations }: Saver = await (await page.request.get(`/demo/savers/${LEO}`)).json();
+      const data = { operations: operations!.map((operation) => ({ ...operation, statut: 'FIN_SAISIE' })) };
+      await page.request.put(`/demo/savers/${LEO}`, { data });
+      await page.goto('/#/prime/L-INT?letterIsRead=true');
+      await page.getByRole('button', { name: 'Changer mon choix' }).waitFor();
+    },
+    async prepare(tab) {
+      await tab.getByRole('button', { name: 'Changer mon choix' }).click();
+      return tab.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' });
+    },
+    count: countEvents('INT-ANNULATION'),
+    // The letter asks again, or stands among what waits for the saver.
+    expectTold: (tab, isHeld) =>
+      expect(
+        tab.getByText(
+          isHeld ? /Votre entreprise vous écrit|À décider jusqu/ : 'Nous ne savons pas si votre choix est effacé',
+        ),
+      ).not.toHaveCount(0),
+  },
+  cancellation: {
+    login: JEANNE,
+    path: /api\/operation\/[\w-]+$/,
+    method: 'DELETE',
+    open: (page) => page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click(),
+    async prepare(tab) {
+      await tab
+        .getByRole('button', { name: /Voir les \d autres/ })
+        .click({ timeout: 1000 })
+        .catch(() => undefined);
+      await tab.getByRole('button', { name: 'Changement de fonds' }).first().click();
+      await tab.getByRole('dialog').getByRole('button', { name: 'Annuler cette opération' }).click();
+      return tab.getByRole('dialog').getByRole('button', { name: "Oui, annuler l'opération" });
+    },
+    count: countEvents('ARB-ANNULATION'),
+    async expectTold(tab, isHeld) {
+      if (!isHeld) return expect(tab.getByText('regardez vos opérations')).toBeVisible();
+      await tab.goto('/#/operations');
+      await expect(tab.getByText(/Changement de fonds de .* annulé/)).toBeVisible();
+      await expect(tab.getByText("n'est pas annulée")).toHaveCount(0);
+    },
+  },
 };
 
 for (const [kind, envoi] of Object.entries(ENVOIS)) {

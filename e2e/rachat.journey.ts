@@ -232,7 +232,7 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   await expectReadable(page);
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
   await goOn(page);
-  await expect(page.getByText('Sur le compte de votre notaire')).toBeVisible();
+  await expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
@@ -464,13 +464,15 @@ test('the account is changed on the way, with its own proof', async ({ page, dem
   await goOn(page);
   await expect(page).toHaveURL(/coordonnees$/);
   await expectReadable(page);
-  await page.getByRole('button', { name: 'Ajouter mon compte' }).click();
+  await page.getByRole('button', { name: 'Ajouter un compte' }).click();
   await page.getByLabel('IBAN').fill('FR7630006000011234567890189');
   await page.getByLabel('BIC').fill('AGRIFRPP');
   await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+  await page.getByRole('radio', { name: 'Seulement à recevoir mon argent' }).check();
+  await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
   await confirmByCode(page, demo);
   await expect(page.getByText('7890 189')).toBeVisible();
-  await expect(page.getByText('en cours de vérification')).toBeVisible();
+  await expect(page.getByText('Votre changement de compte est enregistré')).toBeVisible();
   await goOn(page);
   await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
 });
@@ -815,7 +817,8 @@ test('who can’t take money out reads why, and a failed simulation can be tried
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await demo.fault({ path: 'simule', status: 500 });
   await goOn(page);
-  await expect(page.getByRole('alert')).toContainText("Rien n'a été envoyé");
+  await expect(page.getByRole('alert')).toContainText("Votre épargne n'est pas concernée");
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
@@ -835,7 +838,7 @@ test('available money goes to a notary without papers of the event, but with tho
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
   await goOn(page);
-  await expect(page.getByText('Sur le compte de votre notaire')).toBeVisible();
+  await expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
   // The event serves once only for what it frees.
   await expect(page.getByText("qu'une fois pour cet événement")).toHaveCount(0);
   await send(page);

@@ -515,6 +515,9 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await page.getByRole('button', { name: 'Envoyer mon RIB' }).click();
   await expect(page.getByText('Votre RIB est bien arrivé')).toBeVisible();
 
+  await page.getByRole('link', { name: 'Suivre ma demande' }).click();
+  await expect(page.locator('main')).toContainText(/Versement.*1.000,00/s);
+
   const [{ url, body }, ...autres] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
   expect(autres).toEqual([]);
   expect(url).toMatch(/deductible=O&dateSignature=.+&statutRib=RIB_A_TRANSMETTRE/);

@@ -2,8 +2,9 @@ import { type Operation } from '@app/core/operation/operation.model';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { expect, test } from 'vitest';
 import { type CarteRachat, type PlanRachat } from './avoirs';
-import { getOrdre, type Retrait } from './ordre';
+import { getOrdre } from './ordre';
 import { getArrivees, getPrevision, type SuiviRachat } from './prevision';
+import { type Retrait } from './reponses';
 
 const JOUR = '2026-12-24T00:00:00.000Z';
 

@@ -24,7 +24,9 @@ export class RachatComponent {
   protected readonly isOffert = () => {
     const { depart } = this.provider.reponses();
     if (!depart) return true;
-    return depart.parcours === 'CONTRAT' ? !!this.provider.deblocages.base() : this.provider.cartes().length > 0;
+    return depart.parcours === 'CONTRAT'
+      ? !!this.provider.deblocages.base()
+      : this.provider.eligibles.cartes().length > 0;
   };
 
   protected showPopin() {

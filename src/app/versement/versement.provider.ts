@@ -3,7 +3,7 @@ import { AbondementService } from '@app/core/versement/abondement.service';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type DispositifMetier, isProfilComplet } from '@app/core/dispositifs';
 import { Chemin, Flux } from '@app/core/flux';
-import { IndividuState } from '@app/core/individu';
+import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { isActif } from '@app/core/organisation';
 import { getSomme } from '@app/core/utils/money';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
@@ -68,9 +68,13 @@ export class VersementProvider {
     );
   }
 
-  /** What is open now, and how the contracts take money now. */
+  /** What is open now, the account that is debited now, and how the contracts take money now. */
   recharger(): Observable<unknown> {
-    return forkJoin([this.offre.recharger(), this.loadContrats(this.reponses().montants ?? [])]);
+    return forkJoin([
+      this.store.dispatch(new IndividuRequest(true)),
+      this.offre.recharger(),
+      this.loadContrats(this.reponses().montants ?? []),
+    ]);
   }
 
   /** A payment goes on without them. */
@@ -198,8 +202,23 @@ export class VersementProvider {
     return init && { ...choisi, init };
   });
 
+  /** The same, told by the plans that are held: it may take no money any more. */
+  readonly isVersContrat = computed(() =>
+    this.offre
+      .dispositifs()
+      .some(
+        ({ dispositifArt83, codeDispositifMetier }) =>
+          dispositifArt83 && this.reponses().montants?.some(({ code }) => code === codeDispositifMetier),
+      ),
+  );
+
   /** The account that pays into savings plans. */
   readonly compteDebite = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
+  readonly manqueCompte = computed(() => {
+    const compte = this.compteDebite();
+    if (!compte?.iban) return 'compte';
+    return compte.mandatDto ? '' : 'mandat';
+  });
 
   /** What the employer adds to a payment that is made once. */
   simuler(parts: readonly PartSupport[]) {

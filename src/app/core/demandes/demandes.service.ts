@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, path, runsOn, toList, withLists } from '@vek/services';
 import { map, type Observable } from 'rxjs';
-import { type Envoi } from '../envoi/envoi';
+import { type Envoi, siFait } from '../envoi/envoi';
 import { type Trace } from '../flux';
 import { type Demande } from './demandes.model';
 
@@ -38,10 +38,9 @@ export class DemandesService {
   annulation(idDs: string): Envoi<unknown> {
     return {
       envoyer: () => this.http.delete(this.api.url + path`/api/demande/${idDs}`),
-      chercher: () =>
-        this.getDemandes().pipe(
-          map((demandes) => (demandes.some(({ id }) => String(id) === idDs) ? [] : [{ idOpeInd: idDs }])),
-        ),
+      chercher: siFait(() =>
+        this.getDemandes().pipe(map((demandes) => !demandes.some(({ id }) => String(id) === idDs))),
+      ),
       refus: [409],
       change: 'dossier',
     };

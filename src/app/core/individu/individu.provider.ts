@@ -199,6 +199,7 @@ export class IndividuProvider {
     return {
       envoyer: () => chacunSonTour(quoi, change$).pipe(mergeMap(() => relire().pipe(catchError(() => of(undefined))))),
       chercher: siFait(() => relire().pipe(map(isTenu))),
+      lieu: '/profil',
     };
   }
 }

@@ -120,7 +120,7 @@ export class ChangementsService {
     if (this.pending()) return false;
     this.suite.set('');
     this.pending.set(true);
-    const issue = await this.envois.envoyer({ lieu: this.lieu, ...envoi });
+    const issue = await this.envois.envoyer({ ...envoi, lieu: this.lieu });
     this.pending.set(false);
     if (issue && issue.etat !== 'accepte') this.suite.set(issue.etat === 'refuse' ? 'echec' : 'inconnu');
     return issue?.etat === 'accepte';

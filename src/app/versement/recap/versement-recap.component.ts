@@ -90,15 +90,19 @@ export class VersementRecapComponent {
   protected readonly raison = computed(() => {
     // The proof of a new account is kept nowhere: a reload loses it.
     if (this.reglement?.compte && !this.envoi.justificatif().length) return `${TEXTE}raison.justificatif`;
+    const manque = this.reglement?.mode === 'PRELEV' && !this.provider.contrat() && this.provider.manqueCompte();
+    if (manque) return `versement#ui.page.versement.raison.${manque}`;
     if (!this.prevision()?.isReparti) return `${TEXTE}raison.reparti`;
     return this.accords().every((accord) => this.donnes().includes(accord)) ? '' : `${TEXTE}raison.accord`;
   });
 
   protected readonly suite =
     this.reglement?.mode === 'CBQIN' ? '/versement/paiement-cb' : '/versement/versement-synthese';
-  /** The card is debited later, on the bank's page. */
-  protected readonly inconnu =
-    this.reglement?.mode === 'CBQIN' ? `${TEXTE}inconnu_carte${this.provider.contrat() ? '_contrat' : ''}` : '';
+  /** The card is debited later, on the bank's page: another tab may be there. */
+  protected readonly inconnu = computed(() => {
+    if (this.reglement?.mode !== 'CBQIN' || this.provider.flux.isAilleurs()) return '';
+    return `${TEXTE}inconnu_carte${this.provider.isVersContrat() ? '_contrat' : ''}`;
+  });
   protected readonly chercher = () => this.envoi.chercher();
   protected readonly envoyer = (proof: CredentialOrSMSCode) => this.envoi.envoyer(this.prevision()!, proof);
 }

@@ -57,6 +57,7 @@ export class VersementSyntheseComponent {
     customVars: { site: { 1: `[${this.provider.reponses().type?.toUpperCase()}]` } },
   };
   protected readonly employeur = computed(() => this.provider.offre.entreprise(this.recu()?.idEnt)?.nomEntreprise);
+  protected readonly suivi = this.router.parseUrl(this.recu()?.contrat ? '/operations?filtreOp=per' : '/operations');
   /** Asked once here; a proof that is on its way keeps its place. */
   protected readonly avecJustificatif = this.recu()?.justificatif === 'attendu';
 
