@@ -182,8 +182,9 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
 
   expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(1);
   await page.goto('/#/simuler-retraite');
-  await page.goto('/#/simuler-retraite/abonnement-er');
   await expect(page.getByText('Votre abonnement est en cours')).toBeVisible();
+  await page.goto('/#/simuler-retraite/abonnement-er');
+  await expect(page).toHaveURL(/simuler-retraite$/);
 });
 
 test('a subscription whose tab closed before the bill is billed on the next visit, once', async ({
