@@ -271,7 +271,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await button(page, 'Ajouter un numéro du bureau').click();
   await dialog.getByLabel('Numéro').fill('04 50 12');
   await button(page, 'Confirmer').click();
-  await expect(alerts(page)).toContainText('dix chiffres');
+  await expect(alerts(page)).toContainText('quinze chiffres');
   await dialog.getByLabel('Numéro').fill('+33 (0)4 50 12 13 14');
   await button(page, 'Confirmer').click();
   await expect(page.getByText('04 50 12 13 14')).toBeVisible();

@@ -21,7 +21,7 @@ const SILENCE = 60_000;
 /** A look that takes longer tells nothing. */
 const LECTURE = 10_000;
 
-const getPage = ({ url }: Router) => url.split('?')[0];
+const getPage = ({ url }: Pick<Router, 'url'>) => url.split('?')[0];
 
 /**
  * Sends what must not be done twice, and finds out what became of it. Who has left the page meanwhile is told in one line
@@ -64,6 +64,8 @@ export class Envois {
       if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse)) this.apresChangement.recharger(change);
       // What began meanwhile under the same name is another one.
       if (flux && flux.id() === id) this.noter(issue, flux);
+      // The next page may be long in coming.
+      isLeft ||= getPage({ url: this.router.currentNavigation()?.extractedUrl.toString() ?? page }) !== page;
       if (isLeft) return this.dire(issue.etat, envoi.lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
       return issue;
     } catch (failure) {

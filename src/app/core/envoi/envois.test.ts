@@ -125,6 +125,24 @@ test('who has left the page is told in one line; after the session nobody is', a
   expect(router.url).toBe('/ailleurs');
 });
 
+test('who is leaving when the answer comes is told as who has left', async () => {
+  const router = TestBed.inject(Router);
+  await router.navigateByUrl('/message');
+  const suivante$ = new Subject<boolean>();
+  router.resetConfig([{ path: '**', children: [], canActivate: [() => suivante$] }]);
+  const answer$ = new Subject<string>();
+  const issue = TestBed.inject(Envois).envoyer({ envoyer: () => answer$ });
+  await vi.waitFor(() => expect(answer$.observed).toBe(true));
+  const parti = router.navigateByUrl('/ailleurs');
+  await vi.waitFor(() => expect(suivante$.observed).toBe(true));
+  answer$.next('reçu');
+  expect(await issue).toBeUndefined();
+  expect(showLink).toHaveBeenCalledTimes(1);
+  suivante$.next(true);
+  suivante$.complete();
+  await parti;
+});
+
 test.each([
   ['arrived, and the page is still open', false, of('L-1'), ['L-1'], 'fin'],
   ['arrived after the flow was left', true, of('L-1'), [], 'non_parti'],

@@ -7,6 +7,8 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 export type TelephoneFixe = 'domicile' | 'bureau';
 
+const FAUX = 'profil#ui.page.profil.mes_coordonnees.label_tel_error';
+
 /** A landline number, at home or at work: digits alone, nothing confirms it. */
 @Component({
   selector: 'app-input-tel',
@@ -69,13 +71,13 @@ export class TelephoneFixeComponent {
     if (this.pending()) return;
     const tel = this.lire();
     if (tel.length < 10) {
-      return this.erreur.set('profil#ui.page.profil.mes_coordonnees.label_tel_error');
+      return this.erreur.set(FAUX);
     }
     this.pending.set(true);
     this.erreur.set('');
     const issue = await this.envois.envoyer(this.provider.majTelephone(tel, this.type));
     this.pending.set(false);
     if (issue?.etat === 'accepte') this.dialog.close(true);
-    else if (issue) this.erreur.set('ui.page.error.generic');
+    else if (issue) this.erreur.set(issue.etat === 'refuse' ? FAUX : 'ui.page.error.generic');
   }
 }

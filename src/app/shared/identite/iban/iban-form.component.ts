@@ -33,6 +33,11 @@ export const expliquer = (failure: unknown) =>
   selector: 'app-iban-form',
   imports: [FileUploadComponent, ReactiveFormsModule, TradComponent],
   templateUrl: './iban-form.component.html',
+  styles: `
+    #raison-iban {
+      flex: 1 1 100%;
+    }
+  `,
 })
 export class IbanFormComponent implements OnInit {
   private readonly store = inject(Store);

@@ -24,10 +24,12 @@ import { isEnVigueur } from './mandat-signe';
             <span>{{ mandat()?.statut }}</span>
           }
         </li>
-        <li>
-          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.date" />
-          <span>{{ mandat()?.dtSignature ?? debite()?.updated | format: 'date' : 'shortDate' }}</span>
-        </li>
+        @if (mandat()?.dtSignature ?? debite()?.updated; as date) {
+          <li>
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.date" />
+            <span>{{ date | format: 'date' : 'shortDate' }}</span>
+          </li>
+        }
         <li>
           <trad key="profil#ui.page.profil.donnees_bancaires.mandat.rum" />
           <span>{{ mandat()?.rum }}</span>
