@@ -361,19 +361,18 @@ const A_MODIFIER: Record<string, Evenement['codeAlerteActive']> = {
   ECHLEG: 'ECHLEG-A-MODIFIER',
 };
 
+/** The journal calls a letter by its name. */
+export const getCodeEvenement = ({ type, casDeGestion = '' }: Operation, quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION') =>
+  `EVT-OPE-${A_MODIFIER[casDeGestion] ? casDeGestion : type}-${quoi}`;
+
 /** Tells the journal what became of an operation. */
-export function noter(
-  saver: Saver,
-  { idOpeInd, type, montantNet, casDeGestion = '' }: Operation,
-  quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION',
-) {
+export function noter(saver: Saver, operation: Operation, quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION') {
+  const { idOpeInd, montantNet, casDeGestion = '' } = operation;
   // Only the last answer can be changed, until it is booked.
   for (const autre of saver.evenements ?? []) {
     if (autre.idEntiteDeclenchement === idOpeInd) autre.codeAlerteActive = undefined;
   }
-  // The journal calls a letter by its name.
-  const nom = A_MODIFIER[casDeGestion] ? casDeGestion : type;
-  raconter(saver, `EVT-OPE-${nom}-${quoi}`, montantNet, {
+  raconter(saver, getCodeEvenement(operation, quoi), montantNet, {
     entiteDeclenchement: 'OPERATION_IND',
     idEntiteDeclenchement: idOpeInd,
     codeAlerteActive: quoi === 'DEMANDE' ? A_MODIFIER[casDeGestion] : undefined,

@@ -204,8 +204,8 @@ function enregistrer(saver: Saver, demande: DemandeRachat, lignes: InstructionRa
   const taxes = somme(lignes.map(taxeOf));
   const isNotaire = demande.modeReglement === 'NOTAIRE';
   const isCheque = !isNotaire && demande.typePaiement === 'CHQOUT' && !isPayeParEmployeur(lignes);
-  // A cheque never costs more than there is.
-  const frais = isCheque ? Math.min(CHEQUE, somme([...lignes.map(({ montant }) => montant), -taxes])) : 0;
+  // A cheque costs nothing where it would leave nothing.
+  const isFacture = isCheque && somme([...lignes.map(({ montant }) => montant), -taxes]) > CHEQUE;
   const isTotal = demande.type !== 'PARTIEL';
   const attente: SeuilOrdre | undefined = seuil
     ? { seuil, sensPlancher: !!sensPlancher, idInstrumentDeclenchement: idInstrumentDeclenchement!, type: type! }
@@ -221,7 +221,7 @@ function enregistrer(saver: Saver, demande: DemandeRachat, lignes: InstructionRa
       dateNumerisation: demande.idLotUpload && minuit(jour()),
       frais: [
         ...(taxes ? [{ nomProduit: 'PS', type: 'TAXES', montantTTC: taxes }] : []),
-        ...(frais ? [{ nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: frais }] : []),
+        ...(isFacture ? [{ nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: CHEQUE }] : []),
       ],
     },
     { seuil: attente },

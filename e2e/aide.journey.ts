@@ -201,6 +201,26 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   await expect(message.locator('strong')).toHaveCount(0);
 });
 
+test('what opens late opens on its own page alone', async ({ page }) => {
+  await open(page, 'customerService/mailbox');
+  let arrive!: () => void;
+  const arrived = new Promise<void>((resolve) => (arrive = resolve));
+  await page.route(/message-dialog/, async (route) => {
+    await arrived;
+    await route.continue();
+  });
+  const asked = page.waitForRequest(/message-dialog/);
+  await button(page, /relevé annuel/).click();
+  await asked;
+  await button(page, 'Retour').click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Aide et contact');
+  const script = page.waitForResponse(/message-dialog/);
+  arrive();
+  await (await script).finished();
+  await expectReadable(page);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
 test('a new message names its subject, and is found among those sent', async ({ page, demo }) => {
   await open(page, 'customerService/mailbox');
   await button(page, 'Écrire un message').click();

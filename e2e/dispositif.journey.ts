@@ -86,8 +86,11 @@ test('a price alert on a fund: created, changed, deleted, created again', async 
   await remove.click();
   await expect(above).toHaveValue('');
   await above.fill('26');
+  // Recorded, and its answer lost.
+  await demo.fault({ path: '/alertes$', method: 'POST', status: 502, done: true, once: true });
   await save.click();
   await expect(remove).toBeEnabled();
+  await expect(page.getByText('Votre changement est enregistré')).toBeVisible();
   const writes = await demo.sent(/\/alertes/);
   expect(writes.map(({ method }) => method)).toEqual(['POST', 'PUT', 'DELETE', 'POST']);
   expect(writes[0].body).toEqual({ idFonds: '101', type: 'VL', sens: 'PLAFOND', valeur: '24.5' });

@@ -234,16 +234,19 @@ const lettre = (adresse: string, nom: string, repondre: (page: Page) => Promise<
     while (!/recapitulatif|validation/.test(page.url())) await goOn(page);
   },
   async prepare(tab, demo) {
-    await tab.locator('app-effet-ordre').waitFor();
+    // A tab that opens its last page after the answer tells that there is one.
+    const repondue = tab.getByText('Votre choix est enregistré');
+    await tab.locator('app-effet-ordre').or(repondue).first().waitFor();
+    if (await repondue.isVisible()) return repondue;
     for (const box of await tab.getByRole('checkbox').all()) await box.check();
     await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
     return typeCode(tab, demo);
   },
   count: countEvents(`${nom}-DEMANDE`),
   expectTold: (tab, isHeld) =>
-    expect(tab.getByRole('heading', { level: 1 })).toHaveText(
-      isHeld ? /est enregistrée?|est déjà partie/ : 'Nous ne savons pas si votre demande est arrivée',
-    ),
+    expect(
+      tab.getByText(isHeld ? /est enregistrée?\b|est déjà partie/ : 'Nous ne savons pas si votre demande est arrivée'),
+    ).not.toHaveCount(0),
 });
 
 const ENVOIS: Record<string, Envoi> = {
@@ -583,6 +586,7 @@ const ENVOIS: Record<string, Envoi> = {
       const data = { operations: operations!.map((operation) => ({ ...operation, statut: 'FIN_SAISIE' })) };
       await page.request.put(`/demo/savers/${LEO}`, { data });
       await page.goto('/#/prime/L-INT?letterIsRead=true');
+      await page.getByRole('button', { name: 'Changer mon choix' }).waitFor();
     },
     async prepare(tab) {
       await tab.getByRole('button', { name: 'Changer mon choix' }).click();

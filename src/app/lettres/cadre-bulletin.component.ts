@@ -15,7 +15,7 @@ import { BulletinProvider } from './bulletin.provider';
   template: `@for (id of [provider.id()]; track id) {
     <app-cadre-flux
       [ns]="provider.textes().join()"
-      [accueil]="provider.adresse()"
+      [accueil]="provider.accueil()"
       [flux]="provider.flux"
       [charger]="charger"
       [isOffert]="isOffert"

@@ -39,6 +39,7 @@ const DEMAIN = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
 /** What the back end holds of the letter, its plans and the employer's part. */
 let lettre: Operation;
 let dispositifs: DispositifOffert[];
+const tenus = signal<Dispositif[]>([]);
 let ajouter: AbondementService['simuler'];
 const envoyer = vi.fn((_id: string, _ordre: unknown) => of({ statut: 'FIN_SAISIE', idOpeInd: 'L', idEnt: '1' }));
 
@@ -46,7 +47,7 @@ function ouvrir(provider: Type<unknown>): BulletinProvider {
   const flux = signal<Record<string, unknown>>({});
   const signaux = new Map<unknown, unknown>([
     [FluxState.tous, flux],
-    [DispositifsState.allDispositifs, signal<Dispositif[]>([])],
+    [DispositifsState.allDispositifs, tenus],
     [
       EntrepriseState.getAllEntreprises,
       signal([{ idEntreprise: '1', habilitationEntreprise: { flagSimulateurAbd: true, flagCommunicationAbd: true } }]),
@@ -92,6 +93,15 @@ const plan = (i: number, nbFonds: number) =>
     typeDeDispositif: i ? 'PERCO' : 'PEE',
     fondsAutorises: Array.from({ length: nbFonds }, (_, f) => ({ idFonds: `F${i}${f}`, libelleFonds: `F${i}${f}` })),
   }) as unknown as DispositifOffert;
+
+/** A piloted plan takes money as a whole. */
+const pilote = ({ idDispositif }: DispositifOffert) =>
+  ({
+    idDispositif,
+    modeGestionDispositif: 'PILOTE',
+    profilePilotageDto: { profilDeRisque: 'Équilibré', dateHorizonPlacement: DEMAIN },
+    positionsSalarieFondsDto: [],
+  }) as unknown as Dispositif;
 
 /** Cuts an amount into parts, some of them empty. */
 function couper(total: number, nombre: number, tirer: Tirer, unite = 100): number[] {
@@ -241,6 +251,7 @@ test.each<[string, Cas]>([
     const provider = ouvrir(cas.provider);
     for (const [i, tirer] of essais.entries()) {
       dispositifs = Array.from({ length: 1 + tirer(3) }, (_vide, p) => plan(p, 1 + tirer(3)));
+      tenus.set(dispositifs.filter(() => !tirer(4)).map(pilote));
       lettre = {
         idOpeInd: `L${i}`,
         idEnt: '1',

@@ -18,6 +18,8 @@ export interface SuiviRachat {
   operation: Operation;
   etapes: EtapeOperation[];
   arrivee: { jour: string } | { sansDate: SansDate };
+  /** A fund has no price each day: the day can change. */
+  isVariable?: boolean;
 }
 
 /** A part of the money, with the last day on which it arrives, or why there is none. */

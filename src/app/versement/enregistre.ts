@@ -5,20 +5,23 @@ import { getSomme } from '@app/core/utils/money';
 import { isJuste, type Placement, type PlanChoisi, placer } from './prevision';
 
 /** A payment in the figures of its operation. */
-export interface Enregistre extends Pick<EffetOrdre, 'ajout' | 'frais'> {
+interface Enregistre extends Pick<EffetOrdre, 'ajout' | 'frais'> {
+  statut?: string;
   montant?: number;
   placements: Placement[];
 }
 
-export function lireOperation({ montantBrut, frais = [], instructions = [], ...operation }: Operation): Enregistre {
-  const { montantBrutAbondement: ajout, montantNetAbondement: net, reglements } = operation;
+export function lireOperation(operation: Operation): Enregistre {
+  const { statut, montantBrut, frais, instructions, reglements } = operation;
+  const { montantBrutAbondement: ajout, montantNetAbondement: net } = operation;
   // A cheque has no price day before it has come.
   const isPaye = !reglements?.some(({ type }) => type === 'CHQIN');
   return {
+    statut,
     montant: montantBrut,
-    frais: getSomme(frais.filter(({ type }) => type !== 'TAXES').map(({ montantTTC }) => montantTTC)),
+    frais: getSomme((frais ?? []).filter(({ type }) => type !== 'TAXES').map(({ montantTTC }) => montantTTC)),
     ajout: ajout ? { montant: ajout, net } : undefined,
-    placements: instructions.flatMap(({ idDispositif, idFonds, nomFonds, fondsRisque, ...ligne }) => {
+    placements: (instructions ?? []).flatMap(({ idDispositif, idFonds, nomFonds, fondsRisque, ...ligne }) => {
       const jour = isPaye ? ligne.dateVlExecution : undefined;
       const fonds = { idDispositif, idFonds, libelle: nomFonds, SRRI: fondsRisque, jour };
       return [
@@ -35,11 +38,12 @@ export function lireOperationPer(
   signe: EffetOrdre,
   [choisi]: readonly Pick<PlanChoisi, 'plan'>[],
 ): Enregistre {
-  const { montantVersementBrut: montant, montantVersementNet: net } = versement ?? {};
+  const { codeStatutDemande: statut, montantVersementBrut: montant, montantVersementNet: net } = versement ?? {};
   const idDispositif = choisi?.plan.listDispos[0].idDispositif ?? '';
   const connus = (signe.arrivees ?? []).flatMap(({ fonds = [] }) => fonds);
-  const supports = repartitionVersement?.listeSupport.supports ?? [];
+  const supports = repartitionVersement?.listeSupport?.supports ?? [];
   return {
+    statut,
     montant,
     frais: getSomme([montant, -(net ?? 0)]),
     placements: supports.length
@@ -54,13 +58,13 @@ export function lireOperationPer(
 /** What was recorded, in place of what was signed. Where the operation does not tell all of it, what was signed stays. */
 export function getEffetEnregistre(
   signe: EffetOrdre,
-  { montant, placements, ...couts }: Enregistre,
+  { montant, ajout, frais, placements }: Enregistre,
   choisis: readonly Pick<PlanChoisi, 'plan'>[],
   dispositifs: readonly Dispositif[],
   aujourdhui: Date,
 ): EffetOrdre {
   if (!montant || !signe.depart) return signe;
   const lieux = placer(placements, choisis, dispositifs, aujourdhui);
-  const effet = { ...signe, depart: { ...signe.depart, montant }, ...couts, ...lieux };
+  const effet = { ...signe, depart: { ...signe.depart, montant }, ajout, frais, ...lieux };
   return isJuste(effet) ? effet : signe;
 }

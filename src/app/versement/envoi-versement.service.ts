@@ -8,7 +8,7 @@ import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PerServices } from '@app/core/versement/per.service';
 import { VersementRachatService } from '@app/core/versement/versement.service';
-import { catchError, EMPTY, forkJoin, map, type Observable, of, tap, throwError } from 'rxjs';
+import { catchError, EMPTY, map, type Observable, tap, throwError } from 'rxjs';
 import { type PrevisionVersement } from './prevision';
 import { type Commun, toRecu, toRecuPer, type VersementRecu } from './versement-recu';
 import { VersementProvider } from './versement.provider';
@@ -78,14 +78,13 @@ export class EnvoiVersement {
       .pipe(map(({ message }) => toRecuPer(message, commun, isDebite && !!compte)));
   }
 
-  /** The payments of this amount that the back end knows, into plans and contracts: the plan may have closed since. */
+  /** The payments of this amount that the back end knows. Contracts have operations of their own. */
   chercher(): Observable<readonly Trace[]> {
     const montant = this.provider.montant();
-    const plans$ = this.operations.getOperations({ typeOI: 'SOUS', offset: 0, limit: 20 });
-    const contrats$ = this.provider.individu()?.estIndividuPER ? this.chercherPer() : of([]);
-    return forkJoin([plans$, contrats$]).pipe(
-      map((traces) => traces.flat().filter(({ montantBrut }) => (montantBrut ?? montant) === montant)),
-    );
+    const traces$: Observable<readonly Trace[]> = this.provider.isVersContrat()
+      ? this.chercherPer()
+      : this.operations.getOperations({ typeOI: 'SOUS', offset: 0, limit: 20 });
+    return traces$.pipe(map((traces) => traces.filter(({ montantBrut }) => (montantBrut ?? montant) === montant)));
   }
 
   private chercherPer(): Observable<Trace[]> {

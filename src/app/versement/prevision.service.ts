@@ -5,7 +5,7 @@ import { getAujourdhui } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
 import { TranslatePipe } from '@app/shared/texte';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
-import { type Enregistre, getEffetEnregistre, lireOperation, lireOperationPer } from './enregistre';
+import { getEffetEnregistre, lireOperation, lireOperationPer } from './enregistre';
 import { type Donnees, getPrevision, type PrevisionVersement } from './prevision';
 import { type VersementRecu } from './versement-recu';
 import { VersementProvider } from './versement.provider';
@@ -41,21 +41,16 @@ export class PrevisionService {
   /** The same once it is recorded, and where it stands: its operation tells. */
   relire({ reference, contrat, effet: signe, isAjoutInconnu }: VersementRecu): Observable<Relu> {
     const choisis = this.provider.choisis();
-    const lire = (enregistre: Enregistre, statut?: string): Relu => {
-      const effet = getEffetEnregistre(signe, enregistre, choisis, this.provider.offre.dispositifs(), getAujourdhui());
-      return { effet, isAjoutInconnu: isAjoutInconnu && effet === signe, statut };
-    };
-    return contrat
-      ? this.operationsPer
-          .getOperation(contrat)
-          .pipe(
-            map((operation) =>
-              lire(lireOperationPer(operation, signe, choisis), operation.versement?.codeStatutDemande),
-            ),
-          )
-      : this.operations
-          .getOperation(reference)
-          .pipe(map((operation) => lire(lireOperation(operation), operation.statut)));
+    const enregistre$ = contrat
+      ? this.operationsPer.getOperation(contrat).pipe(map((operation) => lireOperationPer(operation, signe, choisis)))
+      : this.operations.getOperation(reference).pipe(map(lireOperation));
+    return enregistre$.pipe(
+      map((enregistre) => {
+        const dispositifs = this.provider.offre.dispositifs();
+        const effet = getEffetEnregistre(signe, enregistre, choisis, dispositifs, getAujourdhui());
+        return { effet, isAjoutInconnu: isAjoutInconnu && effet === signe, statut: enregistre.statut };
+      }),
+    );
   }
 
   /** The employer adds to payments that are made once. */

@@ -78,6 +78,11 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['Fonds B', 20, 20, '2026-12-31'],
     ['Fonds A', 10, 10, '2026-12-24'],
   ]);
+  // A piloted plan is not the fund that stands for it in the order.
+  const pilote = { modeGestionDispositif: 'PILOTE', profilePilotageDto: { profilDeRisque: 'Prudent' } } as Dispositif;
+  const pilotes = dispositifs.map((un) => ({ ...un, ...pilote }));
+  const { effet } = getPrevision({ ...donnees, choisis: [{ ...choisis[0], plan: getNewArrayDispos(pilotes)[0] }] });
+  expect(effet).toMatchObject({ arrivees: [{ detail: 'Prudent', fonds: undefined }], risque: undefined });
   // Into a plan that nobody knows: the employer adds something, and the page does not know what.
   const ailleurs = getPrevision({ ...donnees, abondement: ajouter([['9', 'A', 30]]) });
   expect([ailleurs.isAjoutInconnu, ailleurs.effet.ajout]).toEqual([true, undefined]);

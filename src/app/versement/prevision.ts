@@ -172,15 +172,26 @@ export function placer(
   const arrivees = [...plans, ...getNewArrayDispos(autres)].map((plan) => {
     const ids = new Set(plan.listDispos.map(({ idDispositif }) => idDispositif));
     const siens = places.filter(({ idDispositif }) => ids.has(idDispositif));
+    // A piloted plan stands for its funds, which change by themselves.
+    const pilote = plan.listDispos.find(
+      ({ idDispositif, modeGestionDispositif }) =>
+        modeGestionDispositif === 'PILOTE' &&
+        !plan.dispositifArt83 &&
+        siens.some((s) => s.idDispositif === idDispositif),
+    );
     return {
       type: 'place' as const,
       libelle: plan.libelleDispositifMetier ?? '',
+      detail: pilote?.profilePilotageDto?.profilDeRisque,
       montant: getSomme(siens.map(({ montant }) => montant)),
-      fonds: getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
+      fonds: pilote
+        ? undefined
+        : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
       blocage: getBlocage(plan, aujourdhui) ?? 'regles',
     };
   });
-  const risque = getRisque(arrivees.flatMap(({ fonds }) => fonds));
+  const fonds = arrivees.map((arrivee) => arrivee.fonds);
+  const risque = fonds.every(Boolean) ? getRisque(fonds.flatMap((f) => f ?? [])) : undefined;
   return { arrivees, risque: risque ? { avant: risque, apres: risque } : undefined, dates: { achat } };
 }
 

@@ -202,6 +202,16 @@ export class VersementProvider {
     return init && { ...choisi, init };
   });
 
+  /** The same, told by the plans that are held: it may take no money any more. */
+  readonly isVersContrat = computed(() =>
+    this.offre
+      .dispositifs()
+      .some(
+        ({ dispositifArt83, codeDispositifMetier }) =>
+          dispositifArt83 && this.reponses().montants?.some(({ code }) => code === codeDispositifMetier),
+      ),
+  );
+
   /** The account that pays into savings plans. */
   readonly compteDebite = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
   readonly manqueCompte = computed(() => {

@@ -64,10 +64,10 @@ export class MessagerieComponent {
   }
 
   protected async ouvrir({ activityid, boite }: Message) {
-    const { MessageDialogComponent } = await import('./message-dialog.component');
+    const dialog = import('./message-dialog.component').then((m) => m.MessageDialogComponent);
     const ref = { activityid, boite };
     let message: Message | undefined;
-    const isASupprimer = await this.dialogs.open<boolean>(MessageDialogComponent, {
+    const isASupprimer = await this.dialogs.open<boolean>(dialog, {
       panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'],
       data: {
         ref,
@@ -81,7 +81,7 @@ export class MessagerieComponent {
     });
     if (!message) this.messages.reload();
     if (isASupprimer) await this.supprimer(ref);
-    if (message && !message.isRead && !this.isLeft) await this.proposerEnquete(message);
+    if (message && !message.isRead) await this.proposerEnquete(message);
   }
 
   private async supprimer(ref: Pick<Message, 'activityid' | 'boite'>) {
@@ -102,13 +102,13 @@ export class MessagerieComponent {
   /** Asks how good the answer was, where a survey runs. It is no loss when it can't. */
   private async proposerEnquete(message: Message) {
     const { permissions = [] } = this.store.selectSnapshot(AuthState.authentication) ?? {};
-    if (!permissions.includes('enquete.repondre')) return;
+    if (this.isLeft || !permissions.includes('enquete.repondre')) return;
     try {
       const enquete = await firstValueFrom(this.messagerie.getEnqueteEnCours());
       const reponse = enquete && (await firstValueFrom(this.messagerie.creerReponse(message)));
-      if (!reponse) return;
-      const { EnqueteDialogComponent } = await import('./enquete-dialog.component');
-      await this.dialogs.open(EnqueteDialogComponent, { data: { enquete, reponse }, disableClose: true });
+      if (!reponse || this.isLeft) return;
+      const dialog = import('./enquete-dialog.component').then((m) => m.EnqueteDialogComponent);
+      await this.dialogs.open(dialog, { data: { enquete, reponse }, disableClose: true });
     } catch {
       return;
     }

@@ -128,14 +128,14 @@ export class RendezVousComponent {
   }
 
   protected async annuler() {
-    const { ValidationDialogComponent } = await import('@app/shared/dialog/validation-dialog.component');
+    const dialog = import('@app/shared/dialog/validation-dialog.component').then((m) => m.ValidationDialogComponent);
     const data = {
       title: 'callBack#ui.page.callBack.modal.titre_supprimer',
       text: 'callBack#ui.page.callBack.modal.supprimer',
       confirm: 'callBack#ui.page.callBack.modal.confirmer_supprimer',
       cancel: 'callBack#ui.page.callBack.modal.garder',
     };
-    if (!(await this.dialogs.open(ValidationDialogComponent, { data }))) return;
+    if (!(await this.dialogs.open(dialog, { data }))) return;
     await this.envoyer(
       'annule',
       (id) => this.service.annuler(id),
@@ -175,8 +175,8 @@ export class RendezVousComponent {
     this.router.navigateByUrl('/dashboard', { replaceUrl: true });
   }
 
-  protected async ouvrirConditions() {
-    const { ConditionsDialogComponent } = await import('./conditions-dialog.component');
-    this.dialogs.open(ConditionsDialogComponent, { panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'] });
+  protected ouvrirConditions() {
+    const dialog = import('./conditions-dialog.component').then((m) => m.ConditionsDialogComponent);
+    this.dialogs.open(dialog, { panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'] });
   }
 }

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, signal, viewChildren } from '@angular/core';
 import { type Demande, DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes';
-import { Envois, getRaison, type Issue, siFait } from '@app/core/envoi';
+import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
 import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 import { JuridiqueState, ReferentielDeblocagesRequest, ReferentielRequest } from '@app/core/juridique';
@@ -173,6 +173,9 @@ export class JustificatifsComponent {
         ]);
       }),
       tap(() => {
+        // Without them no paper would be asked for.
+        if (!this.referentiels().length && this.activites().some(({ base }) => !base))
+          throw new Error('No legal basis');
         const tag = TITRES[this.activites().at(0)?.genre ?? '']?.tag;
         this.app.setTc_vars({ name: tag ?? 'justificatifs', chapter1: 'envoyer_justificatifs', level2: 3 });
       }),
@@ -259,7 +262,11 @@ export class JustificatifsComponent {
           (hasAnciennes ? this.demandes.deletePjInDs(idOi, isListe) : of(undefined)).pipe(
             switchMap(() => this.demandes.attachLotUpload({ idDs, idLotUpload: lot! })),
           ),
-        chercher: () => this.demandes.chercher((demande) => String(demande.id) === idDs && hasPapiers(demande)),
+        chercher: siFait(() =>
+          this.demandes
+            .getDemandes()
+            .pipe(map((demandes) => demandes.some((demande) => String(demande.id) === idDs && hasPapiers(demande)))),
+        ),
         refus: [404],
         change: 'dossier',
         lieu: `/upload?reference=${encodeURIComponent(idDs)}`,
@@ -284,21 +291,31 @@ export class JustificatifsComponent {
     this.pending.set(true);
     this.suite.set('');
     const idOi = this.activites().at(0)?.activite.rachat?.idOi;
-    const retrait = idOi && {
-      envoyer: () => this.operations.cancelOp(idOi),
-      chercher: siFait(() => this.operations.getOperation(idOi).pipe(map(({ statut }) => statut === 'ANNULE'))),
-      refus: [409],
-    };
-    let issue: Issue<unknown> | undefined = { etat: 'accepte' };
-    for (const annulation of [retrait, this.demandes.annulation(this.reference())]) {
-      if (annulation && issue?.etat === 'accepte')
-        issue = await this.envois.envoyer({ ...annulation, change: 'operation' });
-    }
+    const annulation = this.demandes.annulation(this.reference());
+    // In one go, or who leaves the page meanwhile keeps half of it.
+    const issue = await this.envois.envoyer({
+      ...annulation,
+      envoyer: () => (idOi ? this.annulerRetrait(idOi) : of(undefined)).pipe(switchMap(() => annulation.envoyer())),
+      change: 'operation',
+    });
     this.pending.set(false);
     if (issue?.etat === 'refuse') this.suite.set('trop_tard');
     if (issue?.etat === 'inconnu') this.suite.set('non_annulee');
     if (issue?.etat !== 'accepte') return;
     this.app.showSnackBar({ message: 'upload#ui.page.upload.annulee', opts: { duration: 5000 } });
     this.app.back();
+  }
+
+  /** Also one that an earlier try has taken back. */
+  private annulerRetrait(idOi: string): Observable<unknown> {
+    return this.operations.cancelOp(idOi).pipe(
+      catchError((failure) =>
+        this.operations.getOperation(idOi).pipe(
+          tap(({ statut }) => {
+            if (statut !== 'ANNULE') throw failure;
+          }),
+        ),
+      ),
+    );
   }
 }

@@ -39,7 +39,7 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     }
     <p class="message message--attention"><trad [key]="page + 'avertissement'" /></p>
     <section class="carte formulaire">
-      <p><trad [key]="page + 'p1'" /> <trad [key]="page + 'option1'" /></p>
+      <p><trad [key]="page + 'p1'" />&ngsp;<trad [key]="page + 'option1'" /></p>
       @if (!provider.motif()) {
         <a class="bouton bouton--clair" target="_blank" rel="noopener noreferrer" [href]="formulaireContrat">
           <trad [key]="page + 'btn'" />

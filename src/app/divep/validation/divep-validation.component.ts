@@ -46,11 +46,12 @@ export class DivepValidationComponent {
   protected readonly raison = computed(() => {
     if (this.provider.raisonProfil()) return this.provider.raisonProfil();
     const prevision = this.prevision();
+    if (!prevision?.montant) return 'divep#ui.page.divep.accueil.sans_montant_explication';
     // Another proposal than the one that was looked at.
-    if (prevision?.proposition.cibles[0].idLigne !== this.provider.reponses().proposition?.ligne) {
+    if (prevision.proposition.cibles[0].idLigne !== this.provider.reponses().proposition?.ligne) {
       return 'divep#ui.page.divep.validation.raison_proposition';
     }
-    if (prevision?.achetes.length && !this.lu()) return 'ui.component.accord_fonds.raison';
+    if (prevision.achetes.length && !this.lu()) return 'ui.component.accord_fonds.raison';
     return this.accepte() ? '' : 'divep#ui.page.divep.validation.raison';
   });
 

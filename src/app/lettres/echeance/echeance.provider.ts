@@ -134,6 +134,10 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
   private direMaintien() {
     return this.dire({ key: 'amed#amed.usage.maintien', interpolation: { plan: this.nomOrigine() } });
   }
+  /** What is kept stays in its fund. */
+  private direReste() {
+    return [this.collective()?.libelleFonds1, this.direDisponible()].filter(Boolean).join(' · ');
+  }
   private direDisponible() {
     return this.dire({ key: 'amed#amed.usage.disponible' });
   }
@@ -213,7 +217,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
       arrivees: [
         ...(rembourse ? [{ type: 'compte' as const, libelle: this.destinationPaiement(), montant: rembourse }] : []),
         ...(garde
-          ? [{ type: 'place' as const, libelle: this.nomOrigine(), detail: this.direDisponible(), montant: garde }]
+          ? [{ type: 'place' as const, libelle: this.nomOrigine(), detail: this.direReste(), montant: garde }]
           : []),
         ...this.getArrivees(),
       ],

@@ -40,6 +40,7 @@ import { RachatProvider } from '../rachat.provider';
     >
       @if (resultat.hasValue()) {
         <section class="carte formulaire">
+          <h2 class="doux petit"><trad key="rachat#ui.page.rachat.recap.vous_retirez" /></h2>
           <p class="montant--total montant">{{ montant | format: 'amount' }}&nbsp;€</p>
           <p>
             <trad
@@ -57,7 +58,7 @@ import { RachatProvider } from '../rachat.provider';
           <app-bilan-programme [compte]="compte()" />
           <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
         </section>
-        <app-accuse-reception-mail />
+        <app-accuse-reception-mail class="carte" />
         <app-accord-retrait>
           @if (provider.programme.existants().length) {
             <p class="message message--info"><trad key="rachat#ui.page.rachat.frequence.existants" /></p>

@@ -4,7 +4,6 @@ import { RouterLink } from '@angular/router';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
-import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
@@ -13,6 +12,7 @@ import { PriceDirective } from '@app/shared/texte/price.directive';
 import { of } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
 import { RachatProvider } from '../rachat.provider';
+import { SeuilsAttendusComponent } from '../seuils-attendus.component';
 import { tagRachat } from '../tag';
 
 /** The last step: what arrives, where, when, and what it costs; consent, proof, submission. */
@@ -26,9 +26,9 @@ import { tagRachat } from '../tag';
     FormatPipe,
     LexivoComponent,
     MessagesComponent,
-    PhraseSeuilComponent,
     PriceDirective,
     RouterLink,
+    SeuilsAttendusComponent,
     TradComponent,
   ],
   templateUrl: './recap.component.html',
@@ -66,6 +66,7 @@ export class RachatRecapComponent {
   protected readonly isInconnu = computed(
     () => !!this.prevision()?.arrivees.some(({ sansDate }) => sansDate === 'inconnue'),
   );
+  protected readonly isVariable = computed(() => !!this.prevision()?.suivis.some((suivi) => suivi.isVariable));
   private readonly accord = viewChild(AccordRetraitComponent);
 
   protected readonly raison = computed(() => {

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
 import { type Texte } from '@app/core/flux';
 import { type OperationRachat } from '@app/core/rachat';
@@ -12,24 +12,26 @@ import { type Arrivee } from '../prevision';
 import { PrevisionService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { type RachatEnregistre, RachatProvider } from '../rachat.provider';
+import { SeuilsAttendusComponent } from '../seuils-attendus.component';
 import { tagRachat } from '../tag';
 
 /** The withdrawal is recorded: what comes next, and what is still missing. */
 @Component({
   selector: 'app-rachat-synthese',
-  imports: [BilanProgrammeComponent, ConfirmationComponent, RouterLink, TradComponent],
+  imports: [BilanProgrammeComponent, ConfirmationComponent, RouterLink, SeuilsAttendusComponent, TradComponent],
   template: `@if (synthese(); as synthese) {
     <app-confirmation
       [phrase]="phrase()"
       [effet]="prevision()?.effet"
       [references]="references()"
       [entreprise]="entreprises()"
-      [suivi]="synthese.programme ? '/operations' : '/operation-en-cours/remboursement'"
+      [suivi]="suivi()"
       [tag]="tag"
     >
       @if (prevision()?.attente; as attente) {
         <p class="message message--info"><trad [key]="'rachat#ui.page.rachat.validation.attente_' + attente" /></p>
       }
+      <app-seuils-attendus [seuils]="prevision()?.seuils ?? []" />
       @if (synthese.programme; as programme) {
         <section class="carte"><app-bilan-programme [compte]="programme.compte" /></section>
       }
@@ -58,6 +60,7 @@ import { tagRachat } from '../tag';
 })
 export class RachatSyntheseComponent {
   private readonly provider = inject(RachatProvider);
+  private readonly router = inject(Router);
   private readonly format = inject(FormatPipe);
   private readonly previsions = inject(PrevisionService);
   protected readonly tag = tagRachat('confirmation');
@@ -67,6 +70,14 @@ export class RachatSyntheseComponent {
   protected readonly entreprises = computed(() =>
     [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.situation.nomEntreprise(idEnt) ?? []))].join(
       ', ',
+    ),
+  );
+  /** Where it shows from now on: a regular one among what comes back, where it can be stopped. */
+  protected readonly suivi = computed(() =>
+    this.router.parseUrl(
+      this.synthese()?.programme
+        ? `/profil/operations/${this.references()[0]}?type=retrait`
+        : '/operation-en-cours/remboursement',
     ),
   );
   /** As it was foreseen, until it is read as it was recorded. */
@@ -121,7 +132,11 @@ export class RachatSyntheseComponent {
   private getPhraseProgramme({ montant, prochain, frequence }: NonNullable<RachatEnregistre['programme']>): Texte {
     return {
       key: `rachat#ui.page.rachat.synthese.programme_${frequence.toLowerCase()}`,
-      interpolation: { montant: this.montantOf(montant), date: this.dateOf(prochain) },
+      interpolation: {
+        montant: this.montantOf(montant),
+        date: this.dateOf(prochain),
+        iban: this.provider.paiement.masque(),
+      },
     };
   }
 

@@ -63,13 +63,17 @@ export class Dialogs {
       .subscribe(() => this.leave(this.opened));
   }
 
-  /** Ends when the dialog closes, with what it answers. Nothing opens twice, nor after its page was left. */
+  /**
+   * Ends when the dialog closes, with what it answers. Nothing opens twice, nor after its page was left, also while its
+   * script was on the way: `open(import('./x.component').then((m) => m.XComponent))`.
+   */
   async open<Result = unknown, Data = unknown>(
-    content: Content,
+    contenu: Content | Promise<Content>,
     config?: MatDialogConfig<Data>,
   ): Promise<Result | undefined> {
-    if (this.awaited.has(content) || this.isOpen(content)) return undefined;
     const { moves } = this;
+    const content = await contenu;
+    if (this.awaited.has(content) || this.isOpen(content)) return undefined;
     this.awaited.add(content);
     const dialogs = await this.widget().finally(() => this.awaited.delete(content));
     const staysOpen = config?.closeOnNavigation === false;

@@ -9,6 +9,7 @@ import { AuthState } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
+import { ProgressionEnvoiComponent } from '../champs/upload/progression-envoi.component';
 import { UploadListePieceComponent } from '../champs/documents/upload-liste-piece.component';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { AttenteComponent } from '../page/attente.component';
@@ -26,6 +27,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
     AttenteComponent,
     EtapeComponent,
     IssueEnvoiComponent,
+    ProgressionEnvoiComponent,
     TelephoneComponent,
     TradComponent,
     UploadListePieceComponent,
@@ -43,12 +45,14 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
         (suivant)="liste()?.envoi()"
       >
         <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
+        @if (pending() && hasFichiers()) {
+          <app-progression-envoi pied />
+        }
         <ng-content />
         @if (base()) {
           <section class="carte">
             <app-upload-liste-piece
               [packs]="packs()"
-              [uploadPending]="pending()"
               [displayBoutonEnvoi]="false"
               [isCloneur]="isCloneur"
               (envoiJustif)="envoyerDemande($event.pieces)"
@@ -59,7 +63,9 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
           <app-attente [de]="attente" erreur="ui.component.envoi_papiers.inconnus" />
         }
         @if (failed()) {
-          <p class="message message--erreur" role="alert"><trad key="ui.component.envoi_papiers.echec" /></p>
+          <p class="message message--erreur" role="alert">
+            <trad [key]="'ui.component.envoi_papiers.' + (liste()?.isAccepte() ? 'echec' : 'a_remplacer')" />
+          </p>
         }
         @if (refus() !== undefined) {
           <div class="message message--erreur formulaire" role="alert">

@@ -101,7 +101,7 @@ export class VersementRecapComponent {
   /** The card is debited later, on the bank's page: another tab may be there. */
   protected readonly inconnu = computed(() => {
     if (this.reglement?.mode !== 'CBQIN' || this.provider.flux.isAilleurs()) return '';
-    return `${TEXTE}inconnu_carte${this.provider.contrat() ? '_contrat' : ''}`;
+    return `${TEXTE}inconnu_carte${this.provider.isVersContrat() ? '_contrat' : ''}`;
   });
   protected readonly chercher = () => this.envoi.chercher();
   protected readonly envoyer = (proof: CredentialOrSMSCode) => this.envoi.envoyer(this.prevision()!, proof);

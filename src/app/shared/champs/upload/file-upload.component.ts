@@ -1,4 +1,4 @@
-import { Component, computed, input, model } from '@angular/core';
+import { Component, computed, ElementRef, input, model, viewChild } from '@angular/core';
 import { type Pack } from '@app/core/juridique';
 import { REFUS } from '@app/core/documents/upload.service';
 import { environment } from '@env';
@@ -19,6 +19,7 @@ export class FileUploadComponent {
   readonly isCloneur = input(false);
   readonly displayButtonSend = input(true);
 
+  private readonly champ = viewChild<ElementRef<HTMLInputElement>>('champ');
   protected readonly icon = environment.path.icon;
   protected readonly refus = computed(() =>
     Object.entries(REFUS).flatMap(([raison, isRefuse]) =>
@@ -37,5 +38,7 @@ export class FileUploadComponent {
 
   protected deleteFile(index: number) {
     this.fichiers.update((fichiers) => fichiers.filter((_, i) => i !== index));
+    // The button that had the focus is gone.
+    this.champ()?.nativeElement.focus({ preventScroll: true });
   }
 }
