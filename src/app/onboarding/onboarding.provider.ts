@@ -5,6 +5,7 @@ import { AppUpdateBiometrics } from '@app/core/app/app.actions';
 import { AppState } from '@app/core/app/app.state';
 import { IdentityService } from '@app/core/biometrie';
 import { ConfigState } from '@app/core/config';
+import { Envois } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
 import {
   AppareilService,
@@ -43,6 +44,7 @@ export class OnboardingProvider {
   private readonly appareil = inject(AppareilService);
   private readonly identity = inject(IdentityService);
   private readonly individu = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   /** For this login. What comes up once the account was open is no first use. */
   private readonly flux = new Flux<{ terminee: boolean; reportees: Etape[] }>('accueil', []);
 
@@ -124,8 +126,7 @@ export class OnboardingProvider {
   async abandonner(etape: 'email' | 'mobile') {
     const { idPcoEmail, idPcoTelPortable } = this.individu.individu?.individuProfilDto ?? {};
     const idPco = etape === 'email' ? idPcoEmail : idPcoTelPortable;
-    const abandoned$ = idPco ? this.individu.cancelOperation(idPco) : of(undefined);
-    await firstValueFrom(abandoned$, { defaultValue: undefined }).catch(() => undefined);
+    if (idPco) await this.envois.envoyer(this.individu.cancelOperation(idPco));
   }
 
   /** The saver does not want to be asked about this device again in this tab. */

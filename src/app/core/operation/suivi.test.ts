@@ -23,7 +23,7 @@ const dire = ({ montant, etat, suite, action }: Suivi) =>
 
 const retrait = { type: 'RACH_AE', typeAvoirs: 'DISPO', casDeGestion: 'PARTIEL', montantNetEstime: 1200 } as const;
 const vente = uneInstruction({ indicateurArbitrage: 'Source', dateVlExecution: '2026-03-23' });
-const regle = (type: 'PRELEV' | 'CHQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
+const regle = (type: 'PRELEV' | 'CHQIN' | 'CBQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
 
 test.each<[string, Partial<Operation>, ContexteRachat, string]>([
   [
@@ -68,6 +68,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     { statut: 'FIN_SAISIE', reglements: regle('CHQIN', 250) },
     { ds: demande('INIT', { activites: [] }) },
     '250 enregistree cheque',
+  ],
+  [
+    'one by card that is not paid yet',
+    { statut: 'FIN_SAISIE', reglements: regle('CBQIN', 50), datePrevComptaFCP: '2026-03-24' },
+    {},
+    '50 enregistree carte',
+  ],
+  [
+    'one by card that is paid',
+    { reglements: regle('CBQIN', 50), datePrevComptaFCP: '2026-03-24' },
+    {},
+    '50 acceptee placement 2026-03-24',
   ],
   [
     'a letter',
