@@ -503,6 +503,23 @@ const ENVOIS: Record<string, Envoi> = {
         tab.getByRole('heading', { name: isHeld ? /^Équilibré$|est enregistrée|est déjà partie/ : /ne savons pas/ }),
       ).toBeVisible(),
   },
+  'end of an advice': {
+    login: '46813579',
+    path: /desabonnementDivEp$/,
+    method: 'DELETE',
+    open: async (page) => void (await page.goto('/#/mes-outils/choix-placement')),
+    async prepare(tab) {
+      await tab.getByRole('button', { name: 'Arrêter le conseil' }).click();
+      return tab.getByRole('dialog').getByRole('button', { name: 'Arrêter le conseil' });
+    },
+    count: ({ projetsDivep = [] }) => projetsDivep.filter(({ statutProjet }) => !statutProjet).length,
+    async expectTold(tab, isHeld) {
+      if (!isHeld) return expect(tab.getByRole('alert')).toContainText('Nous ne savons pas');
+      await tab.goto('/#/mes-outils/choix-placement');
+      await expect(tab.getByText('Trois questions')).toBeVisible();
+      await expect(tab.getByRole('button', { name: 'Arrêter le conseil' })).toHaveCount(0);
+    },
+  },
   analysis: {
     login: '80123456',
     path: /individu\/abonnement$/,

@@ -510,7 +510,7 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await expect(page).toHaveURL(/demande-enregistree$/);
   await expect(page.getByText('DS-1000')).toBeVisible();
   await expectReadable(page);
-  await page.getByRole('link', { name: 'Envoyer un justificatif' }).click();
+  await page.getByRole('link', { name: 'Envoyer mes documents' }).click();
   await expect(page.locator('input[type=file]')).toHaveCount(2);
 
   await page.goto('/#/rachat');

@@ -267,7 +267,17 @@ test('a second click on the logo loses nothing that is on its way', async ({ pag
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
-const HOME = ['/api/alertes/acquittables', '/api/individu', '/api/individu/dispositifs'];
+const HOME = [
+  '/api/alertes',
+  '/api/alertes/acquittables',
+  '/api/demandes',
+  '/api/entreprise/501',
+  '/api/individu',
+  '/api/individu/bulletinsOptions',
+  '/api/individu/dispositifs',
+  '/api/individu/operations',
+  '/api/individu/per/1001/operations',
+];
 
 for (const { seconds, early } of [
   { seconds: 0, early: HOME },

@@ -119,6 +119,8 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
   const isUnJour = jours.size === 1;
 
   const vendu = getSomme(operations.map(({ montantBrut }) => montantBrut));
+  // Where one operation does not tell its fees, nobody knows them.
+  const isFraisConnus = operations.every((operation) => operation.frais);
   const frais = getSomme(
     operations
       .flatMap((operation) => operation.frais ?? [])
@@ -152,7 +154,7 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
       },
       // What is sold is always accounted for.
       prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
-      frais,
+      frais: isFraisConnus ? frais : undefined,
       dettes: getDettesPayees({ reglements: getReglements(operations) }),
       ...(ordre.isDeduit && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
       arrivees: [

@@ -8,7 +8,7 @@ import { AuthState } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
-import { TradComponent } from '@app/shared/texte';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, map } from 'rxjs';
@@ -19,7 +19,15 @@ import { AppProvider } from '@app/core/app/app.provider';
 /** What the saver and customer service wrote to each other. */
 @Component({
   selector: 'app-messagerie',
-  imports: [AttenteComponent, EcrireComponent, FormatPipe, IconeComponent, PagesComponent, TradComponent],
+  imports: [
+    AttenteComponent,
+    EcrireComponent,
+    FormatPipe,
+    IconeComponent,
+    PagesComponent,
+    TradComponent,
+    TranslatePipe,
+  ],
   templateUrl: './messagerie.component.html',
   host: { class: 'colonne' },
 })

@@ -44,7 +44,10 @@ export class RendezVousService {
   }
 
   getDisponibilites(): Observable<Creneau[]> {
-    return this.http.get<Creneau[]>(`${this.api.url}/api/rdv/disponibilites`).pipe(toList());
+    return this.http.get<Creneau[]>(`${this.api.url}/api/rdv/disponibilites`).pipe(
+      toList(),
+      map((creneaux) => creneaux.filter(({ dateRdv }) => dateRdv)),
+    );
   }
 
   /** Refused, as other calls refuse, when the half-day was taken meanwhile. */

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
@@ -36,9 +36,11 @@ import { PaiementCarte } from './paiement-carte.service';
       }
     }
     <a class="bouton bouton--fort" routerLink="/operations"><trad key="ui.component.confirmation.suivre" /></a>
-    <button type="button" class="bouton bouton--clair" (click)="paiements.reload()">
-      <trad key="versement#ui.page.versement.synthese.verifier" />
-    </button>
+    @if (!isConnu()) {
+      <button type="button" class="bouton bouton--clair" (click)="paiements.reload()">
+        <trad key="versement#ui.page.versement.synthese.verifier" />
+      </button>
+    }
     <app-telephone class="centre" />
     <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
   </main>`,
@@ -46,4 +48,8 @@ import { PaiementCarte } from './paiement-carte.service';
 export class RetourCarteComponent {
   private readonly paiement = inject(PaiementCarte);
   protected readonly paiements = rxResource({ stream: () => this.paiement.getDerniers() });
+  protected readonly isConnu = computed(() => {
+    const paiements = this.paiements.hasValue() ? this.paiements.value() : [];
+    return paiements.length > 0 && paiements.every(({ sort }) => sort !== 'inconnu');
+  });
 }
