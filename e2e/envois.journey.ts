@@ -164,7 +164,9 @@ const DOSSIER: Record<string, Envoi> = {
     count: ({ password }) => Number(password === '730618'),
     // The copy of a tab learns it by the old one, which is no good any more.
     expectTold: (tab) =>
-      expect(tab.getByText(/est changé|Nous ne savons pas si|actuel n'est pas le bon/).first()).toBeVisible(),
+      expect(
+        tab.getByText(/est changé|est enregistrée|Nous ne savons pas si|actuel n'est pas le bon/).first(),
+      ).toBeVisible(),
   },
   'password, by a mailed link': {
     login: SOFIA,
