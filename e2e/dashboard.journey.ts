@@ -76,6 +76,17 @@ test('what comes late moves nothing that is there; what could not come can be as
   await expect(page.getByText("ne s'affiche pas")).toBeHidden();
 });
 
+test('one list that hangs does not hide what else is on its way', async ({ page, demo }) => {
+  await demo.fault({ path: '/api/demandes', delay: 60_000 });
+  await logIn(page, '83456712');
+  const enCours = page.locator('app-en-cours');
+  await expect(enCours).toContainText('Changement de fonds', { timeout: 15_000 });
+  await expect(enCours).toContainText("Une partie de vos demandes ne s'affiche pas");
+  await demo.repair();
+  await expect(enCours).toContainText('Attend vos justificatifs');
+  await expect(enCours).not.toContainText("ne s'affiche pas");
+});
+
 test('the action button takes the place of the three that have scrolled away', async ({ page }) => {
   await logIn(page);
   await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();

@@ -19,7 +19,19 @@ import {
 } from '@app/core/operation';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
-import { BehaviorSubject, catchError, forkJoin, map, merge, type Observable, of, switchMap } from 'rxjs';
+import {
+  BehaviorSubject,
+  catchError,
+  combineLatest,
+  connect,
+  map,
+  merge,
+  type Observable,
+  of,
+  switchMap,
+  takeUntil,
+  timer,
+} from 'rxjs';
 import { loadNamespaces } from '../texte/namespaces';
 import { ContexteOperationService } from './detail/contexte-operation.service';
 
@@ -31,6 +43,24 @@ export interface EnCours {
 }
 
 const PAR_PAGE = 100;
+
+/** How long, in milliseconds, what has come waits for the rest. */
+const PATIENCE = 5_000;
+
+/** Undefined when the list can't be had, and while it is very late: then it follows. */
+const siPossible = <T>(liste$: Observable<T[]>): Observable<T[] | undefined> =>
+  liste$.pipe(
+    catchError(() => of(undefined)),
+    connect((recue$) =>
+      merge(
+        recue$,
+        timer(PATIENCE).pipe(
+          map(() => undefined),
+          takeUntil(recue$),
+        ),
+      ),
+    ),
+  );
 
 /** Some employers have their own names for operations: they are there before the rows are drawn. */
 export function loadNoms(lexivo: LexivoProvider, operations: Operation[]): Observable<Operation[]> {
@@ -67,18 +97,17 @@ export class EnCoursProvider {
       flagOfacValide,
     } = this.store.selectSnapshot(IndividuState.individu) ?? {};
     const hasOperations = !this.store.selectSnapshot(IndividuState.isMono83);
-    const seul = <T>(liste$: Observable<T[]>) => liste$.pipe(catchError(() => of(undefined)));
-    return forkJoin({
+    return combineLatest({
       ordres: hasOperations
-        ? seul(
+        ? siPossible(
             this.operations
               .getToutesOperations({ statut: 'FIN_SAISIE,VALIDE', limit: PAR_PAGE })
               .pipe(switchMap((operations) => loadNoms(this.lexivo, operations))),
           )
         : of([]),
-      lettres: hasOperations ? seul(this.operations.getBulletinOptions()) : of([]),
-      contrats: estIndividuPER ? seul(this.operationsPer.getOperations(id, 0)) : of([]),
-      demandes: seul(this.demandes.getDemandes()),
+      lettres: hasOperations ? siPossible(this.operations.getBulletinOptions()) : of([]),
+      contrats: estIndividuPER ? siPossible(this.operationsPer.getOperations(id, 0)) : of([]),
+      demandes: siPossible(this.demandes.getDemandes()),
       // Only who has still to say where tax is due can be held by that.
       retenues: estSoumisOfac && !flagOfacValide ? this.contexte.loadRetenues() : of({}),
       textes: loadNamespaces(this.lexivo, ['suivi', 'quor-core:operations']),
