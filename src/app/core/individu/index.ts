@@ -6,4 +6,4 @@ export * from './individu.model';
 export { IndividuProvider } from './individu.provider';
 export { type Acquittement, IndividuService } from './individu.service';
 export { IndividuState } from './individu.state';
-export * from './droits';
+export * from './motif-blocage';
