@@ -6,6 +6,7 @@ const CAMILLE = '12345678';
 test('the home screen says what is there, where, and when it is free', async ({ page, demo }) => {
   await logIn(page);
   await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
+  await expect(page.getByText('Votre entreprise peut encore ajouter')).toBeVisible();
   const shown = await read(page);
   expect(shown).toContain('Votre épargne 51 446,57 €');
   expect(shown).toContain('Maintenant 15 314,95 €');

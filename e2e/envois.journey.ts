@@ -164,7 +164,9 @@ const DOSSIER: Record<string, Envoi> = {
     count: ({ password }) => Number(password === '730618'),
     // The copy of a tab learns it by the old one, which is no good any more.
     expectTold: (tab) =>
-      expect(tab.getByText(/est changé|Nous ne savons pas si|actuel n'est pas le bon/).first()).toBeVisible(),
+      expect(
+        tab.getByText(/est changé|est enregistrée|Nous ne savons pas si|actuel n'est pas le bon/).first(),
+      ).toBeVisible(),
   },
   'password, by a mailed link': {
     login: SOFIA,
@@ -501,6 +503,23 @@ const ENVOIS: Record<string, Envoi> = {
         tab.getByRole('heading', { name: isHeld ? /^Équilibré$|est enregistrée|est déjà partie/ : /ne savons pas/ }),
       ).toBeVisible(),
   },
+  'end of an advice': {
+    login: '46813579',
+    path: /desabonnementDivEp$/,
+    method: 'DELETE',
+    open: async (page) => void (await page.goto('/#/mes-outils/choix-placement')),
+    async prepare(tab) {
+      await tab.getByRole('button', { name: 'Arrêter le conseil' }).click();
+      return tab.getByRole('dialog').getByRole('button', { name: 'Arrêter le conseil' });
+    },
+    count: ({ projetsDivep = [] }) => projetsDivep.filter(({ statutProjet }) => !statutProjet).length,
+    async expectTold(tab, isHeld) {
+      if (!isHeld) return expect(tab.getByRole('alert')).toContainText('Nous ne savons pas');
+      await tab.goto('/#/mes-outils/choix-placement');
+      await expect(tab.getByText('Trois questions')).toBeVisible();
+      await expect(tab.getByRole('button', { name: 'Arrêter le conseil' })).toHaveCount(0);
+    },
+  },
   analysis: {
     login: '80123456',
     path: /individu\/abonnement$/,
@@ -593,13 +612,12 @@ const ENVOIS: Record<string, Envoi> = {
       return tab.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' });
     },
     count: countEvents('INT-ANNULATION'),
-    // The letter asks again, or stands among what waits for the saver.
-    expectTold: (tab, isHeld) =>
-      expect(
-        tab.getByText(
-          isHeld ? /Votre entreprise vous écrit|À décider jusqu/ : 'Nous ne savons pas si votre choix est effacé',
-        ),
-      ).not.toHaveCount(0),
+    async expectTold(tab, isHeld) {
+      if (!isHeld) return expect(tab.getByText('Nous ne savons pas si votre choix est effacé')).toBeVisible();
+      await expect(tab.getByRole('dialog')).toHaveCount(0);
+      // The letter asks again, or stands among what waits for the saver.
+      await expect(tab.getByText(/Votre entreprise vous écrit|À décider jusqu/)).not.toHaveCount(0);
+    },
   },
   cancellation: {
     login: JEANNE,

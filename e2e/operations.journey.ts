@@ -228,6 +228,17 @@ test('the journal grows page by page; a page that fails can be asked again', asy
   await expect(page.getByText('Votre adresse a été mise à jour')).toHaveCount(31);
 });
 
+test('what is under way comes late, and moves neither the filter nor the list', async ({ page, demo }) => {
+  await logIn(page, JEANNE);
+  await demo.fault({ path: '/api/demandes', delay: 1_500 });
+  await page.goto('/#/operations');
+  const filtre = page.getByText('Opérations', { exact: true });
+  await expect(filtre).toBeVisible();
+  const avant = await filtre.boundingBox();
+  await expect(page.locator('app-en-cours').getByRole('listitem').first()).toBeVisible();
+  expect(await filtre.boundingBox()).toEqual(avant);
+});
+
 test('a regular payment leads to its page while it exists', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   await page.goto('/#/operations');

@@ -182,8 +182,9 @@ test('an analysis that the saver pays is ordered and billed once, whatever fails
 
   expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(1);
   await page.goto('/#/simuler-retraite');
-  await page.goto('/#/simuler-retraite/abonnement-er');
   await expect(page.getByText('Votre abonnement est en cours')).toBeVisible();
+  await page.goto('/#/simuler-retraite/abonnement-er');
+  await expect(page).toHaveURL(/simuler-retraite$/);
 });
 
 test('a subscription whose tab closed before the bill is billed on the next visit, once', async ({
@@ -242,6 +243,31 @@ test('two tabs that asked for their codes subscribe once, and are billed once', 
 
   await page.goBack();
   await expect(page).not.toHaveURL(/abonnement-er/);
+});
+
+test('an order that failed on one device and was made on another is billed once', async ({ page, demo, browser }) => {
+  await preparerAbonnement(page);
+  await souscrire(page).click();
+  await demo.fault({ path: 'abonnement$', method: 'PUT', cut: 'before' });
+  await confirmByCode(page, demo);
+  await expect(page.getByText('Nous ne la voyons pas')).toBeVisible();
+  await demo.repair();
+
+  const autre = await (await browser.newContext()).newPage();
+  await logIn(autre, '80123456');
+  await autre.goto('/#/simuler-retraite/abonnement-er');
+  await autre.getByRole('checkbox').check();
+  await souscrire(autre).click();
+  await confirmByCode(autre, demo);
+  await expect(autre).toHaveURL(/synthese-er/);
+
+  await button(page, 'Vérifier encore').click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre demande est enregistrée');
+  await page.getByRole('link', { name: 'Voir mon abonnement' }).click();
+  await expect(button(page, 'Ouvrir mon analyse')).toBeVisible();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  const { factures } = await (await page.request.get('/demo/savers/80123456')).json();
+  expect(factures).toHaveLength(1);
 });
 
 test('an answer that comes late moves nobody out of a payment', async ({ page, demo }) => {

@@ -267,7 +267,17 @@ test('a second click on the logo loses nothing that is on its way', async ({ pag
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
-const HOME = ['/api/alertes/acquittables', '/api/individu', '/api/individu/dispositifs'];
+const HOME = [
+  '/api/alertes',
+  '/api/alertes/acquittables',
+  '/api/demandes',
+  '/api/entreprise/501',
+  '/api/individu',
+  '/api/individu/bulletinsOptions',
+  '/api/individu/dispositifs',
+  '/api/individu/operations',
+  '/api/individu/per/1001/operations',
+];
 
 for (const { seconds, early } of [
   { seconds: 0, early: HOME },
@@ -325,8 +335,10 @@ test('a link to another account asks first, and a dead one changes nothing', asy
 
   await page.goto(await getLien(page, NOE));
   const ended = page.waitForRequest(/session\/logout/);
+  const anew = page.waitForEvent('load');
   await page.getByRole('button', { name: `Ouvrir le compte ${NOE}` }).click();
   expect((await ended).headers()['x-quor-authorization']).toBe(stays);
+  await anew;
   await expect(page).toHaveURL(/#\/operations$/);
   await page.goto('/#/dashboard');
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Noé');

@@ -595,9 +595,35 @@ test('a fund that closes in the meantime: the payment begins anew, none of it is
     const isJson = body.startsWith('{') || body.startsWith('[');
     await route.fulfill({ response, body: isJson ? JSON.stringify(JSON.parse(body, close)) : body });
   });
+  await page.goBack();
+  await next(page);
+  await expect(page.getByRole('alert')).toContainText('Un fonds a changé');
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await page.reload();
   await expect(titre(page)).toHaveText(/Pourquoi versez-vous/);
   await expect(page.getByText("Rien n'a été envoyé : choisissez à nouveau")).toBeVisible();
+});
+
+test('the confirmation tells what was recorded; as long as that can not be read, what was accepted', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LUCIE);
+  await verserPee(page, '100');
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  await next(page);
+  await expect(page.getByText(/^\+.100,00/)).toBeVisible();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await page.getByLabel('Code envoyé').waitFor();
+  // Another payment has used up what the employer adds.
+  await demo.putSaver(LUCIE, { abondement: { percu: 1000, restant: 0 } });
+  await demo.fault({ path: '/api/operation/', status: 500 });
+  await taperCode(page, demo);
+  await expect(page.getByText('partent de votre compte ; votre entreprise ajoute 100,00')).toBeVisible();
+  await demo.repair();
+  await page.reload();
+  await expect(page.getByText('100,00 € partent de votre compte.')).toBeVisible();
+  expect(await read(page)).not.toContain('Votre entreprise ajoute');
 });
 
 test('shared out as the money that is there: notices are asked for, what can take nothing is named, and all gives way', async ({

@@ -91,6 +91,12 @@ async function measure(browser: Browser, { address, before }: MeasuredPage): Pro
   return { ...paints, roundTrips, kB: bytes / 1000, scriptKB: scriptBytes / 1000 };
 }
 
+/** Whoever reloads the home has seen it: its texts are kept for the tab. */
+async function openHome(page: Page) {
+  await logIn(page);
+  await page.waitForLoadState('networkidle');
+}
+
 /** From the accepted login to the drawn cards: ms and round trips. */
 async function measureLogin(browser: Browser, username: string): Promise<{ time: number; roundTrips: number }> {
   const context = await browser.newContext({ viewport: PHONE, serviceWorkers: 'block', baseURL: site });
@@ -183,7 +189,7 @@ const site = await listen(app);
 
 const PAGES: Record<string, MeasuredPage> = {
   'Login page': { address: `${site}/#/connexion` },
-  Dashboard: { address: `${site}/#/dashboard`, before: logIn },
+  'Reloaded home': { address: `${site}/#/dashboard`, before: openHome },
 };
 
 function report(name: string, { firstPaint, largestPaint, roundTrips, kB, scriptKB }: Figures) {

@@ -44,7 +44,7 @@ async function gatherFirstPages() {
     checks: { ineffectiveDynamicImport: false },
   });
   const { output } = await scripts.generate({
-    minify: { mangle: false, compress: false },
+    minify: true,
     chunkFileNames: ({ name }) => `${name.replace(/-[\w-]{8}$/, '')}-[hash].js`,
     codeSplitting: { includeDependenciesRecursively: false, groups: [group('main', login, 1), group('home', home, 0)] },
   });

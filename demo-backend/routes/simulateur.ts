@@ -84,9 +84,8 @@ export function simulateurRoutes(app: FastifyInstance, demo: Demo) {
       const abonnement = saver.abonnements?.find(({ nomProduit }) => nomProduit === nom);
       const facture = `${nom} ${abonnement?.dateFinPeriode}`;
       const factures = (saver.factures ??= []);
-      if (!abonnement || !!abonnement.statut === isCarte || (!isCarte && factures.includes(facture))) {
-        throw new Refus(422, 'Rien à facturer');
-      }
+      if (!abonnement || !!abonnement.statut === isCarte) throw new Refus(422, 'Rien à facturer');
+      if (!isCarte && factures.includes(facture)) throw new Refus(409, 'Déjà facturé');
       factures.push(facture);
       return abonnement;
     };

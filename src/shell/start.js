@@ -112,17 +112,35 @@ function ask(url, token, headers) {
   return body;
 }
 
-/* What the home and its guards will ask for. Only the site that the configuration describes is told of the session. */
+/* What the guards and the home will ask for. Only the site that the configuration describes is told of the session. */
 function askForHome(token) {
   var language = (localStorage.getItem('vek.langue') || 'fr-FR').slice(0, 2);
   return ask('public/configuration').then(function (config) {
     if (!config.environment) return;
     var headers = { 'X-quor-authorization': token, 'X-quor-platform-info': 'Web' };
     if (config.versionQuor) headers['X-quor-version'] = config.versionQuor;
+    function get(url) {
+      return ask('api/' + url, token, headers);
+    }
+    var individu = get('individu').then(function (individu) {
+      return Promise.all([
+        get('entreprise/' + individu.idEntreprise),
+        individu.estIndividuPER && get('individu/per/' + individu.id + '/operations?offset=0&limit=10'),
+      ]);
+    });
     return Promise.all([
-      ask('api/individu', token, headers),
-      ask('api/alertes/acquittables?lang=' + language, token, headers),
-      ask('api/individu/dispositifs?flagUrlFicheFonds=true&codeLangueIso2=' + language.toUpperCase(), token, headers),
+      individu,
+      get('alertes/acquittables?lang=' + language),
+      get('individu/dispositifs?flagUrlFicheFonds=true&codeLangueIso2=' + language.toUpperCase()),
+      get('individu/operations?statut=FIN_SAISIE%2CVALIDE&limit=100&offset=0'),
+      get('individu/bulletinsOptions'),
+      get('demandes'),
+      get(
+        'alertes?langue=' +
+          (language === 'en' ? 'ENG' : 'FRA') +
+          '&categories=DASHBOARD_ALERTE%2CDASHBOARD_SLIDER_TOP%2CDASHBOARD_SLIDER_MIDDLE' +
+          '%2CDASHBOARD_SLIDER_BOTTOM%2CDASHBOARD_POPIN',
+      ),
     ]);
   });
 }
@@ -149,6 +167,7 @@ function loadFirstPage() {
   var token = getToken();
   if (token && (isRoot || globalUrl === '#/dashboard')) {
     if (!isPhone) askForHome(token).catch(console.log);
+    preload('public/theme');
     /* The build names its script in index.html. */
     document.getElementById('home').rel = 'modulepreload';
   } else if (!token && (isRoot || globalUrl.indexOf('#/connexion') === 0)) {

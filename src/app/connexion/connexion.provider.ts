@@ -10,7 +10,6 @@ import { CaptchaService } from './captcha/captcha.service';
 import { ConfigRequest, ConfigState, EnableCaptcha } from '@app/core/config';
 import { AlerteAcquittableRequest } from '@app/core/alerte';
 import { NewDispositifRequest } from '@app/core/dispositifs';
-import { GetEntrepriseRequest } from '@app/core/entreprise';
 import { AppareilService, IndividuDevicesRequest, IndividuRequest, IndividuState } from '@app/core/individu';
 import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import {
@@ -155,12 +154,8 @@ export class ConnexionProvider {
     this.lexivo.loadNamespaces(['dashboard', 'suivi', 'quor-core:operations'], () => undefined);
   }
 
-  /** The first page stands at once: what needs nothing but the session is asked for together, the employer after the saver. */
+  /** The first page stands at once: what needs nothing but the session is asked for together. */
   private async prepare() {
-    const individu = this.attempt(new IndividuRequest());
-    const entreprise = individu.then(() =>
-      this.attempt(new GetEntrepriseRequest(this.store.selectSnapshot(IndividuState.individu)?.idEntreprise ?? '')),
-    );
     const dispensables = [
       new IndividuDevicesRequest(),
       new OrganisationRequest(OrganisationEnum.ACTIVATION_RECONNAISSANCE_TERMINAUX_ZARV),
@@ -168,9 +163,9 @@ export class ConnexionProvider {
     ].map((request) => this.attempt(request));
     const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
     await Promise.all([
-      individu,
+      this.attempt(new IndividuRequest()),
       this.attempt(new AlerteAcquittableRequest()),
-      Promise.race([Promise.all([entreprise, ...dispensables]), patience]),
+      Promise.race([Promise.all(dispensables), patience]),
     ]);
   }
 

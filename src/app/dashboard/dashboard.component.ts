@@ -1,6 +1,6 @@
 import { Component, computed, DestroyRef, effect, inject, linkedSignal, signal } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
-import { rxResource, toSignal } from '@angular/core/rxjs-interop';
+import { rxResource, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
@@ -22,7 +22,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
-import { catchError, of } from 'rxjs';
+import { catchError, first, of, switchMap } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
@@ -47,7 +47,7 @@ const PLACES = {
 const PATIENCE = 200;
 
 /** Cards that fill the first screen. */
-const ECRAN = 8;
+const ECRAN = 4;
 
 /** What has come of all that stands above the plans. */
 interface Venus {
@@ -93,19 +93,18 @@ export class DashboardComponent {
   protected readonly tcc = inject(ConfigProvider).configTCC;
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly toutesCartes = this.store.selectSignal(DispositifsState.getCartes);
-  private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
-  /** Which cards an annuitant has is told by the contracts. */
-  protected readonly cartes = computed(() =>
-    this.individu()?.estIndividuRentier && !this.contratsPer() ? undefined : this.toutesCartes(),
-  );
+  /** The plans are there, and all that says what can be done with them. */
+  private readonly isCharge = signal(false);
+  protected readonly cartes = computed(() => (this.isCharge() ? this.toutesCartes() : undefined));
   /** A plan that an insurer keeps counts, but has no card. */
   protected readonly cartesVisibles = computed(() =>
     this.cartes()
       ?.filter(({ isAssurantiel }) => !isAssurantiel)
       .slice(0, this.isDessine() ? undefined : ECRAN),
   );
-  /** Cards below the first screen are drawn once that one stands. */
-  private readonly isDessine = signal(false);
+  /** What lies below the first screen is asked for and drawn once that one stands. */
+  protected readonly isDessine = signal(false);
+  private readonly suite$ = toObservable(this.isDessine).pipe(first(Boolean));
   private readonly compteLie = rxResource({
     params: () => (this.individu()?.estVisionAgregeeActiveeEnt && this.individu()?.loginVisionAgregee) || undefined,
     stream: () => this.individus.getLinkedAccountAmount(),
@@ -134,8 +133,18 @@ export class DashboardComponent {
   ]);
   protected readonly failed = signal(false);
 
-  protected readonly logo = toSignal(this.provider.getLogoEntreprise().pipe(catchError(() => of(undefined))));
-  protected readonly montants = toSignal(this.provider.getDashboardMontants().pipe(catchError(() => of(undefined))));
+  protected readonly logo = toSignal(
+    this.suite$.pipe(
+      switchMap(() => this.provider.getLogoEntreprise()),
+      catchError(() => of(undefined)),
+    ),
+  );
+  protected readonly montants = toSignal(
+    this.suite$.pipe(
+      switchMap(() => this.provider.getDashboardMontants()),
+      catchError(() => of(undefined)),
+    ),
+  );
   protected readonly enCours = inject(EnCoursProvider).enCours;
   /** Absent until they have come; null when they can't be had. */
   protected readonly alertes = signal<Record<keyof typeof PLACES, Alerte[]> | null | undefined>(undefined);
@@ -193,6 +202,8 @@ export class DashboardComponent {
 
   protected loadCartes() {
     this.failed.set(false);
-    this.provider.loadCartes().subscribe({ error: () => this.failed.set(true) });
+    this.provider
+      .loadCartes()
+      .subscribe({ complete: () => this.isCharge.set(true), error: () => this.failed.set(true) });
   }
 }

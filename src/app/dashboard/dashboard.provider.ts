@@ -8,8 +8,23 @@ import { OrganisationEnum, OrganisationRequest } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
-import { catchError, combineLatest, map, type Observable, of, shareReplay, startWith, switchMap, tap } from 'rxjs';
+import {
+  catchError,
+  combineLatest,
+  forkJoin,
+  map,
+  type Observable,
+  of,
+  shareReplay,
+  startWith,
+  switchMap,
+  tap,
+  timeout,
+} from 'rxjs';
 import { type DashboardMontants, getDashboardMontants } from './montants';
+
+/** How long, in milliseconds, plans wait for their employer. */
+const PATIENCE = 3_000;
 
 /** What the home screen shows. Each request ends or fails on its own: one that is missing hides nothing else. */
 @Injectable()
@@ -29,11 +44,18 @@ export class DashboardProvider {
     return this.individu()?.idEntreprise ?? '';
   }
 
+  /** The employer says what can be done with the plans, but does not hold them up. */
   loadCartes(): Observable<unknown> {
     const isRentier = this.store.selectSnapshot(IndividuState.isSalarieRentier);
     if (!isRentier && this.store.selectSnapshot(IndividuState.isMono83)) this.loadContrats();
-    return (isRentier ? this.store.dispatch(new IndividuContratsPerRequest()) : of(undefined)).pipe(
+    const employeur$ = this.store.dispatch(new GetEntrepriseRequest(this.idEntreprise)).pipe(
+      timeout(PATIENCE),
+      catchError(() => of(undefined)),
+    );
+    const plans$ = (isRentier ? this.store.dispatch(new IndividuContratsPerRequest()) : of(undefined)).pipe(
       switchMap(() => this.store.dispatch(new NewDispositifRequest())),
+    );
+    return forkJoin([plans$, employeur$]).pipe(
       tap(() => {
         const cartes = this.store.selectSnapshot(DispositifsState.getCartes) ?? [];
         this.visites.setEpargne(getSomme(cartes.map(({ mtBrut }) => mtBrut)));

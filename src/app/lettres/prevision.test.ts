@@ -224,6 +224,40 @@ const echeance: Cas<EcheanceProvider> = {
   },
 };
 
+const ecrireLettre = (idOpeInd: string): Operation => ({
+  idOpeInd,
+  idEnt: '1',
+  type: 'SOUS',
+  statut: 'EN_COURS',
+  codeLibelleComm: 'X',
+  dateDeLaDemande: DEMAIN,
+  operationCollective: {
+    idEntreprise: '1',
+    nomEntreprise: '',
+    dateLimiteRetourBO: DEMAIN,
+    dateLimiteSaisieInternet: DEMAIN,
+  },
+});
+
+/** The employer may add in a fund of its own, and nobody may know how much. */
+const getAjouts =
+  (tirer: Tirer): AbondementService['simuler'] =>
+  ({ instructions }) => {
+    if (!tirer(5)) return throwError(() => new Error());
+    const details = instructions.map(({ idDispositif, idFonds, valeur }) => ({
+      idDispositif,
+      idDispositifGenerateur: idDispositif,
+      idFonds: tirer(4) ? idFonds : 'AUTRE',
+      mtAbondementBrut: valeur,
+      mtAbondementNet: getSomme([valeur * 0.9]),
+    }));
+    return of({
+      mtAbondementBrut: getSomme(details.map(({ mtAbondementBrut }) => mtAbondementBrut)),
+      mtAbondementNet: getSomme(details.map(({ mtAbondementNet }) => mtAbondementNet)),
+      listeAbondementSimulationDetails: details,
+    });
+  };
+
 /** What may happen to the letter between the choice and the last page. */
 const CHANGEMENTS: ((cas: Cas, tirer: Tirer) => void)[] = [
   () => undefined,
@@ -252,38 +286,9 @@ test.each<[string, Cas]>([
     for (const [i, tirer] of essais.entries()) {
       dispositifs = Array.from({ length: 1 + tirer(3) }, (_vide, p) => plan(p, 1 + tirer(3)));
       tenus.set(dispositifs.filter(() => !tirer(4)).map(pilote));
-      lettre = {
-        idOpeInd: `L${i}`,
-        idEnt: '1',
-        type: 'SOUS',
-        statut: 'EN_COURS',
-        codeLibelleComm: 'X',
-        dateDeLaDemande: DEMAIN,
-        operationCollective: {
-          idEntreprise: '1',
-          nomEntreprise: '',
-          dateLimiteRetourBO: DEMAIN,
-          dateLimiteSaisieInternet: DEMAIN,
-        },
-      };
+      lettre = ecrireLettre(`L${i}`);
       lettre = { ...lettre, ...cas.ecrire(tirer) };
-      ajouter = ({ instructions }) => {
-        if (!tirer(5)) return throwError(() => new Error());
-        // The employer may add in a fund of its own.
-        const details = instructions.map(({ idDispositif, idFonds, valeur }) => ({
-          idDispositif,
-          idDispositifGenerateur: idDispositif,
-          idFonds: tirer(4) ? idFonds : 'AUTRE',
-          mtAbondementBrut: valeur,
-          mtAbondementNet: getSomme([valeur * 0.9]),
-        }));
-        const sommeOf = (membre: 'mtAbondementBrut' | 'mtAbondementNet') => getSomme(details.map((un) => un[membre]));
-        return of({
-          mtAbondementBrut: sommeOf('mtAbondementBrut'),
-          mtAbondementNet: sommeOf('mtAbondementNet'),
-          listeAbondementSimulationDetails: details,
-        });
-      };
+      ajouter = getAjouts(tirer);
       provider.ouvrir(lettre.idOpeInd);
       await firstValueFrom(provider.loadLettre());
       cas.choisir(provider, tirer);

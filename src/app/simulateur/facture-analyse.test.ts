@@ -31,6 +31,7 @@ beforeEach(() => {
 
 test.each([
   [undefined, undefined, 1],
+  [409, undefined, 1],
   [422, 'refusee', 2],
   [500, 'inconnue', 1],
   [0, 'inconnue', 1],

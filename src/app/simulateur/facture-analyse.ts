@@ -9,7 +9,7 @@ import { ANALYSE } from './regles';
 import { SimulateurRetraiteService } from './simulateur-retraite.service';
 
 /** An order that left so lately may still be recorded. */
-const EN_ROUTE = 10 * 60_000;
+const EN_ROUTE = 2 * 60_000;
 const INCONNUE = 'inconnue';
 
 /**
@@ -49,16 +49,18 @@ export class FactureAnalyse {
   }
 
   /** Where nobody knows whether it arrived, it never leaves again. */
-  private async envoyer(cle: string, depuis: string) {
+  private async envoyer(cle: string, depuis: string): Promise<void> {
     // The page may be closed before the answer.
     await deviceStorage.set(cle, INCONNUE);
     try {
       await firstValueFrom(this.simulateur.postFacturationAbonnement(ANALYSE));
       await deviceStorage.remove(cle);
     } catch (failure) {
-      const isRefus = ['preuve', 'refus'].includes(getEchec(failure));
-      if (isRefus) await deviceStorage.set(cle, depuis);
-      this.echec.set(isRefus ? 'refusee' : 'inconnue');
+      const echec = getEchec(failure);
+      // Billed from another device, where the same analysis was ordered.
+      if (echec === 'servi') return deviceStorage.remove(cle);
+      if (echec !== 'inconnu') await deviceStorage.set(cle, depuis);
+      this.echec.set(echec === 'inconnu' ? 'inconnue' : 'refusee');
     }
   }
 }

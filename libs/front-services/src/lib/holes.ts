@@ -32,9 +32,10 @@ export function removeNulls(value: unknown): void {
     }
   } else if (typeof value === 'object' && value?.constructor === Object) {
     const record = value as Record<string, unknown>;
-    for (const [name, member] of Object.entries(record)) {
-      if (member === null) delete record[name];
-      else removeNulls(member);
+    // Some answers have 40 000 members: a list of them for each record takes longer than reading them.
+    for (const name in record) {
+      if (record[name] === null) delete record[name];
+      else removeNulls(record[name]);
     }
   }
 }

@@ -64,6 +64,8 @@ const NOTHING_SENT: UploadProgress = { filesCount: 0, currentFileIndex: 0, progr
 export interface OptionsEnvoi {
   /** The name of a file may tell of an illness or a debt: no outside service reads it. */
   isDiscret?: boolean;
+  /** The page tells a failure itself. */
+  isMuet?: boolean;
   /** A bundle to which these files are added. */
   idLotUpload?: string;
 }
@@ -98,7 +100,7 @@ export class UploadService {
   /** How many bundles are on their way. */
   readonly enCours$ = new BehaviorSubject(0);
 
-  /** Answers the bundle; without files there is none. A failure is shown to the saver here. */
+  /** Answers the bundle; without files there is none. A failure is shown to the saver here, unless told. */
   send(fichiers: FichierJoint[], typeUpload = '', options: OptionsEnvoi = {}): Observable<string | undefined> {
     this.progress.set({ ...NOTHING_SENT, filesCount: fichiers.length });
     if (!fichiers.length) return of(undefined);
@@ -112,9 +114,10 @@ export class UploadService {
       mergeMap(({ idLotUpload }) => this.sendAll(fichiers, idLotUpload, typeUpload, options)),
       catchError((failure: HttpErrorResponse) => {
         this.progress.set(NOTHING_SENT);
-        this.store.dispatch(
-          new AppShowSnackBar({ message: this.explain(failure), action: 'OK', opts: { duration: 10_000 } }),
-        );
+        if (!options.isMuet) {
+          const message = this.explain(failure);
+          this.store.dispatch(new AppShowSnackBar({ message, action: 'OK', opts: { duration: 10_000 } }));
+        }
         return throwError(() => failure);
       }),
       finalize(() => this.enCours$.next(this.enCours$.value - 1)),

@@ -50,6 +50,9 @@ export class Envois {
     const end = this.session.onSessionEnded().subscribe(() => (isOver = true));
     // Who comes back finds a new page, which asked for nothing.
     end.add(this.router.events.subscribe(() => (isLeft ||= getPage(this.router) !== page)));
+    // The next page may be long in coming.
+    const isQuittee = () =>
+      isLeft || getPage({ url: this.router.currentNavigation()?.extractedUrl.toString() ?? page }) !== page;
     this.pages.update((pages) => [...pages, page]);
     try {
       const lot = papiers && (await firstValueFrom(papiers(), { defaultValue: undefined }));
@@ -64,12 +67,10 @@ export class Envois {
       if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse)) this.apresChangement.recharger(change);
       // What began meanwhile under the same name is another one.
       if (flux && flux.id() === id) this.noter(issue, flux);
-      // The next page may be long in coming.
-      isLeft ||= getPage({ url: this.router.currentNavigation()?.extractedUrl.toString() ?? page }) !== page;
-      if (isLeft) return this.dire(issue.etat, envoi.lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
+      if (isQuittee()) return this.dire(issue.etat, envoi.lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
       return issue;
     } catch (failure) {
-      if (!isLeft) throw failure;
+      if (!isQuittee()) throw failure;
       return isOver ? undefined : this.dire('non_parti', envoi.lieu);
     } finally {
       end.unsubscribe();

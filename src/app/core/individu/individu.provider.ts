@@ -111,20 +111,24 @@ export class IndividuProvider {
     );
   }
   desactiveNPAI() {
-    return this.regler('npai', this.coordonnees.desactiveNPAI(), () => this.individu?.estNPAIIndividu !== 'Y');
+    return this.regler(
+      'npai',
+      this.coordonnees.desactiveNPAI(),
+      () => ![this.individu?.estNPAIIndividu, this.individu?.adressePrincipaleDto?.estNPAI].includes('Y'),
+    );
   }
   sendPreference(preference: 'abonnementReleveElectronique', choice: 'Y' | 'N') {
     return this.regler(
       preference,
       this.individuService.sendPreference(preference, choice),
-      () => this.individu?.individuProfilDto[preference] === choice,
+      () => (this.individu?.individuProfilDto[preference] ?? 'N') === choice,
     );
   }
   putProfilage(profilage: boolean) {
     return this.regler(
       'profilage',
       this.individuService.putProfilage(profilage),
-      () => this.individu?.flagProfilage === profilage,
+      () => !!this.individu?.flagProfilage === profilage,
     );
   }
 

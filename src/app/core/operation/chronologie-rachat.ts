@@ -15,6 +15,8 @@ import { getReglements } from './reglements';
 
 /** Working days from the payment until the money is on the saver's account. */
 const JOURS_BANQUE = 2;
+/** Working days from the booking after which a payment has left, even where no record tells its day. */
+const JOURS_PAIEMENT = 15;
 const getArrivee = (paiement: string) => addWorkingDaysToDate(paiement, JOURS_BANQUE);
 
 /** What holds a payment back, or not. Something that could not be asked is not known: then no day is promised. */
@@ -44,6 +46,8 @@ export interface RachatTimelineInfo {
   hasFondNonQuotidien: boolean;
   emissionReglement: boolean;
   datePrevReglement?: string;
+  /** The day after which it counts as paid, once booked. */
+  regleLe: Date | string;
   idReglement?: string;
   /** Kept for somebody whom the saver owes. */
   reglementEnCreance: boolean;
@@ -85,6 +89,10 @@ export function opRachatToTimeline(
     ),
     emissionReglement: !!emis,
     datePrevReglement: emis?.dateEmission ?? operation.datePrevReglementFCP ?? operation.datePrevReglementCCB,
+    regleLe:
+      operation.datePrevReglementFCP ??
+      operation.datePrevReglementCCB ??
+      addWorkingDaysToDate(operation.dateComptabilisation ?? operation.dateDeLaDemande, JOURS_PAIEMENT),
     idReglement: emis?.id,
     reglementEnCreance: reglements.some(({ type }) => type === 'CREANCE'),
     containsEntPay: employeur.length > 0,
@@ -185,8 +193,8 @@ function getEtapeReglement(statut: RachatTimelineInfo, contexte: ContexteRachat)
 const isAttendu = ({ emissionReglement, oiCompta }: RachatTimelineInfo) => !emissionReglement && !oiCompta;
 
 /** The payment has left, or was due long ago. */
-const isRegle = ({ emissionReglement, oiCompta, datePrevReglement }: RachatTimelineInfo) =>
-  emissionReglement || (oiCompta && !!datePrevReglement && getJour(datePrevReglement) < getJour(getAujourdhui()));
+const isRegle = ({ emissionReglement, oiCompta, regleLe }: RachatTimelineInfo) =>
+  emissionReglement || (oiCompta && getJour(regleLe) < getJour(getAujourdhui()));
 
 const isBloque = (statut: RachatTimelineInfo, { isAlertOfac }: ContexteRachat) =>
   !!isAlertOfac || statut.reglementEnCreance;

@@ -106,7 +106,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     { warningIban: true },
     ['✓ reglement', '✓ reception'],
   ],
-  ['booked, its day unknown', { statut: 'CPTA', datePrevReglementFCP: undefined }, {}, ['reglement', 'reception']],
+  [
+    'booked years ago, its day unknown',
+    { statut: 'CPTA', datePrevReglementFCP: undefined, dateComptabilisation: '2023-03-05' },
+    {},
+    ['✓ reglement', '✓ reception'],
+  ],
+  [
+    'booked today, its day unknown',
+    { statut: 'CPTA', datePrevReglementFCP: undefined, dateComptabilisation: new Date().toISOString() },
+    {},
+    ['reglement', 'reception'],
+  ],
 ])('a payment %s', (_, changes, contexte, expected) => {
   expect(etapes(rachat(changes), contexte)).toEqual(expected);
 });

@@ -20,17 +20,16 @@ export type Offre = Record<string, PositionFonds[]>;
 const isOuvert = ({ vvautoriseC, statutFonds, fondsVerrouille }: PositionFonds) =>
   !!vvautoriseC && statutFonds === 'Actif' && !fondsVerrouille;
 
+/** The plan takes payments, of one frequency at least. */
+export const isPlanOuvert = (plan: Dispositif) => filtreDispositifVVAutorise(plan) && !!(plan.flagVVE || plan.flagVVP);
+
 /** The plans that take payments, each with the funds that do. */
 export function getPlansOuverts(plans: readonly Dispositif[], offre: Offre): Dispositif[] {
-  const ouverts = plans
-    .filter((plan) => filtreDispositifVVAutorise(plan) && (plan.flagVVE || plan.flagVVP))
-    .map((plan) => {
-      const tenus = plan.positionsSalarieFondsDto;
-      const autres = (offre[plan.idDispositif] ?? []).filter(
-        (f) => !tenus.some(({ idFonds }) => idFonds === f.idFonds),
-      );
-      return { ...plan, positionsSalarieFondsDto: [...tenus, ...autres].filter(isOuvert) };
-    });
+  const ouverts = plans.filter(isPlanOuvert).map((plan) => {
+    const tenus = plan.positionsSalarieFondsDto;
+    const autres = (offre[plan.idDispositif] ?? []).filter((f) => !tenus.some(({ idFonds }) => idFonds === f.idFonds));
+    return { ...plan, positionsSalarieFondsDto: [...tenus, ...autres].filter(isOuvert) };
+  });
   return ordreSupports(ouverts);
 }
 

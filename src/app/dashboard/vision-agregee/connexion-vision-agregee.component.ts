@@ -42,7 +42,9 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
         }
       </mat-dialog-content>
       <mat-dialog-actions>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.abandon" /></button>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close [disabled]="pending()">
+          <trad key="ui.button.abandon" />
+        </button>
         <button class="bouton bouton--fort" [disabled]="!identifiant().trim() || !password() || pending()">
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>

@@ -225,7 +225,7 @@ export class JustificatifsComponent {
     const isDiscret = this.activites().some(({ genre }) => TITRES[genre]?.tag === 'rachat');
     const date$ = () => (piece ? this.coordonnees.updateDateValidite({ ...piece, idDs }) : of(undefined));
     return this.joindre(
-      () => date$().pipe(switchMap(() => this.upload.send(fichiers, '[a_posteriori]', { isDiscret }))),
+      () => date$().pipe(switchMap(() => this.upload.send(fichiers, '[a_posteriori]', { isDiscret, isMuet: true }))),
       () => (fichiers.every(({ file }) => isAccepte(file)) ? 'echec' : 'refuses'),
     );
   }

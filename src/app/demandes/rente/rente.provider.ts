@@ -12,7 +12,7 @@ import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, shareReplay, switchMap } from 'rxjs';
-import { type DemandeEnregistree } from '../demande-enregistree.component';
+import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
 import { CHOIX, FISCALITE, type ReponsesRente, SANS_SOUS_TYPE, trierPeriodicites } from './reponses';
 
 const isRente = ({ type }: Demande) => type === 'GED_PER_RENTE';

@@ -1,14 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { DemandeEnregistreeComponent } from '../demande-enregistree.component';
+import { ConfirmationPapiersComponent } from '@app/shared/flux/confirmation-papiers.component';
 import { RenteProvider } from './rente.provider';
 import { tagRente } from './tag';
 
 /** The annuity is asked for. */
 @Component({
   selector: 'app-demande-rente-synthese',
-  imports: [DemandeEnregistreeComponent],
-  template: `<app-demande-enregistree
+  imports: [ConfirmationPapiersComponent],
+  template: `<app-confirmation-papiers
     [phrase]="phrase"
     [enregistree]="provider.flux.resultat()"
     [trouver]="provider.trouver"

@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
-import { DemandeEnregistreeComponent } from '../demande-enregistree.component';
+import { ConfirmationPapiersComponent } from '@app/shared/flux/confirmation-papiers.component';
 import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 /** The transfer is asked for. */
 @Component({
   selector: 'app-demande-transfert-synthese',
-  imports: [DemandeEnregistreeComponent],
-  template: `<app-demande-enregistree
+  imports: [ConfirmationPapiersComponent],
+  template: `<app-confirmation-papiers
     [phrase]="{ key: 'demande-transfert-entrant#ui.page.synthese.texte' }"
     [enregistree]="provider.flux.resultat()"
     [trouver]="provider.trouver"

@@ -11,7 +11,7 @@ import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, tap } from 'rxjs';
-import { type DemandeEnregistree } from '../demande-enregistree.component';
+import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
 import { getMotifsOfferts, MOTIFS, VERS_CONTRAT } from './motifs';
 
 export interface ReponsesTransfert {

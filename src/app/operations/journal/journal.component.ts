@@ -1,5 +1,6 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, DestroyRef, effect, inject, linkedSignal, untracked } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, type ParamMap, RouterLink } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
 import { type Evenement, type Operation, OperationsChangees } from '@app/core/operation';
@@ -11,7 +12,7 @@ import { EnCoursProvider } from '@app/shared/operation/en-cours.provider';
 import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Actions, ofActionDispatched } from '@ngxs/store';
-import { catchError, of } from 'rxjs';
+import { catchError, filter, first, map, of, race, timer } from 'rxjs';
 import { getIdBulletin } from './evenements';
 import { type Filtre } from './filtre';
 import { JournalFiltreComponent } from './journal-filtre.component';
@@ -29,6 +30,9 @@ const PAGES = [
 ] as const;
 const OFFRE = 'CAMPAGNEROLFIN-CHOIX-AFAIRE';
 
+/** How long, in milliseconds, the list waits for what stands above it. */
+const PATIENCE = 3_000;
+
 /** Everything that happened to the saver's money, newest first. */
 @Component({
   selector: 'app-journal',
@@ -39,6 +43,7 @@ const OFFRE = 'CAMPAGNEROLFIN-CHOIX-AFAIRE';
     LigneEvenementComponent,
     LigneSuiviComponent,
     ListeJoursComponent,
+    NgTemplateOutlet,
     RouterLink,
     SuiviPipe,
     TradComponent,
@@ -83,6 +88,16 @@ export class JournalComponent {
 
   private readonly changement$ = inject(Actions).pipe(ofActionDispatched(OperationsChangees));
   protected readonly enCours = inject(EnCoursProvider).enCours;
+  /** What is under way stands above the list, which waits for it; what comes very late stands below, and moves nothing. */
+  protected readonly place = toSignal(
+    race(
+      toObservable(this.enCours).pipe(
+        filter((enCours) => !!enCours),
+        map(() => 'haut'),
+      ),
+      timer(PATIENCE).pipe(map(() => 'bas')),
+    ).pipe(first()),
+  );
   /** Those that tell of each stage. */
   protected readonly pages = computed(() => {
     const suivis = this.enCours()?.suivis ?? [];

@@ -35,7 +35,9 @@ const FAUX = 'profil#ui.page.profil.mes_coordonnees.label_tel_error';
         </div>
       </mat-dialog-content>
       <mat-dialog-actions>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.cancel" /></button>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close [disabled]="pending()">
+          <trad key="ui.button.cancel" />
+        </button>
         <button class="bouton bouton--fort" [appCloneurPerm]="['individuEmail.modifier']" [disabled]="pending()">
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>

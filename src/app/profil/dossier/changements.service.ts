@@ -135,6 +135,8 @@ export class ChangementsService {
       ...this.demandes.annulation(idDemande),
       lieu: this.lieu,
     });
+    // What was found before is not there any more.
+    if (issue?.etat === 'accepte') this.envoi.flux.recommencer();
     if (issue) this.suite.set(({ accepte: 'annule', refuse: 'trop_tard', inconnu: 'inconnu' } as const)[issue.etat]);
     this.pending.set(false);
   }

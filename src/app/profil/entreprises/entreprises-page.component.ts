@@ -45,7 +45,7 @@ export class EntreprisesPageComponent {
     const isAttendue =
       ['PRESENT', 'SORTI'].includes(principal?.statut ?? '') ||
       (principal?.statut === 'RETRAITE' && this.individu()?.flagRetraiteJustifiee === false);
-    return isActif(this.perco()) && isAttendue && !this.demande() && !this.changements.envoi.flux.isEnvoye();
+    return isActif(this.perco()) && isAttendue && !this.demande() && !this.changements.envoi.isEnDoute();
   });
 
   protected readonly charger = () =>

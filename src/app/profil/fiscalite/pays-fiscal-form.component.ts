@@ -33,7 +33,9 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
         }
       </mat-dialog-content>
       <mat-dialog-actions>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.cancel" /></button>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close [disabled]="pending()">
+          <trad key="ui.button.cancel" />
+        </button>
         <button
           class="bouton bouton--fort"
           [appCloneurPerm]="['individuOperation.valider']"

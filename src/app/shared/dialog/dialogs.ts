@@ -92,10 +92,15 @@ export class Dialogs {
     return result;
   }
 
-  /** A tap beside the dialog and Escape close it, once the saver agrees to lose what was typed there. */
+  /**
+   * A tap beside the dialog and Escape close it, once the saver agrees to lose what was typed there; never while that is
+   * on its way.
+   */
   private closeOnTap(dialog: MatDialogRef<unknown>) {
     onAbandon(dialog).subscribe(async (event) => {
       event.preventDefault();
+      const { Envois } = await import('@app/core/envoi');
+      if (this.injector.get(Envois).isEnRoute()) return;
       if (this.filled.has(dialog.id)) {
         const { ValidationDialogComponent } = await import('./validation-dialog.component');
         if (!(await this.open(ValidationDialogComponent, { data: PERTE }))) return;

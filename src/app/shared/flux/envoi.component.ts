@@ -13,7 +13,7 @@ import { AttenteComponent } from '../page/attente.component';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { EtapeComponent } from './etape.component';
-import { IssueEnvoiComponent } from './issue-envoi.component';
+import { IssueEnvoiComponent, OPERATIONS } from './issue-envoi.component';
 import { SecurisationService } from './securisation/securisation.service';
 
 /**
@@ -25,7 +25,13 @@ import { SecurisationService } from './securisation/securisation.service';
   imports: [AttenteComponent, EtapeComponent, FormatPipe, IssueEnvoiComponent, TelephoneComponent, TradComponent],
   template: `
     @if (flux().isAccepte() || (flux().isEnvoye() && !pending())) {
-      <app-issue-envoi [flux]="flux()" [suite]="suite()" [chercher]="traces()" [precision]="inconnu()" />
+      <app-issue-envoi
+        [flux]="flux()"
+        [suite]="suite()"
+        [chercher]="traces()"
+        [suivi]="suivi()"
+        [precision]="inconnu()"
+      />
     } @else {
       <app-etape
         [chemin]="chemin()"
@@ -91,6 +97,8 @@ export class EnvoiComponent<Recu> {
   readonly typeOI = input<string>();
   /** Where it shows when it makes no operation. */
   readonly chercher = input<Chercher>();
+  /** Where it shows, when not among the operations. */
+  readonly suivi = input(OPERATIONS);
   /** What holds for this order even when nobody knows whether it arrived, as a text's key. */
   readonly inconnu = input('');
   /** Repeats beside the code what is being confirmed. */
@@ -129,6 +137,7 @@ export class EnvoiComponent<Recu> {
         flux: this.flux(),
         chercher: this.traces(),
         change: 'operation',
+        lieu: this.suivi().adresse,
       });
       if (issue?.etat === 'refuse') {
         this.refus.set(getRaison(issue.refus));

@@ -90,7 +90,7 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
         }
       </mat-dialog-content>
       <ng-template #retour>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close [disabled]="envois.isEnRoute()">
           <trad [key]="'ui.button.' + (etape() === 'code' ? 'close' : 'cancel')" />
         </button>
       </ng-template> </ng-template
@@ -99,7 +99,7 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
 export class ChangementCoordonneeComponent {
   private readonly app = inject(AppProvider);
   private readonly provider = inject(IndividuProvider);
-  private readonly envois = inject(Envois);
+  protected readonly envois = inject(Envois);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
   protected readonly dialog = inject<MatDialogRef<ChangementCoordonneeComponent>>(MatDialogRef);
   private readonly demande = inject<DemandeCoordonnee>(MAT_DIALOG_DATA);

@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { computed, inject } from '@angular/core';
 import { type Activite, DemandesService } from '@app/core/demandes';
 import { type Chercher, type Envoi } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
@@ -8,11 +8,12 @@ type Objet = keyof Activite;
 
 /**
  * Changes of the saver's record that open a request: of two on their way the older could win. So while nobody knows what
- * became of one (`flux.isEnvoye()`), the page shows `<app-sort-envoi>` and offers no other.
+ * became of one (`isEnDoute()`), the page shows `<app-sort-envoi>` and offers no other.
  */
 export class EnvoiDossier {
   private readonly demandes = inject(DemandesService);
   readonly flux: Flux<{ objet: Objet }>;
+  readonly isEnDoute = computed(() => this.flux.isEnvoye() && !this.flux.traces().length);
 
   constructor(nom: string) {
     this.flux = new Flux(`dossier-${nom}`, ['objet']);

@@ -168,6 +168,8 @@ export class CompteBancaireComponent implements OnInit {
       lieu: LIEU,
     });
     this.pending.set(false);
+    // What was found before is not there any more.
+    if (issue?.etat === 'accepte') this.envoi.flux.recommencer();
     if (issue?.etat === 'refuse') this.app.showSnackBar({ message: 'profil#ui.page.profil.suite.trop_tard' });
     if (issue?.etat === 'inconnu') this.app.showSnackBar({ message: 'profil#ui.page.profil.suite.inconnu' });
   }

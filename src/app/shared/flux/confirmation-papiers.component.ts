@@ -5,30 +5,36 @@ import { type PageTag } from '@app/core/atinternet';
 import { type Demande } from '@app/core/demandes';
 import { type Texte } from '@app/core/flux';
 import { filtrePieceRejete } from '@app/core/juridique';
-import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
-import { TradComponent } from '@app/shared/texte';
 import { type Observable } from 'rxjs';
+import { LexivoComponent, TradComponent } from '../texte';
+import { ConfirmationComponent } from './confirmation.component';
 
-/** What both kinds of request keep of what was sent. */
+/** What the flow keeps of what was sent. */
 export interface DemandeEnregistree {
   /** All papers came with it. */
   isComplet: boolean;
 }
 
-/** A request is recorded: its reference, and the papers that it still waits for. */
+/**
+ * The confirmation of `<app-envoi-papiers>`: the reference, and the papers that the request still waits for. What else leads
+ * on stands inside, as in `<app-confirmation>`.
+ */
 @Component({
-  selector: 'app-demande-enregistree',
-  imports: [ConfirmationComponent, RouterLink, TradComponent],
+  selector: 'app-confirmation-papiers',
+  imports: [ConfirmationComponent, LexivoComponent, RouterLink, TradComponent],
   template: `<app-confirmation [phrase]="phrase()" [references]="references()" [tag]="tag()">
     @if (isIncomplete()) {
       <div class="message message--attention formulaire" role="alert">
         <p><trad key="ui.component.envoi_papiers.a_envoyer" /></p>
         @if (dues().length) {
-          <ul>
-            @for (code of dues(); track code) {
-              <li><trad [key]="'quor-core:base-juridique#piecesJustif.name.' + code" /></li>
-            }
-          </ul>
+          <lexivo ns="quor-core:base-juridique"
+            ><ng-template>
+              <ul>
+                @for (code of dues(); track code) {
+                  <li><trad [key]="'quor-core:base-juridique#piecesJustif.name.' + code" /></li>
+                }
+              </ul> </ng-template
+          ></lexivo>
         }
         @if (demande(); as demande) {
           <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.id }">
@@ -37,9 +43,10 @@ export interface DemandeEnregistree {
         }
       </div>
     }
+    <ng-content select="[suite]" ngProjectAs="[suite]" />
   </app-confirmation>`,
 })
-export class DemandeEnregistreeComponent {
+export class ConfirmationPapiersComponent {
   readonly phrase = input.required<Texte>();
   readonly enregistree = input<DemandeEnregistree>();
   /** The request as the back end holds it. */
