@@ -1,7 +1,7 @@
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { consommer } from './abondement.ts';
 import { jour } from './jours.ts';
-import { defaire, operationOf } from './ordres.ts';
+import { defaire, noter, operationOf } from './ordres.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 
@@ -35,9 +35,7 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
   defaire(saver, bulletin.idOpeInd);
   // What the employer added can be earned again.
   consommer(saver, { mtAbondementBrut: -(bulletin.montantBrutAbondement ?? 0) });
-  for (const evenement of saver.evenements ?? []) {
-    if (evenement.idEntiteDeclenchement === bulletin.idOpeInd) evenement.codeAlerteActive = undefined;
-  }
+  if (bulletin.statut !== 'EN_COURS') noter(saver, bulletin, 'ANNULATION');
   const isEcheance = bulletin.casDeGestion === 'ECHLEG';
   Object.assign(bulletin, {
     statut: 'EN_COURS',

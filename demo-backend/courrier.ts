@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { PieceJointe } from '../src/app/aide/messagerie/messagerie.model.ts';
 import type { MessageTenu, Saver } from './savers/saver.ts';
 
@@ -44,7 +45,7 @@ export const courrierOf = (saver: Saver): MessageTenu[] =>
 export function ecrire(saver: Saver, subject: string, textcontent: string): MessageTenu {
   const courrier = courrierOf(saver);
   const message: MessageTenu = {
-    activityid: String(9000 + courrier.length),
+    activityid: randomUUID(),
     boite: 'SMB_VEK',
     dossier: 'sent',
     subject,

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { Activite, DemandeServiceEnum } from '../src/app/core/demandes/demandes.model.ts';
 import { piecesAttendues } from './referentiel.ts';
-import type { DemandeTenue, Saver } from './savers/saver.ts';
+import { Refus } from './refus.ts';
+import type { DemandeTenue, PapierRecu, Saver } from './savers/saver.ts';
 
 const BASES: Partial<Record<`${DemandeServiceEnum}`, string>> = {
   adresseIndividu: 'MAD_GED_MAJREF_ADR',
@@ -17,6 +18,8 @@ export const BORDEREAU = 'bordereau-cheque.pdf';
 
 export const demandesOf = (saver: Saver): DemandeTenue[] => (saver.demandes ??= []);
 
+const getNumero = ({ referenceDS = '' }: DemandeTenue) => Number(/^DS-(\d+)$/.exec(referenceDS)?.[1] ?? 0);
+
 /** What is asked for, its legal basis and its papers; `idLotUpload` names the papers that came with it. */
 export function openDemande(
   saver: Saver,
@@ -28,24 +31,37 @@ export function openDemande(
   const piecesJustif = codeSousMotif === undefined ? undefined : piecesAttendues(codeSousMotif);
   const demande: DemandeTenue = {
     id: randomUUID(),
-    referenceDS: `DS-${1000 + demandesOf(saver).length}`,
+    referenceDS: `DS-${Math.max(999, ...demandesOf(saver).map(getNumero)) + 1}`,
     statut: 'INIT',
     affichageBordereau: true,
     activites: [{ ...activite, codeSousMotif, piecesJustif }],
     ...rest,
   };
-  if (idLotUpload) receivePapers(demande);
+  if (idLotUpload) receivePapers(saver, demande, idLotUpload);
   demandesOf(saver).push(demande);
   return demande;
 }
 
-/** Papers have come: a request that waited for them is looked at again. */
-export function receivePapers(demande: DemandeTenue) {
+/** What a bundle holds. One that is empty proves nothing. */
+export function papiersOf({ lots }: Saver, idLotUpload: string, statut = 422): PapierRecu[] {
+  const papiers = lots?.[idLotUpload] ?? [];
+  if (!papiers.length) throw new Refus(statut, 'Vos documents ne sont pas arrivés.');
+  return papiers;
+}
+
+/** Each paper answers its pack. A request is looked at once it misses none. */
+export function receivePapers(saver: Saver, demande: DemandeTenue, idLotUpload: string, statut?: number) {
+  const pieces = demande.activites.flatMap(({ piecesJustif }) => piecesJustif ?? []);
+  const packs = papiersOf(saver, idLotUpload, statut).map(({ packId }) => packId);
+  demande.lots = [...new Set([...(demande.lots ?? []), idLotUpload])];
+  // A certificate is none of the pieces, and stands for all.
+  const isCertificat = packs.some((id) => !pieces.some(({ packId }) => packId === id));
+  const dues = pieces.filter(({ statut }) => !/^Recu|^Non N/.test(statut));
+  const recues = dues.filter(({ packId }) => isCertificat || packs.includes(packId));
+  for (const piece of recues) piece.statut = 'Recu';
+  if (recues.length < dues.length) return;
   demande.flagUpload = true;
   if (demande.statut === 'ATT_PJ') demande.statut = 'A_TRAITER';
-  for (const piece of demande.activites.flatMap(({ piecesJustif }) => piecesJustif ?? [])) {
-    if (piece.statut !== 'Recu et Valide') piece.statut = 'Recu';
-  }
 }
 
 /** The record says again what it said before the request. */

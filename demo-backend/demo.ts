@@ -53,7 +53,7 @@ export class Demo {
   faults: Fault[] = [];
   late?: Lateness;
   private repaired = new AbortController();
-  /** What belongs to no saver: keypads, codes sent, upload bundles ... one map for each kind. */
+  /** What belongs to no saver: keypads, codes sent ... one map for each kind. */
   private kinds = new Map<string, Map<string, unknown>>();
 
   constructor() {

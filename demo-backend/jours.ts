@@ -3,12 +3,15 @@ export const minuit = (jour: string) => `${jour}T00:00:00.000+0100`;
 
 const JOUR = 86_400_000;
 
-/** Today, or some days from it, as yyyy-MM-dd. */
-export const jour = (dans = 0) => new Date(Date.now() + dans * JOUR).toISOString().slice(0, 10);
+/** Swedes write a day as yyyy-MM-dd. */
+const PARIS = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Europe/Paris' });
+
+/** Today in Paris, or some days from it, as yyyy-MM-dd. */
+export const jour = (dans = 0) => PARIS.format(Date.now() + dans * JOUR);
 
 /** The same day some months from now, or the last one of a shorter month. */
 export function jourDansMois(mois: number): string {
-  const today = new Date();
+  const today = new Date(jour());
   const [annee, numero] = [today.getUTCFullYear(), today.getUTCMonth() + mois];
   const dernier = new Date(Date.UTC(annee, numero + 1, 0)).getUTCDate();
   return new Date(Date.UTC(annee, numero, Math.min(today.getUTCDate(), dernier))).toISOString().slice(0, 10);

@@ -361,17 +361,18 @@ const A_MODIFIER: Record<string, Evenement['codeAlerteActive']> = {
   ECHLEG: 'ECHLEG-A-MODIFIER',
 };
 
+/** The journal calls a letter by its name. */
+export const getCodeEvenement = ({ type, casDeGestion = '' }: Operation, quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION') =>
+  `EVT-OPE-${A_MODIFIER[casDeGestion] ? casDeGestion : type}-${quoi}`;
+
 /** Tells the journal what became of an operation. */
-export function noter(
-  saver: Saver,
-  { idOpeInd, type, montantNet, casDeGestion = '' }: Operation,
-  quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION',
-) {
+export function noter(saver: Saver, operation: Operation, quoi: 'DEMANDE' | 'COMPTA' | 'ANNULATION') {
+  const { idOpeInd, montantNet, casDeGestion = '' } = operation;
   // Only the last answer can be changed, until it is booked.
   for (const autre of saver.evenements ?? []) {
     if (autre.idEntiteDeclenchement === idOpeInd) autre.codeAlerteActive = undefined;
   }
-  raconter(saver, `EVT-OPE-${type}-${quoi}`, montantNet, {
+  raconter(saver, getCodeEvenement(operation, quoi), montantNet, {
     entiteDeclenchement: 'OPERATION_IND',
     idEntiteDeclenchement: idOpeInd,
     codeAlerteActive: quoi === 'DEMANDE' ? A_MODIFIER[casDeGestion] : undefined,
@@ -433,7 +434,9 @@ export function annuler(saver: Saver, operation: Operation) {
 export function avancer(saver: Saver, operation: Operation, statut: StatutOperation) {
   if (statut === 'ANNULE') return annuler(saver, operation);
   operation.statut = statut;
-  for (const instruction of operation.instructions ?? []) instruction.statut = statut;
+  // What a maturity offered, and the saver did not choose, stays out.
+  const instructions = operation.instructions?.filter((instruction) => instruction.statut !== 'ANNULE') ?? [];
+  for (const instruction of instructions) instruction.statut = statut;
   if (statut !== 'CPTA' && statut !== 'OK') return;
   const ordre = saver.ordres?.[operation.idOpeInd];
   if (ordre?.attend) appliquer(saver, ordre.mouvements, 1);
@@ -443,7 +446,7 @@ export function avancer(saver: Saver, operation: Operation, statut: StatutOperat
   fermerDemande(saver, operation);
   operation.operationAnnulable = false;
   operation.dateComptabilisation = minuit(jour());
-  for (const instruction of operation.instructions ?? []) {
+  for (const instruction of instructions) {
     Object.assign(instruction, { vlReel: instruction.derniereVl, dateVlReel: minuit(jour()) });
     instruction.dateVlExecution ??= minuit(jour());
   }

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type { FastifyReply } from 'fastify';
 import type { Demo } from './demo.ts';
+import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 
 /** The digits of each keypad that was drawn, in the order of its keys. */
@@ -34,10 +34,10 @@ export function readPassword(demo: Demo, typed: string, idKeyboard?: string): st
   return digits && [...typed].map((position) => digits[Number(position)]).join('');
 }
 
-/** Takes a new password, or answers why it is refused. */
-export function choosePassword(demo: Demo, reply: FastifyReply, saver: Saver, password = '') {
+/** Takes a new password, or refuses it. */
+export function choosePassword(demo: Demo, saver: Saver, password = '') {
   const status = refusal(saver, password);
-  if (status) return reply.code(status).send({ message: 'Nouveau mot de passe refusé' });
+  if (status) throw new Refus(status, 'Nouveau mot de passe refusé');
   setPassword(demo, saver, password, true);
   return {};
 }

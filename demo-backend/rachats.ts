@@ -138,9 +138,20 @@ function prenables(positions: PositionsEligibles) {
   );
 }
 
+/** A creditor or a court keeps the money where it is. */
+export function refuserOpposition({ individu }: Saver) {
+  if (individu.oppositionIndividu && !individu.oppositionRachatAutorise) {
+    throw new Refus(422, 'Votre compte est bloqué.');
+  }
+}
+
+const isPayeParEmployeur = (lignes: readonly InstructionRachat[]) =>
+  lignes.every(({ idFonds, idEnt }) => COMPTES_BLOQUES.has(idFonds) && isPayeur(idEnt));
+
 /** Refuses an order that does not add up. */
 function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, isSimulation: boolean) {
   const { type, avoirs, instructions = [], modeReglement, typePaiement } = demande;
+  refuserOpposition(saver);
   if (!instructions.length) throw new Refus(422, 'Choisissez ce que vous voulez retirer.');
   if ((avoirs === 'INDISPO') !== !!cas.base) throw new Refus(422, 'Choisissez le motif de votre demande.');
   const tenus = prenables(positionsOf(saver, cas));
@@ -169,8 +180,7 @@ function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, isSimulation: 
   if (isNotaire && cas.base?.codeSousMotif !== 'HA_RESIDENCE_PRINCIPALE') {
     throw new Refus(422, "Seul l'achat d'un logement se paie chez un notaire.");
   }
-  const isEmployeur = instructions.every(({ idFonds, idEnt }) => COMPTES_BLOQUES.has(idFonds) && isPayeur(idEnt));
-  if (!isNotaire && !isEmployeur && typePaiement !== 'CHQOUT' && !compteOf(saver)) {
+  if (!isNotaire && !isPayeParEmployeur(instructions) && typePaiement !== 'CHQOUT' && !compteOf(saver)) {
     throw new Refus(422, 'Ajoutez un compte bancaire pour recevoir cet argent.');
   }
 }
@@ -201,7 +211,9 @@ function enregistrer(saver: Saver, demande: DemandeRachat, lignes: InstructionRa
   for (const { idDispositif, idFonds, nbParts } of lignes) ordre.vendre({ idDispositif, idFonds, nbParts, avoirs });
   const taxes = somme(lignes.map(taxeOf));
   const isNotaire = demande.modeReglement === 'NOTAIRE';
-  const isCheque = !isNotaire && demande.typePaiement === 'CHQOUT';
+  const isCheque = !isNotaire && demande.typePaiement === 'CHQOUT' && !isPayeParEmployeur(lignes);
+  // A cheque costs nothing where it would leave nothing.
+  const isFacture = isCheque && somme([...lignes.map(({ montant }) => montant), -taxes]) > CHEQUE;
   const isTotal = demande.type !== 'PARTIEL';
   const attente: SeuilOrdre | undefined = seuil
     ? { seuil, sensPlancher: !!sensPlancher, idInstrumentDeclenchement: idInstrumentDeclenchement!, type: type! }
@@ -217,7 +229,7 @@ function enregistrer(saver: Saver, demande: DemandeRachat, lignes: InstructionRa
       dateNumerisation: demande.idLotUpload && minuit(jour()),
       frais: [
         ...(taxes ? [{ nomProduit: 'PS', type: 'TAXES', montantTTC: taxes }] : []),
-        ...(isCheque ? [{ nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: CHEQUE }] : []),
+        ...(isFacture ? [{ nomProduit: 'CHEQUE', type: 'FRAIS', montantTTC: CHEQUE }] : []),
       ],
     },
     { seuil: attente },

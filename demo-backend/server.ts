@@ -83,7 +83,7 @@ export async function createServer() {
   messagerieRoutes(app, demo);
   rendezVousRoutes(app);
   divepRoutes(app, demo);
-  questionnaireRoutes(app);
+  questionnaireRoutes(app, demo);
   simulateurRoutes(app, demo);
   return { app, demo };
 }

@@ -43,8 +43,9 @@ async function choosePassword(page: Page, demo: Demo, old = '049527') {
   await press(page, 'Enregistrer');
 }
 
-/** Waits for the code that follows those already sent. */
+/** The page asks for the code once it was sent. */
 async function typeCode(page: Page, demo: Demo, canal: string) {
+  await page.getByLabel('Code reçu').waitFor();
   await page.getByLabel('Code reçu').fill((await demo.messages()).filter((m) => m.canal === canal).at(-1)!.code!);
   await press(page, 'Confirmer');
 }

@@ -77,6 +77,18 @@ test('themes open level by level, stay open after a reload, and back climbs the 
   await expect(page).toHaveURL(/customerService$/);
 });
 
+test('an entry with a hole takes no other with it', async ({ page, demo }) => {
+  const message = { activityid: '7103', boite: 'SMB_VEK', subject: 'Une réponse', createdate: '2026-12-01 10:00:00' };
+  const list = [{}, null, { emaildata: { subject: 'Sans identifiant' } }, { emaildata: message }];
+  await demo.fault({ path: 'smb/messages', status: 200, body: { list } });
+  const themes = [{ topicTree: [] }, { topic: { id: '1' } }, { topic: { id: '2', name: 'Verser' } }];
+  await demo.fault({ path: 'kb/getTopics', status: 200, body: themes });
+  await open(page, 'customerService/mailbox');
+  await expect(page.locator('.entrees li')).toHaveText([/Une réponse/]);
+  await page.goto('/#/customerService/themes?portalId=vek');
+  await expect(page.locator('.entrees li')).toHaveText([/Verser/]);
+});
+
 test('without answers in the language, help says so and leads to a person', async ({ page, demo }) => {
   await page.addInitScript(() => localStorage.setItem('vek.langue', 'en-GB'));
   await open(page, 'customerService');
@@ -151,9 +163,11 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   // Lost on the way: the text stays, here and after the dialog was closed.
   await demo.fault({ path: 'smb/message', method: 'POST', status: 502, once: true });
   await send.press('Enter');
-  await expect(dialogOf(page).getByRole('alert')).toContainText('Votre texte est gardé');
+  await expect(dialogOf(page)).toContainText('Votre texte est gardé');
+  await expectAccessible(page);
   await page.keyboard.press('Escape');
   await button(page, 'Répondre').press('Enter');
+  await button(page, 'Reprendre mon texte').press('Enter');
   await expect(text).toHaveValue(/^Merci, une question encore\./);
   // The acknowledgement alone fails: the message has left.
   await demo.fault({ path: 'EVT-EGAIN-AR-SMB', status: 500 });
@@ -175,12 +189,36 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   await button(page, 'Question suivante').press('Enter');
   await page.getByLabel('Plutôt oui').press('Space');
   await expectAccessible(page);
+  await demo.fault({ path: 'enquete/reponse/', method: 'PUT', status: 502, done: true, once: true });
+  await button(page, 'Envoyer mon avis').press('Enter');
+  await expect(page.getByText('Nous ne savons pas si votre avis est arrivé')).toBeVisible();
   await button(page, 'Envoyer mon avis').press('Enter');
   await expect(page.getByText('votre avis est enregistré')).toBeVisible();
-  expect((await demo.sent(/enquete\/reponse\//)).map(({ body }) => body)).toEqual([{ choix: '0,4' }]);
+  const choix = { choix: '0,4' };
+  expect((await demo.sent(/enquete\/reponse\//)).map(({ body }) => body)).toEqual([choix, choix]);
   await page.keyboard.press('Escape');
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(message.locator('strong')).toHaveCount(0);
+});
+
+test('what opens late opens on its own page alone', async ({ page }) => {
+  await open(page, 'customerService/mailbox');
+  let arrive!: () => void;
+  const arrived = new Promise<void>((resolve) => (arrive = resolve));
+  await page.route(/message-dialog/, async (route) => {
+    await arrived;
+    await route.continue();
+  });
+  const asked = page.waitForRequest(/message-dialog/);
+  await button(page, /relevé annuel/).click();
+  await asked;
+  await button(page, 'Retour').click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Aide et contact');
+  const script = page.waitForResponse(/message-dialog/);
+  arrive();
+  await (await script).finished();
+  await expectReadable(page);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
 test('a new message names its subject, and is found among those sent', async ({ page, demo }) => {
@@ -208,8 +246,7 @@ test('a new message names its subject, and is found among those sent', async ({ 
   // It is deleted, and the answer lost.
   await demo.fault({ path: 'smb/message', method: 'DELETE', done: true, status: 502, once: true });
   await button(page, 'Supprimer').click();
-  await expect(dialogOf(page).getByRole('alert')).toBeVisible();
-  await button(page, 'Supprimer').click();
+  await expect(page.getByText('Le message est supprimé.')).toBeVisible();
   await expect(page.getByText("Vous n'avez pas de message ici.")).toBeVisible();
   await expect(page.getByText('0-0')).toBeVisible();
 });
@@ -496,11 +533,13 @@ test('alerts are read group by group, step by step, before anything else', async
     title: `Titre ${code}`,
     body: `<div>Texte ${id}</div>`,
   });
-  const alertes = [alerte('b1', 'B'), alerte('b2', 'B'), alerte('a1', 'A'), alerte('c1', 'C', 'COMMUNICATION')];
+  // News has no id, and may be long.
+  const longue = { ...alerte('', 'D'), id: undefined, body: `<p>${'Une longue nouvelle. '.repeat(1_000)}</p>` };
+  const alertes = [alerte('b1', 'B'), alerte('b2', 'B'), alerte('a1', 'A'), alerte('c1', 'C', 'COMMUNICATION'), longue];
   await demo.putSaver('12345678', { alertes });
   await open(page, 'dashboard');
   await expect(page).toHaveURL(/#\/alertes/);
-  await expect(page.getByRole('heading', { level: 2 })).toHaveText(['Titre A', 'Titre B']);
+  await expect(page.getByRole('heading', { level: 2 })).toHaveText(['Titre A', 'Titre B', 'Titre D']);
   await expect(page.getByText('Encore à lire')).toHaveText(/2$/);
   await expectReadable(page);
   const next = button(page, 'Suivant');
@@ -514,9 +553,14 @@ test('alerts are read group by group, step by step, before anything else', async
   }
   await next.click();
   await expect(page).toHaveURL(/alertes\?etape=1/);
+  // Recorded, and its answer lost.
+  await demo.fault({ path: 'acquittables/c1', status: 502, done: true, once: true });
   await page.getByRole('checkbox').check();
+  await expect(page.getByRole('alert')).toHaveCount(0);
   await button(page, 'Accéder à mon épargne').click();
   await expect(page).toHaveURL(/dashboard/);
   const ids = (await demo.sent(/acquittables\//)).map(({ url }) => url.split('/').at(-1)!.split('?')[0]);
   expect(ids).toEqual(['a1', 'b1', 'b2', 'c1']);
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Bonjour' })).toBeVisible();
 });

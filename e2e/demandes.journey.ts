@@ -70,6 +70,70 @@ test.describe('the papers of a pending request', () => {
     expect(await demo.sent(/attacher/)).toHaveLength(1);
   });
 
+  test('a file that is refused is named, and asked for alone', async ({ page, demo }) => {
+    await open(page, demo, etatCivil);
+    const champs = page.locator('input[type=file]');
+    await champs.nth(0).setInputFiles(pdf('vide.pdf', 0));
+    await expect(page.getByText('vide.pdf est vide')).toBeVisible();
+    await button(page, 'Retirer vide.pdf').click();
+    for (const i of [0, 1]) await champs.nth(i).setInputFiles(pdf(`${i}.pdf`));
+    const errors = [['upload#ui.page.upload.fichier_refuse', '0.pdf']];
+    await demo.fault({ path: 'telecharger', status: 412, body: { errors }, once: true });
+    await button(page, 'Envoyer mes documents').click();
+    await expect(page.getByText("0.pdf n'est pas accepté")).toBeVisible();
+    await expect(button(page, 'Envoyer mes documents')).toBeDisabled();
+    await button(page, 'Retirer 0.pdf').click();
+    await champs.nth(0).setInputFiles(pdf('autre.pdf'));
+    await button(page, 'Envoyer mes documents').click();
+    await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+  });
+
+  test('while nobody knows whether they have arrived, no second bundle leaves', async ({ page, demo }) => {
+    await open(page, demo, etatCivil);
+    for (const i of [0, 1]) {
+      await page
+        .locator('input[type=file]')
+        .nth(i)
+        .setInputFiles(pdf(`${i}.pdf`));
+    }
+    await demo.fault({ path: 'attacherLotUpload', status: 504 });
+    await button(page, 'Envoyer mes documents').click();
+    await expect(page.getByText('Nous ne savons pas si vos documents sont arrivés')).toBeVisible();
+    await expect(button(page, 'Envoyer mes documents')).toHaveCount(0);
+    await expectReadable(page);
+    await demo.fault({ path: 'api/demandes$', status: 500 });
+    await button(page, 'Vérifier encore').click();
+    await expect(page.getByText('Nous ne savons pas si vos documents sont arrivés')).toBeVisible();
+    await demo.repair();
+    await button(page, 'Vérifier encore').click();
+    await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+    const { demandes } = await (await page.request.get(`/demo/savers/${CAMILLE}`)).json();
+    expect(demandes[0].lots).toHaveLength(1);
+  });
+
+  for (const { fin, fault } of [
+    { fin: 'Votre demande est enregistrée.', fault: { path: 'telecharger', delay: 1000 } },
+    { fin: "Votre demande n'est pas partie", fault: { path: 'telecharger', delay: 1000, status: 500 } },
+  ]) {
+    test(`who leaves while they are sent is told: "${fin}"`, async ({ page, demo }) => {
+      await open(page, demo, etatCivil);
+      for (const i of [0, 1]) {
+        await page
+          .locator('input[type=file]')
+          .nth(i)
+          .setInputFiles(pdf(`${i}.pdf`));
+      }
+      await demo.fault(fault);
+      await button(page, 'Envoyer mes documents').click();
+      await expect.poll(async () => (await demo.sent(/telecharger/)).length).toBe(1);
+      await page.goto('/#/profil');
+      await expect(page.getByText(fin)).toBeVisible();
+      await expect(page).toHaveURL(/profil$/);
+      await button(page, 'Voir').click();
+      await expect(page).toHaveURL(/upload\?reference=DS-1$/);
+    });
+  }
+
   test('can go by post, and the request can be given up', async ({ page, demo }) => {
     await open(page, demo, etatCivil);
     await page.getByLabel('Comment les envoyer').selectOption({ label: 'Par courrier' });
@@ -208,7 +272,7 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   await page.goto('/#/demande-rente');
   await expect(title(page)).toHaveText('Demander une rente');
   await expectReadable(page);
-  await button(page, 'Commencer ma demande').click();
+  await goOn(page);
   await reloadAndStay(page);
   await expectReadable(page);
   await goOn(page);
@@ -268,9 +332,7 @@ async function versPapiersRente(page: Page, codeFormulaireRente = '') {
   });
   await logIn(page, BERNARD);
   await page.goto('/#/demande-rente');
-  await button(page, 'Commencer ma demande').click();
-  await goOn(page);
-  await goOn(page);
+  for (let i = 0; i < 3; i++) await goOn(page);
 }
 
 for (const { formulaire, texte, questions } of [
@@ -288,7 +350,8 @@ for (const { formulaire, texte, questions } of [
     await expect(page.getByText('Ce choix est définitif')).toBeVisible();
     await demo.fault({ path: 'rente$', cut: 'after', once: true });
     await button(page, 'Envoyer sans document').dblclick();
-    await expect(title(page)).toHaveText('Votre demande de rente est enregistrée');
+    await expect(title(page)).toHaveText('Votre demande est enregistrée');
+    await expect(page.getByText(/Les 19\s250,80\s€ de votre contrat seront versés en rente/)).toBeVisible();
     expect((await demo.sent(/\/rente$/))[0].body).toMatchObject({
       canal: 'INTERNET',
       periodicite: '',
@@ -336,59 +399,106 @@ test('savings go into the contract that was chosen, once', async ({ page, demo }
   await page.locator('input[type=file]').first().setInputFiles(pdf('formulaire.pdf'));
   await demo.fault({ path: '/transfert$', method: 'POST', cut: 'after', once: true });
   await button(page, 'Envoyer ma demande').click();
-  await expect(title(page)).toHaveText('Votre demande de transfert est enregistrée');
+  await expect(title(page)).toHaveText('Votre demande est enregistrée');
   const [{ url, body }] = await demo.sent(/\/transfert$/);
   expect(url).toContain('/per/7999/A-999/');
   expect(body).toEqual({ idCasDeblocage: null, canal: 'INTERNET', idLotUpload: expect.any(String) });
-  const { transferts } = await (await page.request.get(`/demo/savers/${LUCIE}`)).json();
-  expect(transferts).toHaveLength(1);
+  const { demandes } = await (await page.request.get(`/demo/savers/${LUCIE}`)).json();
+  expect(demandes).toHaveLength(1);
 });
 
-test('savings from elsewhere: one address, a reason first, and no bundle of an earlier transfer', async ({
-  page,
-  demo,
-}) => {
+test('savings from elsewhere: a reason first, and no bundle of an earlier transfer', async ({ page, demo }) => {
   await logIn(page);
   await page.goto('/#/demande-transfert-entrant');
   await expect(button(page, 'Continuer')).toBeDisabled();
   await expectReadable(page);
   await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
-  await button(page, 'Continuer').click();
-  await expect(title(page)).toHaveText('Vos documents');
+  await goOn(page);
   await page.getByRole('link', { name: 'Retour' }).click();
   await expect(title(page)).toContainText('Où est votre épargne');
-  await button(page, 'Continuer').click();
-  await expect(title(page)).toHaveText('Vos documents');
-  await expect(page).toHaveURL(/#\/demande-transfert-entrant$/);
+  await goOn(page);
   await reloadAndStay(page);
   await expect(button(page, 'Ouvrir le formulaire')).toBeVisible();
   await expectReadable(page);
   await page.goBack();
-  await expect(title(page)).toContainText('Où est votre épargne');
-  await expect(page).toHaveURL(/#\/demande-transfert-entrant$/);
-  await button(page, 'Continuer').click();
+  await expect(page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ })).toBeChecked();
+  await goOn(page);
   await page.locator('input[type=file]').first().setInputFiles(pdf('formulaire.pdf'));
   await button(page, 'Envoyer ma demande').dblclick();
-  await expect(title(page)).toHaveText('Votre demande de transfert est enregistrée');
+  await expect(title(page)).toHaveText('Votre demande est enregistrée');
+  await expect(page.getByRole('main').getByRole('listitem')).toHaveText(['Relevé de situation', /DS-1000/]);
   await expectReadable(page);
 
-  await page
-    .getByRole('link', { name: /accueil/i })
-    .first()
-    .click();
+  await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await expect(page).toHaveURL(/dashboard$/);
   await page.goto('/#/demande-transfert-entrant');
   await expect(page.getByText('Vous avez déjà demandé un transfert')).toBeVisible();
   await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
-  await button(page, 'Continuer').click();
-  await demo.fault({ path: 'individu/transfert/\\d+$', status: 504, done: true });
+  await goOn(page);
   await button(page, 'Envoyer sans document').click();
-  await expect(title(page)).toContainText('Votre demande est enregistrée');
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
-  await reloadAndStay(page);
+  await expect(title(page)).toHaveText('Votre demande est enregistrée');
   const envois = await demo.sent(/individu\/transfert/);
   expect(envois.map(({ url, body }) => [/\?idLotUpload=./.test(url), body])).toEqual([
     [true, {}],
     [false, {}],
   ]);
 });
+
+test('one paper of four: the others are named, and sent later', async ({ page }) => {
+  await versPapiersRente(page);
+  await page.getByLabel('Quand voulez-vous').selectOption('M');
+  await goOn(page);
+  await goOn(page);
+  await page.locator('input[type=file]').nth(1).setInputFiles(pdf('passeport.pdf'));
+  await button(page, 'Envoyer ma demande').click();
+  await expect(page.getByRole('main').getByRole('listitem')).toHaveText([
+    'Notification de retraite',
+    "Relevé d'identité bancaire",
+    'Livret de famille',
+    /DS-1000/,
+  ]);
+  await expectReadable(page);
+  await page.getByRole('link', { name: 'Envoyer mes documents' }).click();
+  const champs = page.locator('input[type=file]');
+  await expect(champs).toHaveCount(3);
+  await expect(page.getByText('Passeport')).toHaveCount(0);
+  for (const i of [0, 1, 2]) await champs.nth(i).setInputFiles(pdf(`${i}.pdf`));
+  await button(page, 'Envoyer mes documents').click();
+  await expect(page.getByText('Vos documents sont arrivés')).toBeVisible();
+});
+
+for (const { nom, login, ouvrir } of [
+  {
+    nom: 'an annuity',
+    login: BERNARD,
+    async ouvrir(page: Page) {
+      await versPapiersRente(page, 'MERU');
+      await goOn(page);
+      await goOn(page);
+    },
+  },
+  {
+    nom: 'a transfer',
+    login: CAMILLE,
+    async ouvrir(page: Page) {
+      await logIn(page);
+      await page.goto('/#/demande-transfert-entrant');
+      await page.getByRole('radio', { name: /Dans un plan d'une autre entreprise/ }).check();
+      await goOn(page);
+    },
+  },
+]) {
+  test(`${nom} whose papers nobody names says so, and asks again`, async ({ page, demo }) => {
+    await demo.fault({ path: 'juridique/referentiels', status: 200, body: { listBaseJuridique: [] } });
+    await ouvrir(page);
+    await expect(page.getByText('Nous ne savons pas encore quels documents il faut')).toBeVisible();
+    await expect(button(page, 'Envoyer sans document')).toBeDisabled();
+    await expectReadable(page);
+    await demo.repair();
+    await button(page, 'Réessayer').click();
+    await button(page, 'Envoyer sans document').click();
+    await expect(title(page)).toHaveText('Votre demande est enregistrée');
+    const { demandes } = await (await page.request.get(`/demo/savers/${login}`)).json();
+    expect(demandes).toHaveLength(1);
+  });
+}

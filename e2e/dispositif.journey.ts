@@ -24,6 +24,13 @@ test('a plan opens from its card, with its balance over a year', async ({ page, 
 
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
+
+  const body = { duree: 3, listegrapheHistoriqueMvDetailDto: [] };
+  await demo.fault({ path: '/historique.*duree=3(&|$)', status: 200, body });
+  await page.getByLabel('Période').selectOption('3 mois');
+  await expect(page.getByText('aucun montant pour cette période')).toBeVisible();
+  await page.getByLabel('Période').selectOption('1 an');
+  await expect(page.getByRole('table', { name: 'Évolution de votre épargne' })).toBeVisible();
 });
 
 test('the plan on an earlier day', async ({ page }) => {
@@ -79,8 +86,11 @@ test('a price alert on a fund: created, changed, deleted, created again', async 
   await remove.click();
   await expect(above).toHaveValue('');
   await above.fill('26');
+  // Recorded, and its answer lost.
+  await demo.fault({ path: '/alertes$', method: 'POST', status: 502, done: true, once: true });
   await save.click();
   await expect(remove).toBeEnabled();
+  await expect(page.getByText('Votre changement est enregistré')).toBeVisible();
   const writes = await demo.sent(/\/alertes/);
   expect(writes.map(({ method }) => method)).toEqual(['POST', 'PUT', 'DELETE', 'POST']);
   expect(writes[0].body).toEqual({ idFonds: '101', type: 'VL', sens: 'PLAFOND', valeur: '24.5' });

@@ -352,3 +352,37 @@ test('a profile that is no longer valid is worked out anew first', async ({ page
   await expect(page.getByRole('button', { name: 'Répondre à nouveau' })).toHaveCount(0);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 });
+
+const PROFILS_CHANGES: [cas: string, change: Parameters<Demo['putSaver']>[1], raison: string][] = [
+  ['has expired', { questionnaires: [{ id: '1', statut: 'A_REVALIDER' }] }, "n'est plus valable"],
+  ['is more cautious', { individu: { individuProfilDto: { codeQuestionnaire: 'DIVEP-PRUDENT-1' } } }, 'trop élevé'],
+];
+
+for (const [cas, change, raison] of PROFILS_CHANGES) {
+  test(`the last page says that the profile ${cas} meanwhile, and leads to it`, async ({ page, demo }) => {
+    await logIn(page, ADELE);
+    await versProfil(page);
+    await goOn(page);
+    await expect(page.getByRole('heading', { name: 'Fonds par fonds' })).toBeVisible();
+    await demo.putSaver(ADELE, change);
+    await goOn(page);
+    await expect(page.getByText(raison)).toBeVisible();
+    await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
+    await expectReadable(page);
+    await page.getByRole('link', { name: 'Revoir le risque accepté' }).click();
+    await expect(page.getByRole('heading', { level: 1 })).toContainText('Quel risque');
+    await expect(page.getByRole('radio', { checked: true })).toHaveCount(0);
+  });
+}
+
+test('no advice is sold for money that it can not move', async ({ page, demo }) => {
+  const { plans } = await (await page.request.get(`/demo/savers/${ADELE}`)).json();
+  // The company's own shares stay where they are.
+  plans[0].avoirs = plans[0].avoirs.filter(({ idFonds }: { idFonds: string }) => idFonds === '106');
+  await demo.putSaver(ADELE, { plans });
+  await logIn(page, ADELE);
+  await versProfil(page);
+  await goOn(page);
+  await expect(page.getByText('ne peut pas être déplacé par le conseil')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+});

@@ -50,6 +50,7 @@ async function ouvrir(page: Page, adresse: string) {
 const ligne = (page: Page, nom: string) => page.getByRole('listitem').filter({ hasText: nom });
 
 async function confirmer(page: Page, demo: Demo) {
+  await page.locator('app-effet-ordre').waitFor();
   for (const box of await page.getByRole('checkbox').all()) await box.check();
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
@@ -385,7 +386,7 @@ test('a choice is taken back although nobody heard so; the next one was made els
   );
   await demo.putSaver(LEO, { operations: repondues });
   await confirmer(page, demo);
-  await expect(page.getByText('Votre choix est enregistré. Vous pouvez le changer')).toBeVisible();
+  await expect(page.getByText('Votre choix est enregistré. Vous pouvez changer d’avis')).toBeVisible();
   expect(await read(page)).toContain('9 jours');
 });
 

@@ -30,7 +30,6 @@ const meanwhile =
   (act: (page: Page) => Promise<unknown>): Loss =>
   async (submission) => {
     const { page, demo, path } = submission;
-    await page.clock.install();
     await fail({ delay: 20_000, done: true })(submission);
     await expect.poll(async () => (await demo.sent(path)).length).toBe(1);
     await act(page);
@@ -44,7 +43,11 @@ export const LOSSES: Record<string, Loss> = {
   'cut after': fail({ cut: 'after' }),
   '500 after it was done': fail({ status: 500, done: true }),
   '502 after it was done': fail({ status: 502, done: true }),
-  '20 s late': meanwhile((page) => page.clock.runFor(20_000)),
+  // Only here: for an instant a new clock stands at 0, which ends a session that looks at it then.
+  '20 s late': async (submission) => {
+    await submission.page.clock.install();
+    return meanwhile((page) => page.clock.runFor(20_000))(submission);
+  },
   reload: meanwhile((page) => page.reload()),
   Back: meanwhile((page) => page.goBack()),
   'two clicks': async ({ page, prepare }) => {
@@ -68,5 +71,8 @@ export async function copyTab(page: Page): Promise<Page> {
   await copy.goto('/offline.html');
   await copy.evaluate((entries) => entries.forEach(([key, value]) => sessionStorage.setItem(key, value)), kept);
   await copy.goto(page.url());
+  // All that it loads is of before.
+  await copy.getByRole('heading', { level: 1 }).waitFor();
+  await expect(copy.locator('[aria-busy]')).toHaveCount(0);
   return copy;
 }

@@ -333,7 +333,7 @@ test('what is under way: when the money comes, and why one waits', async ({ page
   await page.getByRole('button', { name: 'Réessayer' }).click();
   const retraits = page.getByRole('article');
   await expect(retraits).toHaveCount(3);
-  await expect(retraits.nth(0)).toContainText('Paiement prévu le');
+  await expect(retraits.nth(0)).toContainText(/Arrive le .* au plus tard/);
   await expect(retraits.nth(1)).toContainText('Il manque des justificatifs');
   await expect(retraits.nth(2)).toContainText('Payé le');
   await expectAccessible(page);

@@ -137,46 +137,6 @@ test('the offers of the partners open where the saver agreed to go', async ({ pa
   await expect(page.getByRole('dialog')).toBeHidden();
 });
 
-test('an analysis that the saver pays is ordered and billed once, whatever fails behind it', async ({ page, demo }) => {
-  await logIn(page, '80123456');
-  await page.goto('/#/simuler-retraite/abonnement-er');
-  await expect(page.getByText('Avant de vous abonner')).toBeVisible();
-  await page.goto('/#/simuler-retraite');
-  await button(page, "M'abonner à l'analyse").click();
-  await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
-  await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
-  await button(page, 'Continuer').click();
-  await expect(page).toHaveURL(/abonnement-er/);
-  const souscrire = button(page, /M'abonner pour 29,00/);
-  await expect(souscrire).toBeDisabled();
-  await page.getByRole('checkbox').check();
-  await expectReadable(page);
-
-  await souscrire.click();
-  await expect(page.getByRole('dialog')).toContainText('29,00 €, prélevés sur le compte qui finit par 0189');
-  await page.getByLabel('Code envoyé').fill('000000');
-  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
-  await expect(page.getByRole('alert')).toBeVisible();
-  // The subscription is recorded, its answer is lost; then the way to the partner fails.
-  await demo.fault({ path: '/api/individu/abonnement', method: 'PUT', cut: 'after', once: true });
-  await demo.fault({ path: '/api/sapiendo', status: 500, once: true });
-  await confirmByCode(page, demo);
-  await expect(page).toHaveURL(/synthese-er/);
-  await expect(page.getByText('Vous êtes abonné')).toBeVisible();
-  await expect(page.getByRole('alert')).toContainText('sans rien payer de plus');
-  await expectReadable(page);
-  const popup = page.waitForEvent('popup');
-  await button(page, 'Ouvrir mon analyse').click();
-  await expect((await popup).getByRole('heading', { name: 'Simulateur de retraite' })).toBeVisible();
-
-  // The wrong code and the right one. A browser may repeat the cut request by itself, with the same proof.
-  const ordres = (await envois(demo)).filter(({ url }) => url.endsWith('/abonnement'));
-  expect(new Set(ordres.map(({ body }) => JSON.stringify(body))).size).toBe(2);
-  expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(1);
-  await page.goto('/#/simuler-retraite/abonnement-er');
-  await expect(page.getByText('Vous ne pouvez pas vous abonner maintenant')).toBeVisible();
-});
-
 /** Up to the button that subscribes. */
 async function preparerAbonnement(page: Page) {
   await logIn(page, '80123456');
@@ -187,8 +147,47 @@ async function preparerAbonnement(page: Page) {
   await button(page, 'Continuer').dblclick();
   await page.getByRole('checkbox', { name: 'conditions de vente' }).check();
 }
+const souscrire = (page: Page) => button(page, "M'abonner et payer");
 
-test('a subscription whose tab closed before the bill is billed when the analysis opens, once', async ({
+test('an analysis that the saver pays is ordered and billed once, whatever fails behind it', async ({ page, demo }) => {
+  await logIn(page, '80123456');
+  await page.goto('/#/simuler-retraite/abonnement-er');
+  await expect(page).toHaveURL(/consentements/);
+  await expect(page.getByRole('img', { name: 'Étape 1 sur 2' })).toBeVisible();
+  await expectReadable(page);
+  await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
+  await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
+  await button(page, 'Continuer').click();
+  await expect(page.getByRole('img', { name: 'Étape 2 sur 2' })).toBeVisible();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Prélevé sur votre compte' })).toContainText('29,00');
+  await expect(souscrire(page)).toBeDisabled();
+  await page.getByRole('checkbox').check();
+  await expectReadable(page);
+
+  await souscrire(page).click();
+  await expect(page.getByRole('dialog')).toContainText('29,00 €, prélevés sur le compte qui finit par 0189');
+  await page.getByLabel('Code envoyé').fill('000000');
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
+  await expect(page.getByRole('dialog').getByRole('alert')).toBeVisible();
+  // The subscription is recorded; then the way to the partner fails.
+  await demo.fault({ path: '/api/sapiendo', status: 500, once: true });
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese-er/);
+  await expect(page.getByText('Vous êtes abonné')).toBeVisible();
+  await expect(page.getByRole('alert')).toContainText('sans rien payer de plus');
+  await expectReadable(page);
+  const popup = page.waitForEvent('popup', (opened) => !opened.isClosed());
+  await button(page, 'Ouvrir mon analyse').click();
+  await expect((await popup).getByRole('heading', { name: 'Simulateur de retraite' })).toBeVisible();
+
+  expect((await noms(demo)).filter((nom) => nom === 'facturation')).toHaveLength(1);
+  await page.goto('/#/simuler-retraite');
+  await expect(page.getByText('Votre abonnement est en cours')).toBeVisible();
+  await page.goto('/#/simuler-retraite/abonnement-er');
+  await expect(page).toHaveURL(/simuler-retraite$/);
+});
+
+test('a subscription whose tab closed before the bill is billed on the next visit, once', async ({
   page,
   demo,
   context,
@@ -196,66 +195,42 @@ test('a subscription whose tab closed before the bill is billed when the analysi
   await preparerAbonnement(page);
   await reloadAndStay(page);
   await page.getByRole('checkbox').check();
-  await button(page, /M'abonner pour/).dblclick();
+  await souscrire(page).dblclick();
   // The tab closes while the order is held back.
   await demo.fault({ path: 'abonnement$', method: 'PUT', delay: 800, once: true });
   await confirmByCode(page, demo);
   await expect.poll(() => noms(demo), { intervals: [20] }).toContain('abonnement');
   await page.close();
 
+  // A refused bill does not keep the saver out, and stays due.
+  await demo.fault({ path: 'facturation', status: 422, once: true });
   const autre = await context.newPage();
   await logIn(autre, '80123456');
   await autre.goto('/#/simuler-retraite');
-  await expect(autre.getByText("n'est pas encore demandé")).toBeVisible();
-  await expectReadable(autre);
-  // A refused bill does not keep the saver out, and stays due.
-  await demo.fault({ path: 'facturation', status: 422, once: true });
-  let popup = autre.waitForEvent('popup');
-  await button(autre, 'Ouvrir mon analyse').click();
-  await (await popup).getByRole('heading', { name: 'Simulateur de retraite' }).waitFor();
   await expect(autre.getByRole('alert')).toContainText("n'a pas été accepté");
-  await reloadAndStay(autre);
+  await expectReadable(autre);
+  const popup = autre.waitForEvent('popup');
+  await button(autre, 'Ouvrir mon analyse').dblclick();
+  await (await popup).getByRole('heading', { name: 'Simulateur de retraite' }).waitFor();
   // Then it is recorded, and its answer is lost.
   await demo.fault({ path: 'facturation', done: true, status: 502, once: true });
-  for (const message of ['Nous ne le demanderons pas une seconde fois', 'Votre abonnement est en cours']) {
-    popup = autre.waitForEvent('popup');
-    await button(autre, 'Ouvrir mon analyse').dblclick();
-    await (await popup).getByRole('heading', { name: 'Simulateur de retraite' }).waitFor();
-    await expect(autre.getByText(message)).toBeVisible();
+  for (let visite = 0; visite < 2; visite++) {
+    await autre.reload();
+    await expect(autre.getByText('Nous ne le demanderons pas une seconde fois')).toBeVisible();
   }
   const envoyes = await noms(demo);
   expect(envoyes.filter((nom) => nom === 'abonnement')).toHaveLength(1);
   expect(envoyes.filter((nom) => nom === 'facturation')).toHaveLength(2);
 });
 
-test('two tabs subscribe once, and are billed once', async ({ page, demo, context }) => {
-  await preparerAbonnement(page);
-  const autre = await context.newPage();
-  await logIn(autre, '80123456');
-  await autre.goto('/#/simuler-retraite/abonnement-er');
-  await autre.getByRole('checkbox').check();
-
-  await button(page, /M'abonner pour/).click();
-  await confirmByCode(page, demo);
-  await expect(page).toHaveURL(/synthese-er/);
-  await button(autre, /M'abonner pour/).click();
-  await expect(autre).toHaveURL(/synthese-er/);
-  const envoyes = await noms(demo);
-  expect(envoyes.filter((nom) => nom === 'abonnement')).toHaveLength(1);
-  expect(envoyes.filter((nom) => nom === 'facturation')).toHaveLength(1);
-
-  await page.goBack();
-  await expect(page).not.toHaveURL(/abonnement-er/);
-});
-
-test('a tab that asked for its code before the other subscribed orders nothing', async ({ page, demo, context }) => {
+test('two tabs that asked for their codes subscribe once, and are billed once', async ({ page, demo, context }) => {
   await preparerAbonnement(page);
   const autre = await context.newPage();
   await logIn(autre, '80123456');
   await autre.goto('/#/simuler-retraite/abonnement-er');
   await autre.getByRole('checkbox').check();
   for (const onglet of [page, autre]) {
-    await button(onglet, /M'abonner pour/).click();
+    await souscrire(onglet).click();
     await onglet.getByLabel('Code envoyé').waitFor();
   }
   for (const onglet of [autre, page]) {
@@ -265,6 +240,52 @@ test('a tab that asked for its code before the other subscribed orders nothing',
   const envoyes = await noms(demo);
   expect(envoyes.filter((nom) => nom === 'abonnement')).toHaveLength(1);
   expect(envoyes.filter((nom) => nom === 'facturation')).toHaveLength(1);
+
+  await page.goBack();
+  await expect(page).not.toHaveURL(/abonnement-er/);
+});
+
+test('an order that failed on one device and was made on another is billed once', async ({ page, demo, browser }) => {
+  await preparerAbonnement(page);
+  await souscrire(page).click();
+  await demo.fault({ path: 'abonnement$', method: 'PUT', cut: 'before' });
+  await confirmByCode(page, demo);
+  await expect(page.getByText('Nous ne la voyons pas')).toBeVisible();
+  await demo.repair();
+
+  const autre = await (await browser.newContext()).newPage();
+  await logIn(autre, '80123456');
+  await autre.goto('/#/simuler-retraite/abonnement-er');
+  await autre.getByRole('checkbox').check();
+  await souscrire(autre).click();
+  await confirmByCode(autre, demo);
+  await expect(autre).toHaveURL(/synthese-er/);
+
+  await button(page, 'Vérifier encore').click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre demande est enregistrée');
+  await page.getByRole('link', { name: 'Voir mon abonnement' }).click();
+  await expect(button(page, 'Ouvrir mon analyse')).toBeVisible();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  const { factures } = await (await page.request.get('/demo/savers/80123456')).json();
+  expect(factures).toHaveLength(1);
+});
+
+test('an answer that comes late moves nobody out of a payment', async ({ page, demo }) => {
+  await logIn(page, '80123456');
+  await page.goto('/#/simuler-retraite/consentements?service=NIVEAU_2');
+  await page.getByRole('checkbox', { name: "conditions d'utilisation" }).check();
+  await page.getByRole('checkbox', { name: 'analyser ma retraite' }).check();
+  await demo.fault({ path: 'onsentements/update', done: true, delay: 20_000 });
+  await button(page, 'Continuer').click();
+  await expect.poll(() => noms(demo)).toContain('update');
+  await page.goto('/#/versement');
+  const question = page.getByRole('heading', { level: 1 });
+  await expect(question).toBeVisible();
+  const answer = page.waitForResponse(/onsentements\/update/);
+  await demo.repair();
+  await answer;
+  await page.waitForLoadState('networkidle');
+  await expect(page).toHaveURL(/#\/versement/);
 });
 
 const lienVers = (returnUrl: string) =>
@@ -308,7 +329,7 @@ test('a link to a verification that leads back to an unknown site sends nothing'
   for (const elsewhere of ['http://sapiendo.example/', 'https://sapiendo.example@elsewhere.example/']) {
     await page.goto(lienVers(elsewhere));
     await expect(page.getByText("Ce lien n'est pas valide")).toBeVisible();
-    await expect(page.getByRole('button', { name: /vérification/ })).toBeHidden();
+    await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   }
   expect(await envois(demo)).toEqual([]);
 });
@@ -316,7 +337,7 @@ test('a link to a verification that leads back to an unknown site sends nothing'
 test('a verification is paid by card, and only the subscription says whether it is', async ({ page, demo }) => {
   await logIn(page, '80123456');
   await page.goto(LIEN);
-  await button(page, 'Payer ma vérification').click();
+  await button(page, 'Continuer').click();
   const payer = button(page, /Payer 49,50/);
   await expect(payer).toBeVisible();
   await expectReadable(page);
@@ -338,7 +359,7 @@ test('a verification is paid by card, and only the subscription says whether it 
 test('a refused card pays again, and the verification begins', async ({ page, demo }) => {
   await logIn(page, '80123456');
   await page.goto(LIEN);
-  await button(page, 'Payer ma vérification').click();
+  await button(page, 'Continuer').click();
   const payer = button(page, /Payer 49,50/);
   await payer.click();
   await button(page, 'Carte refusée').click();
@@ -359,7 +380,7 @@ test('two tabs pay the same verification, whose card is debited once', async ({ 
   for (const onglet of [page, autre]) {
     await logIn(onglet, '80123456');
     await onglet.goto(LIEN);
-    await button(onglet, 'Payer ma vérification').click();
+    await button(onglet, 'Continuer').click();
     await button(onglet, /Payer 49,50/).click();
     await expect(onglet.getByText('Montant : 49,50 €')).toBeVisible();
   }

@@ -190,29 +190,50 @@ test('an address abroad has no postal code; it is lost on its way, found again, 
   await expect(adresse).not.toContainText('nous est revenu');
 });
 
+async function move(tab: Page, demo: Demo, rue: string) {
+  await button(tab, "Changer d'adresse").click();
+  await dialogOf(tab).getByLabel('Numéro et rue').fill(rue);
+  await dialogOf(tab).getByLabel('Code postal').fill('69003');
+  await dialogOf(tab).getByLabel('Ville').fill('Lyon');
+  await button(tab, 'Continuer').click();
+  await confirmByCode(tab, demo);
+}
+
 test('of two addresses given in two tabs the newer is held, however late the older one is', async ({
   page,
   demo,
   context,
 }) => {
-  const change = async (tab: Page, rue: string) => {
-    await button(tab, "Changer d'adresse").click();
-    await dialogOf(tab).getByLabel('Numéro et rue').fill(rue);
-    await dialogOf(tab).getByLabel('Code postal').fill('69003');
-    await dialogOf(tab).getByLabel('Ville').fill('Lyon');
-    await button(tab, 'Continuer').click();
-    await confirmByCode(tab, demo);
-  };
   const other = await context.newPage();
   await open(other, 'coordonnees');
   await open(page, 'coordonnees');
   await demo.fault({ path: '/api/individu/adresse', delay: 6000, once: true });
-  await change(page, '1 rue lente');
-  await change(other, '2 rue vive');
+  await move(page, demo, '1 rue lente');
+  await move(other, demo, '2 rue vive');
   await expect(section(other, 'Adresse postale')).toContainText('2 RUE VIVE');
   await expect(section(page, 'Adresse postale')).toContainText('Votre nouvelle adresse est enregistrée');
   await reloadAndStay(page);
   await expect(section(page, 'Adresse postale')).toContainText('2 RUE VIVE');
+});
+
+test('a newer address waits for the older one that a reload has left on its way', async ({ page, demo, context }) => {
+  const other = await context.newPage();
+  await other.clock.install();
+  await open(other, 'coordonnees');
+  await open(page, 'coordonnees');
+  await demo.fault({ path: '/api/individu/adresse', delay: 8000, once: true });
+  const parti = page.waitForRequest(/adresse$/);
+  await move(page, demo, '1 rue lente');
+  await parti;
+  await page.reload();
+  await move(other, demo, '2 rue vive');
+  const lire = async () =>
+    (await (await page.request.get(`/demo/savers/${SOFIA}`)).json()).individu.adressePrincipaleDto.voie;
+  await expect.poll(lire).toBe('1 RUE LENTE');
+  expect(await demo.sent(/adresse$/)).toHaveLength(1);
+  await other.clock.runFor(30_000);
+  await expect(section(other, 'Adresse postale')).toContainText('2 RUE VIVE');
+  expect(await lire()).toBe('2 RUE VIVE');
 });
 
 test('an e-mail address, a mobile number and a landline', async ({ page, demo }) => {
@@ -250,7 +271,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await button(page, 'Ajouter un numéro du bureau').click();
   await dialog.getByLabel('Numéro').fill('04 50 12');
   await button(page, 'Confirmer').click();
-  await expect(alerts(page)).toContainText('dix chiffres');
+  await expect(alerts(page)).toContainText('quinze chiffres');
   await dialog.getByLabel('Numéro').fill('+33 (0)4 50 12 13 14');
   await button(page, 'Confirmer').click();
   await expect(page.getByText('04 50 12 13 14')).toBeVisible();
@@ -379,7 +400,7 @@ test('a consent shows what is stored, and a mixed group is accepted as a whole',
   await expect(group).not.toBeChecked();
   await demo.fault({ path: 'individuListeConsentements', status: 500, once: true });
   await group.click();
-  await expect(page.getByRole('alert')).toContainText("n'a pas fonctionné");
+  await expect(page.getByRole('alert')).toContainText('pas reçu de confirmation');
   await expect(group).not.toBeChecked();
   await group.click();
   await expect(group).toBeChecked();

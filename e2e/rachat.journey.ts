@@ -232,7 +232,7 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   await expectReadable(page);
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
   await goOn(page);
-  await expect(page.getByText('Sur le compte de votre notaire')).toBeVisible();
+  await expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
   await expectReadable(page);
   await send(page);
   await confirmByCode(page, demo);
@@ -464,13 +464,15 @@ test('the account is changed on the way, with its own proof', async ({ page, dem
   await goOn(page);
   await expect(page).toHaveURL(/coordonnees$/);
   await expectReadable(page);
-  await page.getByRole('button', { name: 'Ajouter mon compte' }).click();
+  await page.getByRole('button', { name: 'Ajouter un compte' }).click();
   await page.getByLabel('IBAN').fill('FR7630006000011234567890189');
   await page.getByLabel('BIC').fill('AGRIFRPP');
   await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
+  await page.getByRole('radio', { name: 'Seulement à recevoir mon argent' }).check();
+  await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
   await confirmByCode(page, demo);
   await expect(page.getByText('7890 189')).toBeVisible();
-  await expect(page.getByText('en cours de vérification')).toBeVisible();
+  await expect(page.getByText('Votre changement de compte est enregistré')).toBeVisible();
   await goOn(page);
   await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
 });
@@ -508,7 +510,7 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await expect(page).toHaveURL(/demande-enregistree$/);
   await expect(page.getByText('DS-1000')).toBeVisible();
   await expectReadable(page);
-  await page.getByRole('link', { name: 'Envoyer un justificatif' }).click();
+  await page.getByRole('link', { name: 'Envoyer mes documents' }).click();
   await expect(page.locator('input[type=file]')).toHaveCount(2);
 
   await page.goto('/#/rachat');
@@ -727,6 +729,25 @@ test('money that moves meanwhile: the order is refused, and goes on with what is
   expect(lines((await sent(demo, /individu\/rachats$/)).at(-1))).toEqual([['101', 'DISPO', 48.64, 2]]);
 });
 
+test('the account is another one by now: the confirmation names the one that is paid; a blocked one asks nothing more', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo);
+  await openRecap(page);
+  const iban = 'FR1420041010050500013M02606';
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [{ ...COMPTE, iban }] } });
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('est enregistrée');
+  await expect(page.getByText('FR14 •••• 2606')).toBeVisible();
+  await page.goto('/#/rachat');
+  await openRecap(page);
+  await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
+  await page.reload();
+  await expect(page.getByRole('alert').filter({ hasText: 'bloquer votre compte' })).toBeVisible();
+});
+
 test('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {
   const plans = [
     pee(
@@ -815,7 +836,8 @@ test('who can’t take money out reads why, and a failed simulation can be tried
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await demo.fault({ path: 'simule', status: 500 });
   await goOn(page);
-  await expect(page.getByRole('alert')).toContainText("Rien n'a été envoyé");
+  await expect(page.getByRole('alert')).toContainText("Votre épargne n'est pas concernée");
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
@@ -835,7 +857,7 @@ test('available money goes to a notary without papers of the event, but with tho
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
   await goOn(page);
-  await expect(page.getByText('Sur le compte de votre notaire')).toBeVisible();
+  await expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
   // The event serves once only for what it frees.
   await expect(page.getByText("qu'une fois pour cet événement")).toHaveCount(0);
   await send(page);

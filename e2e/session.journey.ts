@@ -335,8 +335,10 @@ test('a link to another account asks first, and a dead one changes nothing', asy
 
   await page.goto(await getLien(page, NOE));
   const ended = page.waitForRequest(/session\/logout/);
+  const anew = page.waitForEvent('load');
   await page.getByRole('button', { name: `Ouvrir le compte ${NOE}` }).click();
   expect((await ended).headers()['x-quor-authorization']).toBe(stays);
+  await anew;
   await expect(page).toHaveURL(/#\/operations$/);
   await page.goto('/#/dashboard');
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Noé');

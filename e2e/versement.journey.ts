@@ -138,12 +138,10 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   // An answer that says nothing is not "nothing is added".
   await demo.fault({ path: 'simulationAbondement', status: 200, body: {} });
   await page.reload();
-  await expect(page.getByRole('alert')).toHaveCount(2);
+  await expect(page.getByRole('alert')).toContainText(/ce que votre entreprise ajoute.*le jour dont le prix comptera/s);
   await demo.repair();
-  for (const reste of [1, 0]) {
-    await page.getByRole('button', { name: 'Réessayer' }).first().click();
-    await expect(page.getByRole('alert')).toHaveCount(reste);
-  }
+  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('alert')).toHaveCount(0);
   await expect(page.getByText('Sera placé au prix du')).toBeVisible();
   await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
   await confirmer(page, demo);
@@ -503,6 +501,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await dialog.getByRole('button', { name: 'Signer' }).click();
   await next(page);
   await expect(titre(page)).toHaveText(/^Vérifiez avant/);
+  await expect(page.getByText(/^980,00/)).toBeVisible();
   const recap = await read(page);
   for (const montant of ['FR14 •••• 2606', '− 20,00 €', '326,63 €', '326,74 €', '980,00 €'])
     expect(recap).toContain(montant);
@@ -515,6 +514,9 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await page.locator('input[type=file]').setInputFiles(pdf('rib.pdf'));
   await page.getByRole('button', { name: 'Envoyer mon RIB' }).click();
   await expect(page.getByText('Votre RIB est bien arrivé')).toBeVisible();
+
+  await page.getByRole('link', { name: 'Suivre ma demande' }).click();
+  await expect(page.locator('main')).toContainText(/Versement.*1.000,00/s);
 
   const [{ url, body }, ...autres] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
   expect(autres).toEqual([]);
@@ -593,9 +595,35 @@ test('a fund that closes in the meantime: the payment begins anew, none of it is
     const isJson = body.startsWith('{') || body.startsWith('[');
     await route.fulfill({ response, body: isJson ? JSON.stringify(JSON.parse(body, close)) : body });
   });
+  await page.goBack();
+  await next(page);
+  await expect(page.getByRole('alert')).toContainText('Un fonds a changé');
+  await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await page.reload();
   await expect(titre(page)).toHaveText(/Pourquoi versez-vous/);
   await expect(page.getByText("Rien n'a été envoyé : choisissez à nouveau")).toBeVisible();
+});
+
+test('the confirmation tells what was recorded; as long as that can not be read, what was accepted', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LUCIE);
+  await verserPee(page, '100');
+  await page.getByRole('radio', { name: 'Par prélèvement' }).check();
+  await next(page);
+  await expect(page.getByText(/^\+.100,00/)).toBeVisible();
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await page.getByLabel('Code envoyé').waitFor();
+  // Another payment has used up what the employer adds.
+  await demo.putSaver(LUCIE, { abondement: { percu: 1000, restant: 0 } });
+  await demo.fault({ path: '/api/operation/', status: 500 });
+  await taperCode(page, demo);
+  await expect(page.getByText('partent de votre compte ; votre entreprise ajoute 100,00')).toBeVisible();
+  await demo.repair();
+  await page.reload();
+  await expect(page.getByText('100,00 € partent de votre compte.')).toBeVisible();
+  expect(await read(page)).not.toContain('Votre entreprise ajoute');
 });
 
 test('shared out as the money that is there: notices are asked for, what can take nothing is named, and all gives way', async ({

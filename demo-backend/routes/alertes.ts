@@ -30,9 +30,10 @@ export function alertesRoutes(app: FastifyInstance) {
   });
 
   const isToAcknowledge = ({ contexte }: Alerte) => contexte !== undefined;
-  app.get('/api/alertes/acquittables', (request) => ({
-    alertes: (saverOf(request).alertes ?? []).filter(isToAcknowledge),
-  }));
+  app.get('/api/alertes/acquittables', (request) => {
+    const { alertes = [], alertesEteintes = [] } = saverOf(request);
+    return { alertes: alertes.filter((alerte) => isToAcknowledge(alerte) && !alertesEteintes.includes(idOf(alerte))) };
+  });
   app.put<{ Params: { id: string } }>('/api/alertes/acquittables/:id', (request) => {
     const saver = saverOf(request);
     saver.alertes = saver.alertes?.filter(({ id }) => id !== request.params.id);

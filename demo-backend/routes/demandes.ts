@@ -13,39 +13,44 @@ const MOST = 5_000_000;
 
 /** Service requests and the documents that support them. */
 export function demandesRoutes(app: FastifyInstance, demo: Demo) {
-  app.register(multipart, { limits: { fileSize: MOST } });
-  /** The files of each upload bundle. */
-  const lots = () => demo.memory<{ name: string; size: number }[]>('lots');
+  app.register(multipart, { limits: { fileSize: MOST }, throwFileSizeLimit: false });
 
-  app.post('/api/individu/lotUpload', () => {
+  app.post('/api/individu/lotUpload', (request) => {
     const idLotUpload = randomUUID();
-    lots().set(idLotUpload, []);
+    (saverOf(request).lots ??= {})[idLotUpload] = [];
     return { idLotUpload };
   });
 
-  app.post<{ Params: { lot: string } }>('/api/individu/telecharger/:lot', async (request, reply) => {
-    const files = lots().get(request.params.lot);
-    const part = await request.file();
-    if (!files || !part) return reply.code(404).send({ message: 'Lot inconnu' });
-    const content = await part.toBuffer().catch(() => undefined);
-    if (!content?.length) {
-      return reply.code(412).send({ errors: [['upload#ui.page.upload.fichier_refuse', part.filename]] });
+  app.post<{ Params: { lot: string } }>('/api/individu/telecharger/:lot', async (request) => {
+    const papier = { name: '', size: 0, packId: '' };
+    for await (const part of request.parts()) {
+      if (part.type === 'file') {
+        papier.name = part.filename;
+        const { length } = await part.toBuffer();
+        papier.size = part.file.truncated ? 0 : length;
+      } else if (part.fieldname === 'packId') papier.packId = String(part.value);
     }
-    files.push({ name: part.filename, size: content.length });
+    const lot = trouve(saverOf(request).lots?.[request.params.lot], 'Lot inconnu');
+    if (!papier.size) throw new Refus(412, { errors: [['upload#ui.page.upload.fichier_refuse', papier.name]] });
+    lot.push(papier);
     return {};
   });
 
   app.get('/api/demandes', (request) => ({
-    demandes: demandesOf(saverOf(request)).map(({ avant: _avant, ...demande }) => demande),
+    demandes: demandesOf(saverOf(request)).map(
+      ({ avant: _avant, dateCreation: _date, lots: _lots, ...demande }) => demande,
+    ),
   }));
 
   app.put<{ Params: { id: string }; Querystring: { idLotUpload: string } }>(
     '/api/demande/:id/attacherLotUpload',
-    (request, reply) => {
+    (request) => {
       const saver = saverOf(request);
-      const demande = demandesOf(saver).find(({ id }) => id === request.params.id);
-      if (!demande || !lots().get(request.query.idLotUpload)?.length) return reply.code(404).send({});
-      receivePapers(demande);
+      const demande = trouve(
+        demandesOf(saver).find(({ id }) => id === request.params.id),
+        'Demande inconnue',
+      );
+      receivePapers(saver, demande, request.query.idLotUpload, 404);
       const idOi = demande.activites.find(({ rachat }) => rachat)?.rachat?.idOi;
       const rachat = saver.operations?.find(({ idOpeInd }) => idOpeInd === idOi);
       if (rachat) rachat.dateNumerisation = minuit(jour());

@@ -29,7 +29,6 @@ export function ibanRoutes(app: FastifyInstance, demo: Demo) {
       request,
       (saver) => {
         if (!isIban(iban)) throw new Refus(422, 'Compte refusé');
-        if (idLotUpload && !demo.memory('lots').has(idLotUpload)) throw new Refus(412, { errors: [] });
         const { individu } = saver;
         const former = individu.ibanDto ?? [];
         const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];

@@ -71,19 +71,26 @@ test.each([
   expect(await demandes()).toEqual([]);
 });
 
-test('papers move on a request that waited for them', async () => {
+test('a request that waited for papers moves on with the last of them', async () => {
   const { demo, call, prouver, demandes } = await start();
-  await prouver('/api/individu/adresse', ADRESSE);
-  const [{ id }] = await demandes();
+  await prouver('/api/individu/iban', { type: 'VIR', iban: 'FR7630006000011234567890189', bic: 'AGRIFRPP' });
+  const [{ id, activites }] = await demandes();
   demo.savers.get(LOGIN)!.demandes![0].statut = 'ATT_PJ';
-  const attach = (lot: string) => call('PUT', `/api/demande/${id}/attacherLotUpload?idLotUpload=${lot}`);
-  const { idLotUpload } = (await call('POST', '/api/individu/lotUpload', {})).json();
-  expect((await attach(idLotUpload)).statusCode).toBe(404);
-  demo.memory<object[]>('lots').set(idLotUpload, [{ name: 'facture.pdf', size: 1 }]);
-  expect((await attach(idLotUpload)).statusCode).toBe(200);
-  expect(await demandes()).toMatchObject([
-    { statut: 'A_TRAITER', flagUpload: true, activites: [{ piecesJustif: [{ statut: 'Recu' }] }] },
-  ]);
+  const [rib, identite] = activites[0].piecesJustif!.map(({ packId }) => packId);
+  const envoyer = async (packId: string, contenu: string) => {
+    const { idLotUpload } = (await call('POST', '/api/individu/lotUpload', {})).json();
+    const papier = new FormData();
+    papier.append('file', new File([contenu], 'papier.pdf'));
+    papier.append('packId', packId);
+    const recu = await call('POST', `/api/individu/telecharger/${idLotUpload}`, papier);
+    const joint = await call('PUT', `/api/demande/${id}/attacherLotUpload?idLotUpload=${idLotUpload}`);
+    const [{ statut, activites }] = await demandes();
+    return [recu.statusCode, joint.statusCode, statut, ...activites[0].piecesJustif!.map((piece) => piece.statut)];
+  };
+  expect(await envoyer(identite, '')).toEqual([412, 404, 'ATT_PJ', 'Attendu', 'Attendu']);
+  expect(await envoyer(identite, 'x'.repeat(5_000_001))).toEqual([412, 404, 'ATT_PJ', 'Attendu', 'Attendu']);
+  expect(await envoyer(identite, 'x')).toEqual([200, 200, 'ATT_PJ', 'Attendu', 'Recu']);
+  expect(await envoyer(rib, 'x')).toEqual([200, 200, 'A_TRAITER', 'Recu', 'Recu']);
 });
 
 test('an e-mail address that is given up brings back the confirmed one', async () => {

@@ -1,15 +1,16 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import type { ResultatQuestionnaire, Score, Survey } from '../../src/app/shared/questionnaire/questionnaire.model.ts';
+import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { hasComplements, isIncoherent, noter, questionnaire } from '../questionnaire.ts';
 import { Refus } from '../refus.ts';
-import { saverOf } from '../session.ts';
+import { uneFois } from '../securisation.ts';
 
 const MAX_PAR_JOUR = 5;
 
 /** How much risk suits a saver. */
-export function questionnaireRoutes(app: FastifyInstance) {
+export function questionnaireRoutes(app: FastifyInstance, demo: Demo) {
   app.get('/api/questionaireMIF/DIVEP/:langue', () => questionnaire());
   app.post<{ Body: Survey }>('/api/questionaireMIF/affichageQuestionComplementaire', ({ body }) => ({
     showQuestionComplementaire: hasComplements(body),
@@ -22,17 +23,18 @@ export function questionnaireRoutes(app: FastifyInstance) {
     if (!resultat) throw new Refus(422, 'Il manque des réponses');
     return { resultat };
   });
-  app.put<{ Body: ResultatQuestionnaire }>('/api/individu/profilRisque', (request) => {
-    const saver = saverOf(request);
-    const { individu } = saver;
-    const deja = individu.nbPcoMifDateDuJour ?? 0;
-    if (deja >= MAX_PAR_JOUR) throw new Refus(422, 'Vous avez déjà répondu 5 fois aujourd’hui');
-    Object.assign(individu, { statutPcoMif: 'INTEG', nbPcoMifDateDuJour: deja + 1 });
-    Object.assign(individu.individuProfilDto, {
-      codeQuestionnaire: request.body.codeQuestionnaire,
-      dateQuestionnaire: minuit(jour()),
-    });
-    saver.questionnaires = [...(saver.questionnaires ?? []), { id: randomUUID(), statut: 'INTEG' }];
-    return {};
-  });
+  app.put<{ Body: ResultatQuestionnaire }>('/api/individu/profilRisque', (request) =>
+    uneFois(demo, request, (saver) => {
+      const { individu } = saver;
+      const deja = individu.nbPcoMifDateDuJour ?? 0;
+      if (deja >= MAX_PAR_JOUR) throw new Refus(422, 'Vous avez déjà répondu 5 fois aujourd’hui');
+      Object.assign(individu, { statutPcoMif: 'INTEG', nbPcoMifDateDuJour: deja + 1 });
+      Object.assign(individu.individuProfilDto, {
+        codeQuestionnaire: request.body.codeQuestionnaire,
+        dateQuestionnaire: minuit(jour()),
+      });
+      saver.questionnaires = [...(saver.questionnaires ?? []), { id: randomUUID(), statut: 'INTEG' }];
+      return {};
+    }),
+  );
 }

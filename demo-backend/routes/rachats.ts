@@ -1,11 +1,11 @@
 import type { FastifyInstance } from 'fastify';
 import type { DemandeRachat, DemandeRachatContrat, SimulationRachat } from '../../src/app/core/rachat/rachat.model.ts';
-import { openDemande } from '../demandes.ts';
+import { openDemande, papiersOf } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { essayer } from '../ordres.ts';
 import { somme } from '../portefeuille.ts';
-import { casOf, isPayeur, positionsOf, racheter } from '../rachats.ts';
+import { casOf, isPayeur, positionsOf, racheter, refuserOpposition } from '../rachats.ts';
 import { DEBLOCAGES, DEBLOCAGES_CONTRAT } from '../referentiel.ts';
 import { Refus, trouve } from '../refus.ts';
 import { soumettre, uneFois } from '../securisation.ts';
@@ -19,10 +19,6 @@ interface QueryCas {
 
 /** Money that is taken out once: from savings plans, or by a request from a retirement contract. */
 export function rachatsRoutes(app: FastifyInstance, demo: Demo) {
-  const verifierLot = (lot?: string) => {
-    if (lot && !demo.memory('lots').has(lot)) throw new Refus(422, 'Vos documents ne sont pas arrivés.');
-  };
-
   app.get('/api/individu/rachats/positions/DISPO', (request) => positionsOf(saverOf(request), {}));
   app.get<{ Querystring: QueryCas }>('/api/individu/rachats/positions/TOTAL', (request) => {
     const { idSousMotif = '-', idEnt } = request.query;
@@ -54,7 +50,7 @@ export function rachatsRoutes(app: FastifyInstance, demo: Demo) {
 
   app.post<{ Body: DemandeRachat }>('/api/individu/rachats', (request) =>
     soumettre(demo, request, (saver) => {
-      verifierLot(request.body.idLotUpload);
+      if (request.body.idLotUpload) papiersOf(saver, request.body.idLotUpload);
       return {
         operationsIndividuelles: racheter(saver, request.body).map(({ idOpeInd, statut, referenceDS, idEnt }) => ({
           idOpeInd,
@@ -70,6 +66,7 @@ export function rachatsRoutes(app: FastifyInstance, demo: Demo) {
     '/api/individu/per/:contrat/:affilie/rachat',
     (request) =>
       uneFois(demo, request, (saver) => {
+        refuserOpposition(saver);
         const { contrat, affilie } = request.params;
         const { idCasDeblocage, dateMotif, idLotUpload } = request.body;
         trouve(
@@ -78,7 +75,6 @@ export function rachatsRoutes(app: FastifyInstance, demo: Demo) {
         );
         const cas = DEBLOCAGES_CONTRAT.find(({ idSousMotif }) => idSousMotif === idCasDeblocage);
         if (!cas || !/^\d{2}\/\d{2}\/\d{4}$/.test(dateMotif)) throw new Refus(422, 'Choisissez un motif et sa date.');
-        verifierLot(idLotUpload);
         const { codeSousMotif: codeSsMotif } = cas;
         openDemande(
           saver,

@@ -104,8 +104,8 @@ export function recoveryRoutes(app: FastifyInstance, demo: Demo) {
   app.post<{ Body: PasswordReset }>('/public/resetPassword', ({ body }, reply) => {
     const saver = saverOfToken(body.token, 'motDePasse');
     if (!saver) return reply.code(410).send({ message: 'Lien expiré' });
-    const answer = choosePassword(demo, reply, saver, body.newPassword);
-    if (answer !== reply) tokens().delete(body.token);
-    return answer;
+    choosePassword(demo, saver, body.newPassword);
+    tokens().delete(body.token);
+    return {};
   });
 }

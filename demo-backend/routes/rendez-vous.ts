@@ -1,7 +1,7 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Creneau, DemandeRdv } from '../../src/app/aide/rendez-vous/rendez-vous.service.ts';
 import { jour, jourOuvre, minuit } from '../jours.ts';
-import { trouve } from '../refus.ts';
+import { Refus, trouve } from '../refus.ts';
 import { saverOf } from '../session.ts';
 
 /** The next five working days; the second has no room in the morning. */
@@ -31,6 +31,7 @@ export function rendezVousRoutes(app: FastifyInstance) {
   app.get('/api/rdv/disponibilites', getCreneaux);
   app.put('/api/modifierRdv/:id', (request: ParId) => {
     const rendezVous = trouve(rendezVousOf(request)[request.params.id], 'Rendez-vous inconnu');
+    if (rendezVous.sousStatut === 'ANNULE') throw new Refus(422, 'Ce rendez-vous est annulé.');
     const { date, numCreneau } = request.body;
     const jourRdv = minuit(date.split('/').reverse().join('-'));
     const creneau = getCreneaux().find((c) => c.dateRdv === jourRdv && c.numCreneau === numCreneau);

@@ -1,7 +1,7 @@
-import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import type { DemandeRente, ReponsesRente } from '../../src/app/demandes/rente/rente.service.ts';
-import { openDemande } from '../demandes.ts';
+import type { TransfertEntrant } from '../../src/app/demandes/transfert-entrant/transfert-entrant.service.ts';
+import { demandesOf, openDemande } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { REFERENTIELS } from '../referentiel.ts';
@@ -9,6 +9,9 @@ import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
+
+/** The legal bases of a transfer. */
+const TRANSFERT = /^GED_TR/;
 
 interface Contrat {
   id: string;
@@ -25,9 +28,6 @@ export function rentesTransfertsRoutes(app: FastifyInstance, demo: Demo) {
       plans.find((plan) => plan.idContratPER === id && plan.numeroAffilieRetraite === affilie),
       'Contrat inconnu',
     );
-  const checkLot = (idLotUpload?: string | null) => {
-    if (idLotUpload && !demo.memory<unknown[]>('lots').get(idLotUpload)?.length) throw new Refus(412, 'Lot vide');
-  };
 
   app.get<{ Params: Contrat; Querystring: Record<keyof ReponsesRente, string> }>(
     '/api/individu/per/:id/:affilie/soustyperente',
@@ -51,7 +51,6 @@ export function rentesTransfertsRoutes(app: FastifyInstance, demo: Demo) {
     uneFois(demo, request, (saver) => {
       const { body } = request;
       checkContrat(saver, request.params);
-      checkLot(body.idLotUpload);
       if (body.canal !== 'INTERNET' || (body.flagAdherentCfe && !body.flagResFisc))
         throw new Refus(412, 'Réponses contradictoires');
       openDemande(
@@ -63,18 +62,24 @@ export function rentesTransfertsRoutes(app: FastifyInstance, demo: Demo) {
     }),
   );
 
-  const openTransfert = (saver: Saver, nature: string, idLotUpload?: string | null) => {
-    checkLot(idLotUpload);
-    (saver.transferts ??= []).push({
-      idDs: randomUUID(),
-      idIndividu: saver.individu.id,
-      nature,
-      statut: idLotUpload ? 'A_TRAITER' : 'INIT',
-      dateCreation: minuit(jour()),
-    });
+  /** A request like any other, whose type says why. */
+  const openTransfert = (saver: Saver, type: string, idLotUpload?: string | null) => {
+    openDemande(
+      saver,
+      { codeSousMotif: type },
+      { type, affichageBordereau: false, dateCreation: minuit(jour()), idLotUpload },
+    );
     return {};
   };
-  app.get('/api/individu/transfert/demandes', (request) => ({ demandesServices: saverOf(request).transferts ?? [] }));
+  app.get('/api/individu/transfert/demandes', (request) => {
+    const saver = saverOf(request);
+    const demandesServices = demandesOf(saver).flatMap(({ id, type = '', statut, dateCreation = '' }) =>
+      TRANSFERT.test(type)
+        ? [{ idDs: id, idIndividu: saver.individu.id, nature: type, statut, dateCreation } satisfies TransfertEntrant]
+        : [],
+    );
+    return { demandesServices };
+  });
   app.post<{ Params: { id: string }; Querystring: { idLotUpload?: string } }>(
     '/api/individu/transfert/:id',
     (request) =>

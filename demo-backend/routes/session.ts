@@ -12,7 +12,9 @@ import { noteDevice } from '../devices.ts';
 import { drawKeypad, KEYPAD_QUERY } from '../keypad.ts';
 import { maskPhone, newCode, sendMessage } from '../messages.ts';
 import { choosePassword, dessins, digitsOfKeypad, failures, newKeypad, readPassword } from '../passwords.ts';
+import { Refus } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
+import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 import { digitSound } from '../sounds.ts';
 
@@ -170,12 +172,13 @@ export function sessionRoutes(app: FastifyInstance, demo: Demo) {
     return saver ? open(reply, saver) : reply.code(403).send({ message: 'Jeton refusé' });
   });
 
-  app.put<{ Body: PasswordChange }>('/api/changerMotDePasse', (request, reply) => {
-    const saver = saverOf(request);
-    const { oldPassword, idKeyboardOld, newPassword, idKeyboardNew } = request.body;
-    if (readPassword(demo, oldPassword, idKeyboardOld) !== saver.password) {
-      return reply.code(403).send({ message: 'Mot de passe actuel incorrect' });
-    }
-    return choosePassword(demo, reply, saver, readPassword(demo, newPassword, idKeyboardNew));
-  });
+  app.put<{ Body: PasswordChange }>('/api/changerMotDePasse', (request) =>
+    uneFois(demo, request, (saver) => {
+      const { oldPassword, idKeyboardOld, newPassword, idKeyboardNew } = request.body;
+      if (readPassword(demo, oldPassword, idKeyboardOld) !== saver.password) {
+        throw new Refus(403, 'Mot de passe actuel incorrect');
+      }
+      return choosePassword(demo, saver, readPassword(demo, newPassword, idKeyboardNew));
+    }),
+  );
 }

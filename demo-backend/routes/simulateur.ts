@@ -5,6 +5,8 @@ import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { getFormulaire } from '../passerelle.ts';
 import { Refus, trouve } from '../refus.ts';
+import type { Saver } from '../savers/saver.ts';
+import { uneFois } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 /** The pages of the calculators' site. */
@@ -64,35 +66,47 @@ export function simulateurRoutes(app: FastifyInstance, demo: Demo) {
   });
 
   // By direct debit what was ordered is billed, once a period; by card the bill comes first, and its payment orders.
-  const factures = demo.memory<true>('facturesSimulateur');
-  const transactions = demo.memory<{ login: string; nom: string; idCommission: string; isOuverte: boolean }>(
-    'cartesSimulateur',
-  );
+  interface Transaction {
+    id: string;
+    idCommission: string;
+    login: string;
+    nom: string;
+    isOuverte: boolean;
+  }
+  const transactions = demo.memory<Transaction>('cartesSimulateur');
   interface Facturation {
     Params: { nom: string };
     Querystring: { typeFacturation?: string };
   }
   app.post<Facturation>('/api/individu/abonnement/:nom/facturation', (request) => {
-    const { abonnements = [], individu } = saverOf(request);
-    const abonnement = abonnements.find(({ nomProduit }) => nomProduit === request.params.nom);
-    const isCarte = request.query.typeFacturation === 'CB';
-    const facture = `${individu.login} ${request.params.nom} ${abonnement?.dateFinPeriode}`;
-    if (!abonnement || !!abonnement.statut === isCarte || factures.has(facture)) {
-      throw new Refus(422, 'Rien à facturer');
+    const { nom } = request.params;
+    const facturer = (saver: Saver, isCarte: boolean) => {
+      const abonnement = saver.abonnements?.find(({ nomProduit }) => nomProduit === nom);
+      const facture = `${nom} ${abonnement?.dateFinPeriode}`;
+      const factures = (saver.factures ??= []);
+      if (!abonnement || !!abonnement.statut === isCarte) throw new Refus(422, 'Rien à facturer');
+      if (!isCarte && factures.includes(facture)) throw new Refus(409, 'Déjà facturé');
+      factures.push(facture);
+      return abonnement;
+    };
+    if (request.query.typeFacturation !== 'CB') {
+      return uneFois(demo, request, (saver) => {
+        facturer(saver, false);
+        return { idCommission: randomUUID(), idTransaction: randomUUID() };
+      });
     }
-    const idCommission = randomUUID();
-    const idTransaction = randomUUID();
-    if (isCarte) {
+    const saver = saverOf(request);
+    const { login } = saver.individu;
+    // One that waits for its card is not billed again.
+    let transaction = [...transactions.values()].find((t) => t.isOuverte && t.login === login && t.nom === nom);
+    if (!transaction) {
+      const abonnement = facturer(saver, true);
       delete abonnement.statut;
       delete abonnement.libelleStatut;
-      transactions.set(idTransaction, {
-        login: individu.login,
-        nom: request.params.nom,
-        idCommission,
-        isOuverte: true,
-      });
-    } else factures.set(facture, true);
-    return { idCommission, idTransaction };
+      transaction = { id: randomUUID(), idCommission: randomUUID(), login, nom, isOuverte: true };
+      transactions.set(transaction.id, transaction);
+    }
+    return { idCommission: transaction.idCommission, idTransaction: transaction.id };
   });
 
   interface Carte {

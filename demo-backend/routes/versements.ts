@@ -48,19 +48,34 @@ export function versementsRoutes(app: FastifyInstance, demo: Demo) {
   // By card: the bank tells the back end, whatever the browser says when it comes back.
 
   type ParId = FastifyRequest<{ Params: { id: string } }>;
-  const paiementOf = (request: ParId): PaiementCarte => {
-    const saver = saverOf(request);
-    const { idOpeInd, montantBrut = 0, statut } = operationOf(saver, request.params.id);
-    if (statut !== 'FIN_SAISIE') throw new Refus(409, 'Ce versement n’attend plus de paiement');
-    const conclure = (estPaye: boolean) =>
-      changer(saver.individu.login, (brouillon) => {
-        const operation = operationOf(brouillon, idOpeInd);
-        if (operation.statut !== 'FIN_SAISIE') return;
-        if (estPaye) avancer(brouillon, operation, 'VALIDE');
-        else annuler(brouillon, operation);
-      });
-    const isFerme = () => operationOf(demo.savers.get(saver.individu.login)!, idOpeInd).statut !== 'FIN_SAISIE';
-    return { montant: montantBrut, retour: RETOUR, conclure, isFerme };
+  /** Once it is paid or cancelled no card is debited any more, whichever page of the bank is still open. */
+  function attendre(
+    request: ParId,
+    lire: (saver: Saver) => { montant?: number; statut?: string },
+    conclure: (saver: Saver, estPaye: boolean) => void,
+  ): PaiementCarte {
+    const { login } = saverOf(request).individu;
+    const getActuel = () => lire(demo.savers.get(login)!);
+    const isFerme = () => getActuel().statut !== 'FIN_SAISIE';
+    if (isFerme()) throw new Refus(409, 'Ce versement n’attend plus de paiement');
+    return {
+      montant: getActuel().montant ?? 0,
+      retour: RETOUR,
+      isFerme,
+      conclure: (estPaye) => changer(login, (brouillon) => conclure(brouillon, estPaye)),
+    };
+  }
+  const paiementOf = (request: ParId) => {
+    const { id } = request.params;
+    return attendre(
+      request,
+      (saver) => {
+        const { montantBrut: montant, statut } = operationOf(saver, id);
+        return { montant, statut };
+      },
+      (saver, estPaye) =>
+        estPaye ? avancer(saver, operationOf(saver, id), 'VALIDE') : annuler(saver, operationOf(saver, id)),
+    );
   };
   app.get('/api/paybox/payment/call/:id/:langue', (request: ParId, reply) =>
     reply.type('text/html').send(getFormulaire(demo, request, paiementOf(request))),
@@ -105,12 +120,15 @@ export function versementsRoutes(app: FastifyInstance, demo: Demo) {
     },
   );
   app.get('/api/payboxPel/payment/call/:id/:langue', (request: ParId, reply) => {
-    const saver = saverOf(request);
     const { id } = request.params;
-    const { montantVersementBrut = 0 } = operationPerOf(saver, id).versement ?? {};
-    const conclure = (estPaye: boolean) =>
-      changer(saver.individu.login, (brouillon) => conclurePer(brouillon, operationPerOf(brouillon, id), estPaye));
-    const formulaire = getFormulaire(demo, request, { montant: montantVersementBrut, retour: RETOUR, conclure });
-    return reply.type('text/html').send(formulaire);
+    const paiement = attendre(
+      request,
+      (saver) => {
+        const { montantVersementBrut: montant, codeStatutDemande: statut } = operationPerOf(saver, id).versement ?? {};
+        return { montant, statut };
+      },
+      (saver, estPaye) => conclurePer(saver, operationPerOf(saver, id), estPaye),
+    );
+    return reply.type('text/html').send(getFormulaire(demo, request, paiement));
   });
 }

@@ -2,6 +2,7 @@ import type { Evenement, Instruction, Operation } from '../../src/app/core/opera
 import { BORDEREAU } from '../demandes.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, jourOuvre, minuit } from '../jours.ts';
+import { getCodeEvenement } from '../ordres.ts';
 import { avoir, dansAnnees, round, somme } from '../portefeuille.ts';
 import { DEBLOCAGES, piecesAttendues } from '../referentiel.ts';
 import { camille } from './camille.ts';
@@ -272,16 +273,18 @@ const evenement = (id: string, jours: number, changes: Partial<Evenement>): Even
 
 /** The journal tells of each operation, and of all else that happened. */
 const evenements: Evenement[] = [
-  ...operations.map(({ idOpeInd, type, statut, dateDeLaDemande, montantNet, montantNetEstime }) =>
-    evenement(`E-${idOpeInd}`, 0, {
+  ...operations.map((operation) => {
+    const { idOpeInd, statut, dateDeLaDemande, montantNet, montantNetEstime } = operation;
+    const quoi = statut === 'CPTA' ? 'COMPTA' : statut === 'ANNULE' ? 'ANNULATION' : 'DEMANDE';
+    return evenement(`E-${idOpeInd}`, 0, {
       creDate: `${dateDeLaDemande}T10:00:00.000+0100`,
-      codeProduit: `EVT-OPE-${type}-${{ CPTA: 'COMPTA', ANNULE: 'ANNULATION' }[statut as string] ?? 'DEMANDE'}`,
+      codeProduit: getCodeEvenement(operation, quoi),
       entiteDeclenchement: 'OPERATION_IND',
       idEntiteDeclenchement: idOpeInd,
       codeAlerteActive: idOpeInd === 'J-INT' ? 'BO-A-MODIFIER' : undefined,
       data: JSON.stringify({ MT_NET: montantNet ?? montantNetEstime }),
-    }),
-  ),
+    });
+  }),
   evenement('E-VVP', 15, {
     codeProduit: 'EVT-IND-VVP-MISE-EN-PLACE',
     entiteRattachement: 'OPERATION_PROG',

@@ -1,6 +1,5 @@
 import type { Alerte, AlerteFonds } from '../../src/app/core/alerte/alerte.model.ts';
 import type { ProjetDivep } from '../../src/app/core/dispositifs/dispositifs.model.ts';
-import type { TransfertEntrant } from '../../src/app/demandes/transfert-entrant/transfert-entrant.service.ts';
 import type { Consentement, Individu } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
 import type { Evenement, Operation, OperationPer } from '../../src/app/core/operation/operation.model.ts';
@@ -46,8 +45,8 @@ export interface Saver {
   evenements?: Evenement[];
   documents?: Record<string, string>;
   demandes?: DemandeTenue[];
-  /** Savings asked to be brought from elsewhere. */
-  transferts?: TransfertEntrant[];
+  /** The papers of each upload bundle. */
+  lots?: Record<string, PapierRecu[]>;
   versementsProgrammes?: VersementProgramme[];
   rachatsProgrammes?: RachatProgramme[];
   /** What the saver owes, paid from withdrawals first. */
@@ -58,6 +57,8 @@ export interface Saver {
   alertes?: Alerte[];
   /** The mailbox at customer service, newest first; the usual one unless told. */
   courrier?: MessageTenu[];
+  /** What the saver thinks of the answers, by survey. */
+  avis?: Record<string, string>;
   /** Calls that customer service will make, by id. */
   rendezVous?: Record<string, RendezVous>;
   /** Those that the saver has closed, by id. */
@@ -74,6 +75,8 @@ export interface Saver {
   parametres?: Record<string, string>;
   /** Paid services of the retirement simulator. */
   abonnements?: Abonnement[];
+  /** What was billed of them, and for which period. */
+  factures?: string[];
   /** Contributions to retirement contracts; none unless told. */
   cotisations?: Cotisation[];
   /** How operations are proved, by SMS unless told. */
@@ -126,6 +129,16 @@ export interface Execution {
 /** A request with what the record said before: that comes back when it is cancelled. */
 export interface DemandeTenue extends Demande {
   avant?: Partial<Individu>;
+  dateCreation?: string;
+  /** The bundles that hold its papers. */
+  lots?: string[];
+}
+
+/** A file, and the pack of the legal basis that it answers. */
+export interface PapierRecu {
+  name: string;
+  size: number;
+  packId: string;
 }
 
 /** A message as it is kept, with its attachments. */

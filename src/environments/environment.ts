@@ -1,4 +1,4 @@
-import { build, tag, version } from '../../package.json';
+import { build, version } from '../../package.json';
 
 /** Settings of the build, replaced by the bundler (see `tools/build.ts`). */
 declare const VEK_BACK_END: string;
@@ -13,6 +13,5 @@ export const environment = {
   /** Base URL of the back end; the page's own origin unless the build names another. */
   backEndApiURI: VEK_BACK_END || location.origin,
   path: { icon: 'assets/icons/', image: 'assets/images/' },
-  tag,
   appVersion: `${version}.${build}`,
 };

@@ -2,7 +2,7 @@ import { inject, type Type } from '@angular/core';
 import { type Route, type Routes } from '@angular/router';
 import { GetEntrepriseRequest } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
-import { CadrePagesComponent } from '@app/shared/page/cadre-pages.component';
+import { CadrePagesComponent, textes } from '@app/shared/page/cadre-pages.component';
 import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
 
@@ -26,7 +26,7 @@ export const aideRoutes: Routes = [
     path: '',
     component: CadrePagesComponent,
     data: { ns: 'customer-service' },
-    resolve: { entreprise },
+    resolve: { entreprise, textes },
     children: [
       page(
         '',
@@ -56,6 +56,7 @@ export const actualitesRoutes: Routes = [
   {
     path: '',
     component: CadrePagesComponent,
+    resolve: { textes },
     children: [
       page(
         '',
@@ -70,6 +71,7 @@ export const rendezVousRoutes: Routes = [
   {
     path: '',
     component: CadrePagesComponent,
+    resolve: { textes },
     children: [
       page(
         '',

@@ -15,7 +15,7 @@ import {
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { Chemin, type EffetOrdre, Flux } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
-import { getMotifBlocage, IndividuState } from '@app/core/individu';
+import { getMotifBlocage, IndividuRequest, IndividuState } from '@app/core/individu';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -93,7 +93,7 @@ export class DivepProvider {
     return forkJoin({
       profils: liste('CRMS5_PROFIL_RISQUE'),
       projets: liste('CRMS15_PROJET_DIVEP'),
-      questionnaires: this.pcoService.getPco('profilRisque'),
+      questionnaires: this.loadQuestionnaires(),
       // Advice goes on without them.
       alertes: this.alerteService.getAlertes(Categorie.DIVEP_CENTRE).pipe(catchError(() => of([]))),
       plans: this.store.dispatch([
@@ -102,15 +102,18 @@ export class DivepProvider {
         new NewDispositifRequest(),
       ]),
     }).pipe(
-      tap(({ profils, projets, questionnaires, alertes }) => {
+      tap(({ profils, projets, alertes }) => {
         this.listeProfils.set(profils ?? []);
         this.listeProjets.set(projets ?? []);
-        this.questionnaires.set(questionnaires);
         this.derives.set(getDerives(alertes));
         this.isCharge.set(true);
         this.loadTarifs();
       }),
     );
+  }
+
+  private loadQuestionnaires() {
+    return this.pcoService.getPco('profilRisque').pipe(tap((pcos) => this.questionnaires.set(pcos)));
   }
 
   private loadTarifs() {
@@ -213,7 +216,8 @@ export class DivepProvider {
     const isConnu = this.profils().some(({ code }) => code === this.profilEnregistre()?.code);
     if (!isConnu) return 'divep#ui.page.divep.profil.raison_questionnaire';
     if (this.isExpire()) return 'divep#ui.page.divep.profil.raison_expire';
-    return this.profil() ? '' : 'divep#ui.page.divep.profil.raison';
+    if (this.profil()) return '';
+    return `divep#ui.page.divep.profil.raison${this.reponses().profil ? '_trop_risque' : ''}`;
   });
 
   choisirProfil(profil: string) {
@@ -251,9 +255,12 @@ export class DivepProvider {
 
   // The order
 
-  /** From what is held now, with the days whose prices count. */
+  /** From what is held now and the profile that the saver has now, with the days whose prices count. */
   prevoir(): Observable<PrevisionConseil> {
-    return this.store.dispatch(new NewDispositifRequest(true)).pipe(
+    return forkJoin([
+      this.store.dispatch([new NewDispositifRequest(true), new IndividuRequest(true)]),
+      this.loadQuestionnaires(),
+    ]).pipe(
       switchMap(() => this.proposer()),
       map((proposition) => getPrevision(proposition, this.carte()!)),
       switchMap((prevision) => this.dater(prevision)),

@@ -15,7 +15,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   template: `
     <main class="page">
       <app-subnav [navInfo]="navInfo()" />
-      <app-contenu [nom]="name() ?? 'menu-quilan'" [donnees]="donnees" />
+      <app-contenu [class.entrees]="!name()" [nom]="name() ?? 'menu-quilan'" [donnees]="donnees" />
     </main>
   `,
   host: { style: 'display: contents' },

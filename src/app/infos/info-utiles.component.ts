@@ -14,7 +14,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   template: `
     <main class="page">
       <app-subnav [navInfo]="navInfo" />
-      <app-contenu nom="info_utiles" [donnees]="donnees" (click)="ouvrirCookies($event)" />
+      <app-contenu class="entrees" nom="info_utiles" [donnees]="donnees" (click)="ouvrirCookies($event)" />
       <app-footer />
     </main>
   `,

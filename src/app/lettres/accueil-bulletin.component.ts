@@ -60,10 +60,10 @@ export class AccueilBulletinComponent {
     const [operation, enjeu] = [this.provider.operation(), this.provider.enjeu()];
     return operation && enjeu && !this.isLettreALire() ? { operation, enjeu, etat: getEtat(operation) } : undefined;
   });
-  /** What was answered, without what was offered besides. */
+  /** What was answered, without what was offered besides. Levies stand in the operation. */
   protected readonly reponse = computed(() => {
     const operation = this.provider.operation();
-    return operation && sansAnnulations(operation);
+    return operation && { ...sansAnnulations(operation), frais: [] };
   });
   protected readonly avis = signal<'' | 'attente' | 'ouvert'>('');
 

@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, Injector, runInInjectionContext, signal } from '@angular/core';
 import { type Alerte, type Categorie } from '@app/core/alerte';
+import { AppProvider } from '@app/core/app/app.provider';
 import { type BulletinEnregistre } from '@app/core/operation/bulletin.model';
 import { type Destination, proposerFonds } from './destinations';
 import { DemandesRequest } from '@app/core/demandes';
@@ -16,8 +17,14 @@ import { getTotal, type LigneRepartition, type Repartition } from '@app/core/uti
 import { type Support } from '@app/core/versement';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
-import { forkJoin, map, type Observable, of, tap } from 'rxjs';
-import { type Enjeu, type Placement, type RecuBulletin, type ReponsesBulletin } from './textes-bulletin';
+import { forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
+import {
+  type Enjeu,
+  type Placement,
+  type PrevisionBulletin,
+  type RecuBulletin,
+  type ReponsesBulletin,
+} from './textes-bulletin';
 import { LettreProvider } from './lettre.provider';
 
 /**
@@ -25,7 +32,11 @@ import { LettreProvider } from './lettre.provider';
  * what is at stake, which plans take it, and what the order is. Every letter has its own answers.
  */
 @Injectable()
-export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBulletin> extends LettreProvider {
+export abstract class BulletinProvider<
+  R extends ReponsesBulletin = ReponsesBulletin,
+  Ordre = unknown,
+> extends LettreProvider {
+  protected readonly app = inject(AppProvider);
   private readonly injector = inject(Injector);
   private readonly avertissements = inject(AvertissementsFondsService);
 
@@ -42,20 +53,19 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   protected abstract readonly pagePlans: string;
   /** What must be shared out over the plans, in euros or days. */
   abstract readonly aPlacer: () => number;
-  abstract readonly effet: () => EffetOrdre;
+  protected abstract readonly effet: () => EffetOrdre;
+  protected abstract readonly ordre: () => Ordre;
   /** What each fund really gets, in the order of the placements, where the order rounds it. */
   protected readonly montantsExecutes: () => readonly number[] | undefined = () => undefined;
-  /** What the saver must tick, as keys of texts. */
-  abstract readonly consentements: () => readonly string[];
+  protected abstract readonly consentements: () => readonly string[];
   /** The general consent: the funds' documents were read. */
   readonly isAccordDemande: boolean = true;
-  /** What the saver must know before confirming. */
-  readonly alertes: () => readonly Texte[] = () => [];
+  protected readonly alertes: () => readonly Texte[] = () => [];
   /** What the account keeper says on the way. */
   readonly messages = signal<Partial<Record<'bandeau' | 'haut' | 'recap', Alerte[]>> | undefined>(undefined);
   /** Topic of the questions that savers ask. */
   abstract readonly faq: () => string;
-  protected abstract poster(proof: CredentialOrSMSCode): Observable<BulletinEnregistre>;
+  protected abstract poster(ordre: Ordre, proof: CredentialOrSMSCode): Observable<BulletinEnregistre>;
   /** An answer that is recorded is the one that was sent, and not one given elsewhere. */
   protected abstract isEnvoyee(recorded: Operation): boolean;
 
@@ -82,24 +92,34 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
 
   load(): Observable<unknown> {
     this.isAvertisConnus.set(false);
-    return forkJoin([
+    const charge$ = forkJoin([
       this.loadTextes(...this.textes()),
       this.loadLettre(),
       this.store.dispatch([new NewDispositifRequest(), new GetALLEntrepriseRequest()]),
       optionnel(this.store.dispatch(new DemandesRequest())),
       optionnel(this.avertissements.charger(this.notices).pipe(tap(() => this.isAvertisConnus.set(true)))),
     ]);
+    return charge$.pipe(tap(() => this.oublierSiClos()));
   }
 
   /** What it is about is known. */
   readonly isChiffre = computed(() => !!(this.enjeu()?.jours ?? this.enjeu()?.montant));
-  /** What was answered can still be answered, and is about as much as there is. */
+  /** What was answered before the plans can still be had. */
+  protected abstract isPossible(): boolean;
+  /** All that was answered can still be had, and is about as much as there is. */
   isOffert(): boolean {
     const offerts = this.lignesPlans().map(({ cle }) => cle);
-    const { plans } = this.reponses();
-    const isMeme = !plans || getSomme(Object.values(plans)) === this.aPlacer();
+    const { plans, fonds: repartis = {} } = this.reponses();
     return (
-      this.isOuvert() && this.isChiffre() && isMeme && Object.keys(plans ?? {}).every((cle) => offerts.includes(cle))
+      this.isOuvert() &&
+      this.isChiffre() &&
+      this.isPossible() &&
+      (!plans || getSomme(Object.values(plans)) === this.aPlacer()) &&
+      Object.keys(plans ?? {}).every((cle) => offerts.includes(cle)) &&
+      this.placements().every(
+        ({ destination, montant = 100, fonds }) =>
+          !repartis[destination.cle] || getSomme(fonds.map((fond) => fond.montant)) === montant,
+      )
     );
   }
 
@@ -130,10 +150,17 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
     await this.chemin.avancer();
   }
 
-  /** Answered elsewhere, or too late: the letter's home tells what holds now. */
-  async quitterSiClos() {
-    if (this.isOuvert() || this.flux.isEnvoye() || this.chemin.isOuverte(this.adresse())) return;
+  /** Answered elsewhere, too late, or about something else now: the letter's home tells what holds. */
+  async quitterSiChange(): Promise<boolean> {
+    if (this.isOffert() || this.flux.isEnvoye() || this.chemin.isOuverte(this.adresse())) return false;
+    if (this.isOuvert()) this.app.showSnackBar({ message: 'ui.component.cadre.change' });
+    this.flux.recommencer();
     await this.router.navigateByUrl(this.accueil(), { replaceUrl: true });
+    return true;
+  }
+  /** Nothing is to be chosen again in a letter that is closed. */
+  private oublierSiClos() {
+    if (!this.isOuvert() && !this.flux.isEnvoye()) this.flux.recommencer();
   }
 
   private repondreSeuls() {
@@ -161,6 +188,9 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
   readonly actives = computed(() => this.destinations().filter(({ cle }) => (this.reponses().plans?.[cle] ?? 0) > 0));
   /** Collective retirement plans ask where the saver is taxed. */
   protected readonly isRetraiteCollective = computed(() => this.actives().some(({ libelle }) => isPercol(libelle)));
+  protected readonly pilotes = computed(() =>
+    this.destinations().flatMap((plan) => plan.pilotes.map(({ idDispositif }) => idDispositif)),
+  );
   readonly lignesPlans = computed<LigneRepartition[]>(() => this.destinations().map((plan) => this.toLigne(plan)));
   protected toLigne({ cle, libelle, seuil, blocage }: Destination): LigneRepartition {
     return { cle, libelle, detail: this.direBlocage(blocage), min: seuil && Math.min(seuil, this.aPlacer()) };
@@ -255,11 +285,14 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
     return isArrondi ? { key: 'bulletin#bulletin.recap.arrondi' } : undefined;
   });
   /** What belongs to the figures of the recap. */
-  readonly note: () => Texte | undefined = () => this.arrondi();
+  protected readonly note: () => Texte | undefined = () => this.arrondi();
 
   /** Where the money is placed, with what is added to each fund. */
-  protected getArrivees(getAjout: (fonds: Support) => number = () => 0): NonNullable<EffetOrdre['arrivees']> {
-    return this.execution().map(({ destination, ...placement }) => {
+  protected getArrivees(
+    placements = this.execution(),
+    getAjout: (fonds: Support) => number = () => 0,
+  ): NonNullable<EffetOrdre['arrivees']> {
+    return placements.map(({ destination, ...placement }) => {
       const fonds = placement.fonds.map((fond) => {
         const ajout = getAjout(fond);
         return { ...this.toFondsDit(destination, fond), montant: getSomme([fond.montant, ajout]), ajout };
@@ -304,10 +337,33 @@ export abstract class BulletinProvider<R extends ReponsesBulletin = ReponsesBull
 
   // Sending
 
+  /** What else the figures need. */
+  protected chiffrer(): Observable<unknown> {
+    return of(undefined);
+  }
+  /** From the letter as it stands now. What can't be had any more is not shown: the saver chooses again. */
+  prevoir(): Observable<PrevisionBulletin<Ordre>> {
+    return this.loadLettre().pipe(
+      switchMap(() => this.quitterSiChange()),
+      switchMap((isQuitte) => (isQuitte ? NEVER : this.chiffrer())),
+      map(() => {
+        const effet = this.effet();
+        return {
+          montant: effet.depart?.montant ?? 0,
+          effet,
+          ordre: this.ordre(),
+          placements: this.placements(),
+          alertes: this.alertes(),
+          note: this.note(),
+          consentements: this.consentements(),
+        };
+      }),
+    );
+  }
+
   /** What was signed is kept with what was recorded. */
-  envoyer(proof: CredentialOrSMSCode): Observable<RecuBulletin> {
-    const effet = this.effet();
-    return this.poster(proof).pipe(map((recu) => ({ ...recu, effet })));
+  envoyer({ ordre, effet }: PrevisionBulletin<Ordre>, proof: CredentialOrSMSCode): Observable<RecuBulletin> {
+    return this.poster(ordre, proof).pipe(map((recu) => ({ ...recu, effet })));
   }
 
   /** What becomes of the money, in one sentence. */

@@ -15,7 +15,7 @@ import { BulletinProvider } from './bulletin.provider';
   template: `@for (id of [provider.id()]; track id) {
     <app-cadre-flux
       [ns]="provider.textes().join()"
-      [accueil]="provider.adresse()"
+      [accueil]="provider.accueil()"
       [flux]="provider.flux"
       [charger]="charger"
       [isOffert]="isOffert"
@@ -28,14 +28,14 @@ export class CadreBulletinComponent {
   protected readonly isOffert = () => this.provider.isOffert();
 
   constructor() {
-    // An answer that was taken back: the same letter asks for another. One that was refused may find it closed.
+    // An answer that was taken back: the same letter asks for another. One that was refused may find it changed.
     inject(Actions)
       .pipe(
         ofActionDispatched(OperationsChangees),
         switchMap(() => this.provider.loadLettre().pipe(catchError(() => EMPTY))),
         takeUntilDestroyed(),
       )
-      .subscribe(() => this.provider.quitterSiClos());
+      .subscribe(() => this.provider.quitterSiChange());
     inject(DestroyRef).onDestroy(() => this.provider.fermer());
   }
 }

@@ -110,12 +110,20 @@ export function getOffresEcheance(
   });
 }
 
-/** What each plan gets, as one text: a piloted plan shares it out by itself. */
-export const getParPlan = (lignes: readonly { idDispositif: string; montant?: number }[]) =>
-  Object.entries(groupBy(lignes, 'idDispositif'))
-    .map(([plan, siennes]) => `${plan}: ${getSomme(siennes.map(({ montant }) => montant))}`)
+/** What each fund gets, as one text. A piloted plan shares it out by itself, and counts as one. */
+export function getParFonds(
+  lignes: readonly { idDispositif: string; idFonds?: string; montant?: number }[],
+  pilotes: readonly string[],
+): string {
+  const places = lignes.map(({ idDispositif, idFonds = '', montant }) => ({
+    cle: pilotes.includes(idDispositif) ? idDispositif : `${idDispositif}-${idFonds}`,
+    montant,
+  }));
+  return Object.entries(groupBy(places, 'cle'))
+    .map(([cle, siennes]) => `${cle}: ${getSomme(siennes.map(({ montant }) => montant))}`)
     .sort()
     .join();
+}
 
 /** What stands there before the saver has chosen: as today, else where a bonus goes without a choice, else nothing. */
 export function proposerFonds(

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type HttpErrorResponse } from '@angular/common/http';
 import { type Params, Router } from '@angular/router';
-import { getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/bulletin.model';
+import { getJourPrevu, getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/bulletin.model';
 import { type DispositifOffert } from './destinations';
 import { DispositifsState } from '@app/core/dispositifs';
 import { EntrepriseService, EntrepriseState, type Parametres } from '@app/core/entreprise';
@@ -9,7 +9,7 @@ import { type Texte } from '@app/core/flux';
 import { IndividuState } from '@app/core/individu';
 import { getCleLibelle, getNomsPropres, type Operation, OperationService } from '@app/core/operation';
 import { type OptionsPaiement, RachatService } from '@app/core/rachat';
-import { getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
+import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { optionnel } from '@app/core/utils/optionnel';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { TranslatePipe } from '@app/shared/texte';
@@ -126,10 +126,10 @@ export abstract class LettreProvider {
     return this.translate.transform(key, interpolation);
   }
 
-  /** The last of the days on which something is booked. */
+  /** When the answer is carried out; a day that has passed tells nothing. */
   readonly comptabilisation = computed(() => {
-    const { datePrevComptaFCP, datePrevComptaCCB, operationCollective } = this.operation() ?? {};
-    const jour = getLatest([datePrevComptaFCP, datePrevComptaCCB, operationCollective?.dateAttente]);
+    const operation = this.operation();
+    const jour = operation && getJourPrevu(operation);
     return jour && getJour(jour) > getJour(getAujourdhui()) ? jour : undefined;
   });
 

@@ -1,7 +1,6 @@
-import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { type EffetOrdre } from '@app/core/flux';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
@@ -23,7 +22,6 @@ import { BulletinProvider } from './bulletin.provider';
     InfosFondsComponent,
     LexivoComponent,
     MessagesComponent,
-    NgTemplateOutlet,
     RouterLink,
     TradComponent,
   ],
@@ -32,22 +30,23 @@ import { BulletinProvider } from './bulletin.provider';
 export class RecapBulletinComponent {
   protected readonly provider = inject(BulletinProvider);
 
-  /** Once the order has left, it stays as it was signed. */
-  protected readonly effet = linkedSignal<boolean, EffetOrdre>({
-    source: () => this.provider.flux.isEnvoye(),
-    computation: (isEnvoye, avant) => (isEnvoye ? (avant?.value ?? {}) : this.provider.effet()),
-  });
-  protected readonly fonds = computed(() => this.provider.placements().flatMap(({ fonds }) => fonds));
+  protected readonly resultat = rxResource({ stream: () => this.provider.prevoir() });
+  protected readonly prevision = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+  protected readonly fonds = computed(() => this.prevision()?.placements.flatMap(({ fonds }) => fonds) ?? []);
   /** Days that have no price are told in percent. */
-  protected readonly sansPrix = computed(() =>
-    this.provider.placements().filter(({ montant }) => montant === undefined),
+  protected readonly sansPrix = computed(
+    () => this.prevision()?.placements.filter(({ montant }) => montant === undefined) ?? [],
   );
-  protected readonly accord = signal(false);
-  protected readonly coches = signal<readonly string[]>([]);
+  // Given for one answer: another is agreed to anew.
+  protected readonly accord = linkedSignal({ source: this.prevision, computation: () => false });
+  protected readonly coches = linkedSignal<unknown, readonly string[]>({
+    source: this.prevision,
+    computation: () => [],
+  });
   protected readonly raison = computed(() => {
     if (this.provider.isAccordDemande && this.fonds().length && !this.accord())
       return 'ui.component.accord_fonds.raison';
-    const isComplet = this.provider.consentements().every((key) => this.coches().includes(key));
+    const isComplet = this.prevision()?.consentements.every((key) => this.coches().includes(key));
     return isComplet ? '' : 'bulletin#bulletin.recap.raison';
   });
 
@@ -56,5 +55,5 @@ export class RecapBulletinComponent {
   }
 
   protected readonly chercher = () => this.provider.chercher();
-  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(proof);
+  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(this.prevision()!, proof);
 }

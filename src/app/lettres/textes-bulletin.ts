@@ -2,7 +2,7 @@ import { type Destination } from './destinations';
 import { type FormatType } from '@app/core/utils/format';
 import { type Repartition } from '@app/core/utils/repartition';
 import { type Support } from '@app/core/versement';
-import { type EffetOrdre, type Texte } from '@app/core/flux';
+import { type EffetOrdre, type Prevision, type Texte } from '@app/core/flux';
 import { type BulletinEnregistre } from '@app/core/operation/bulletin.model';
 
 /** What the saver answers to any letter: how much goes into each plan, then into its funds. */
@@ -26,6 +26,18 @@ export interface Enjeu {
   garde?: { libelle: string; montant: number };
   /** What happens when the saver does nothing. */
   sansChoix: Texte[];
+}
+
+/** What an answer comes to, with all that is said of it, and the request that does just that. */
+export interface PrevisionBulletin<Ordre = unknown> extends Prevision {
+  ordre: Ordre;
+  placements: readonly Placement[];
+  /** What the saver must know before confirming. */
+  alertes: readonly Texte[];
+  /** What belongs to the figures. */
+  note?: Texte;
+  /** What the saver must tick, as keys of texts. */
+  consentements: readonly string[];
 }
 
 /** A plan that takes something, with its funds. */

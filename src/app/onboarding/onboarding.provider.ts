@@ -19,7 +19,6 @@ import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, of, timeout } from 'rxjs';
 import { type Etape, getEtapes, getSujet } from './etapes';
 import { AppProvider } from '@app/core/app/app.provider';
-import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const { ACTIVATION_RECONNAISSANCE_TERMINAUX_ZARV: RECONNAISSANCE } = OrganisationEnum;
 
@@ -42,7 +41,6 @@ export class OnboardingProvider {
   private readonly app = inject(AppProvider);
   private readonly appareil = inject(AppareilService);
   private readonly identity = inject(IdentityService);
-  private readonly individu = inject(IndividuProvider);
   /** For this login. What comes up once the account was open is no first use. */
   private readonly flux = new Flux<{ terminee: boolean; reportees: Etape[] }>('accueil', []);
 
@@ -118,14 +116,6 @@ export class OnboardingProvider {
   /** Leaves a step for another login. */
   reporter(etape: Etape) {
     this.flux.repondre({ reportees: [...(this.flux.reponses().reportees ?? []), getSujet(etape)] });
-  }
-
-  /** Gives up the change that waits for its code. Another one takes its place even when this fails. */
-  async abandonner(etape: 'email' | 'mobile') {
-    const { idPcoEmail, idPcoTelPortable } = this.individu.individu?.individuProfilDto ?? {};
-    const idPco = etape === 'email' ? idPcoEmail : idPcoTelPortable;
-    const abandoned$ = idPco ? this.individu.cancelOperation(idPco) : of(undefined);
-    await firstValueFrom(abandoned$, { defaultValue: undefined }).catch(() => undefined);
   }
 
   /** The saver does not want to be asked about this device again in this tab. */

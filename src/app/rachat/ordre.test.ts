@@ -10,7 +10,8 @@ import {
   limiter,
   type PlanRachat,
 } from './avoirs';
-import { getDemandeSimulable, getLignes, getOrdre, isPayeParEmployeur, repartir, type Retrait } from './ordre';
+import { getDemandeSimulable, getLignes, getOrdre, isPayeParEmployeur, repartir } from './ordre';
+import { type Retrait } from './reponses';
 import { type ReponsesRachat } from './reponses';
 
 type Avoir = [mtDispo: number, partsDispo: number, mtIndispo: number, partsIndispo: number];

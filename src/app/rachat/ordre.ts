@@ -4,29 +4,12 @@ import {
   type DemandeRachat,
   type FondsEligible,
   type InstructionRachat,
-  type SeuilRachat,
 } from '@app/core/rachat/rachat.model';
 import { toDateQuery } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getReste } from '@app/core/utils/money';
 import { type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
 import { type CarteRachat, cleOf, getMaximum, type PlanRachat } from './avoirs';
-import { type ReponsesRachat } from './reponses';
-
-/** All of it, all but what was deducted from the income, or amounts by fund. */
-export type ChoixRachat = 'TOTAL' | 'TOTAL-VVDF' | 'PARTIEL';
-
-/** Whose money is asked for, and what of it. */
-export interface Retrait {
-  /** "DISPO" for available savings, "INDISPO" for an early release: it takes what was locked first. */
-  avoirs: Avoirs;
-  choix: ChoixRachat;
-  /** Amounts in euros by fund; a piloted plan has one for all its funds. */
-  montants: Record<string, number>;
-  /** Of a part, only what was locked is taken; what is available stays. */
-  sansDispo?: boolean;
-  /** The price that the order waits for, by fund. */
-  seuils: Record<string, SeuilRachat>;
-}
+import { type ReponsesRachat, type Retrait } from './reponses';
 
 export type LigneRachat = InstructionRachat & { libelleFonds: string };
 

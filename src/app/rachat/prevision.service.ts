@@ -67,7 +67,12 @@ export class PrevisionService {
     const sansDate =
       (isAProuver && 'papiers') ||
       (statut.hasAlerteRetentionRachat && 'verification') ||
-      (!jour && ((statut.reglementEnCreance && 'dette') || (statut.isSeuil && 'seuil') || 'inconnue'));
-    return { operation, etapes, arrivee: sansDate ? { sansDate } : { jour: transformDateToIso(jour!) } };
+      (!jour && ((statut.isSeuil && 'seuil') || (statut.reglementEnCreance && 'dette') || 'inconnue'));
+    return {
+      operation,
+      etapes,
+      arrivee: sansDate ? { sansDate } : { jour: transformDateToIso(jour!) },
+      isVariable: !sansDate && statut.hasFondNonQuotidien,
+    };
   }
 }

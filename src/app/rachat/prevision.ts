@@ -4,6 +4,7 @@ import { type Operation } from '@app/core/operation/operation.model';
 import { getDettesPayees, getMontantRecu } from '@app/core/operation/reglements';
 import { type SimulationRachat } from '@app/core/rachat/rachat.model';
 import { getLatest, transformDateToIso } from '@app/core/utils/dates';
+import { masquerIban } from '@app/core/utils/iban';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type BlocRachat, isPayeParEmployeur, type LigneRachat, type OrdreRachat } from './ordre';
 
@@ -18,6 +19,8 @@ export interface SuiviRachat {
   operation: Operation;
   etapes: EtapeOperation[];
   arrivee: { jour: string } | { sansDate: SansDate };
+  /** A fund has no price each day: the day can change. */
+  isVariable?: boolean;
 }
 
 /** A part of the money, with the last day on which it arrives, or why there is none. */
@@ -57,9 +60,11 @@ export function getAttente({ demande: { instructions: lignes } }: OrdreRachat): 
 }
 
 /** Without a day what is still open comes last, each with its reason. */
-export function getArrivees(suivis: readonly SuiviRachat[]): Arrivee[] {
+export function getArrivees(tous: readonly SuiviRachat[]): Arrivee[] {
   const sommeOf = (choisis: readonly SuiviRachat[]) =>
     getSomme(choisis.map(({ operation }) => getMontantRecu(operation)));
+  // What pays debts and fees alone never arrives.
+  const suivis = tous.filter((suivi) => suivi.operation.montantNet === undefined || sommeOf([suivi]));
   const datees = suivis.flatMap((suivi) => ('jour' in suivi.arrivee ? [{ suivi, jour: suivi.arrivee.jour }] : []));
   const ouvertes = suivis.flatMap(({ arrivee }) => ('sansDate' in arrivee ? arrivee.sansDate : []));
   return [
@@ -73,16 +78,25 @@ export function getArrivees(suivis: readonly SuiviRachat[]): Arrivee[] {
   ];
 }
 
-/** The day whose price counts: nothing has one while it waits for papers, or for a price. */
-function getJourPrix(ligne: LigneRachat, suivis: readonly SuiviRachat[]): string | undefined {
-  const vente = suivis
-    .filter(({ operation, arrivee }) => {
-      const isSansPapiers = 'sansDate' in arrivee && arrivee.sansDate === 'papiers';
-      return operation.typeAvoirs === ligne.avoirs && !isSansPapiers;
-    })
-    .flatMap(({ operation }) => operation.instructions ?? [])
-    .find(({ idDispositif, idFonds }) => idDispositif === ligne.idDispositif && idFonds === ligne.idFonds);
-  return ligne.seuil || !vente?.dateVlExecution ? undefined : transformDateToIso(vente.dateVlExecution);
+/** What is sold for a line, in whole parts, and the day whose price counts: none while papers or a price are awaited. */
+function getVente(ligne: LigneRachat, suivis: readonly SuiviRachat[]): { montant: number; jour?: string } {
+  const ventes = suivis
+    .filter(({ operation }) => operation.typeAvoirs === ligne.avoirs)
+    .flatMap(({ operation, arrivee }) => (operation.instructions ?? []).map((vente) => ({ ...vente, arrivee })))
+    .filter(({ idDispositif, idFonds }) => idDispositif === ligne.idDispositif && idFonds === ligne.idFonds);
+  const montants = ventes.map(({ nombreDeParts = 0, derniereVl = 0 }) => getSomme([nombreDeParts * derniereVl]));
+  const date = ventes.at(0)?.dateVlExecution;
+  const isSansPapiers = ventes.some(({ arrivee }) => 'sansDate' in arrivee && arrivee.sansDate === 'papiers');
+  return {
+    montant: montants.length && montants.every(Boolean) ? getSomme(montants) : ligne.montant,
+    jour: ligne.seuil || isSansPapiers || !date ? undefined : transformDateToIso(date),
+  };
+}
+
+/** The account to which the back end pays: the saver's may have changed since it was read. */
+function getCompte(operations: readonly Operation[], connu: string): string {
+  const paye = getReglements(operations).find(({ type, bban }) => type === 'VIROUT' && bban);
+  return paye ? masquerIban(`${paye.iso ?? ''}${paye.bban}`) : connu;
 }
 
 /** What employers pay themselves, beside what arrives on the account. */
@@ -106,12 +120,14 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
   const vendues = blocs.flatMap((bloc) =>
     bloc.lignes
       .filter(({ seuil }) => !seuil || attente === 'tout')
-      .map((ligne) => ({ ligne, plan: nomOf(bloc), jour: getJourPrix(ligne, suivis) })),
+      .map((ligne) => ({ ligne, plan: nomOf(bloc), ...getVente(ligne, suivis) })),
   );
   const jours = new Set(vendues.map(({ jour }) => jour));
   const isUnJour = jours.size === 1;
 
   const vendu = getSomme(operations.map(({ montantBrut }) => montantBrut));
+  // Where one operation does not tell its fees, nobody knows them.
+  const isFraisConnus = operations.every((operation) => operation.frais);
   const frais = getSomme(
     operations
       .flatMap((operation) => operation.frais ?? [])
@@ -119,7 +135,8 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
       .map(({ montantTTC }) => montantTTC),
   );
   const employeur = getPartEmployeur(operations);
-  const compte = destination === 'compte' ? ordre.compte : undefined;
+  const compte = ordre.destination === 'compte' ? getCompte(operations, ordre.compte) : '';
+  const verse = getReste(recu, [employeur?.montant]);
   return {
     ...ordre,
     destination,
@@ -134,10 +151,10 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
         type: 'vente',
         montant: vendu,
         libelle: [...new Set(vendues.map(({ plan }) => plan))].join(', '),
-        ventes: vendues.map(({ ligne, plan, jour }) => ({
+        ventes: vendues.map(({ ligne, plan, montant, jour }) => ({
           libelle: ligne.libelleFonds,
           ...(blocs.length > 1 && { plan }),
-          montant: ligne.montant,
+          montant,
           parts: ligne.nbParts,
           ...(ordre.demande.avoirs === 'INDISPO' && { note: `rachat#ui.page.rachat.recap.avoirs.${ligne.avoirs}` }),
           ...(!isUnJour && { jour }),
@@ -145,18 +162,16 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
       },
       // What is sold is always accounted for.
       prelevements: Math.max(0, getReste(vendu, [montantNet, frais])),
-      frais,
+      frais: isFraisConnus ? frais : undefined,
       dettes: getDettesPayees({ reglements: getReglements(operations) }),
       ...(ordre.isDeduit && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
       arrivees: [
-        ...(compte
-          ? [{ type: 'compte' as const, montant: getReste(recu, [employeur?.montant]), libelle: compte }]
-          : []),
+        ...(verse ? [{ type: ordre.destination, montant: verse, libelle: compte }] : []),
         ...(employeur ? [{ type: 'employeur' as const, montant: employeur.montant, libelle: employeur.nom }] : []),
       ],
       dates: {
         vente: isUnJour ? [...jours][0] : undefined,
-        ...(compte && arrivees.length === 1 && { arrivee: arrivees[0].jour }),
+        ...(arrivees.length === 1 && { arrivee: arrivees[0].jour }),
       },
       annulable: 'avant_vente',
     },

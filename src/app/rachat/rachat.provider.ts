@@ -2,42 +2,24 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
-import { DemandesRequest } from '@app/core/demandes';
-import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { Chemin, Flux } from '@app/core/flux';
-import { IndividuState } from '@app/core/individu';
-import { type Operation, OperationService } from '@app/core/operation';
-import { OrganisationRequest } from '@app/core/organisation';
-import {
-  type Avoirs,
-  type Dette,
-  type OperationRachat,
-  type OptionsPaiement,
-  type PositionsEligibles,
-  type Programme,
-  RachatService,
-} from '@app/core/rachat';
+import { type OperationRachat, type Programme, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { toDateQuery } from '@app/core/utils/dates';
-import { getSomme } from '@app/core/utils/money';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
-import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
-import { getCartes, getPlans } from './avoirs';
-import { getBlocageRetrait } from './blocages';
 import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
-import { getOrdre, isPeutEtrePayeParEmployeur, type Retrait } from './ordre';
+import { Eligibles } from './eligibles';
+import { getOrdre, isPeutEtrePayeParEmployeur } from './ordre';
 import { getDestination, getRecu, type Prevision } from './prevision';
 import { PrevisionService } from './prevision.service';
 import { ProgrammeRachat } from './programme-rachat';
 import { getQuestions } from './questions';
-import { type Depart, type ReponsesRachat } from './reponses';
+import { type Depart, type ReponsesRachat, type Retrait } from './reponses';
+import { Situation } from './situation';
 
 /** What the back end recorded, with what the confirmation tells of it. */
 export interface RachatEnregistre {
@@ -55,22 +37,16 @@ const PLACES = {
   popin: Categorie.RACHAT_ACCUEIL_POPIN,
   recap: Categorie.RACHAT_RECAP_SLIDER_BOTTOM,
 };
-const EN_COURS = { typeOI: 'RACH_AE,RACH_HE,ARB', statut: 'FIN_SAISIE,EN_COURS,VALIDE', offset: 0 };
-
-const PARAMETRES = ['ACTIVATION-ATTESTATION-SIMPLIFIEE', 'ACTIVATION-PAIEMENT-NOTAIRE'] as const;
 
 /** Taking money out, as its steps see it. */
 @Injectable()
 export class RachatProvider {
-  private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly app = inject(AppProvider);
   private readonly service = inject(RachatService);
   private readonly prevision = inject(PrevisionService);
-  private readonly operationService = inject(OperationService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
-  private readonly comptePaiement = inject(ComptePaiementService);
 
   readonly flux = new Flux<ReponsesRachat, RachatEnregistre>('rachat', [
     'depart',
@@ -83,48 +59,38 @@ export class RachatProvider {
     'reglement',
   ]);
   readonly reponses = this.flux.reponses;
+  readonly situation = new Situation();
+  readonly eligibles = new Eligibles(this.reponses);
   readonly programme = new ProgrammeRachat(this.reponses);
   readonly deblocages = new Deblocages(this.reponses);
   readonly demandeContrat = new DemandeContrat(this.flux, this.deblocages);
+  readonly paiement = inject(ComptePaiementService);
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
-  readonly dispo = signal<PositionsEligibles>({ mtBrutDispoTot: 0, mtBrutIndispoTot: 0, dispositifs: [] });
-  /** What the chosen case frees. */
-  private readonly libere = signal<PositionsEligibles | undefined>(undefined);
-  readonly operations = signal<Operation[]>([]);
-  readonly dettes = signal<Dette[]>([]);
-  readonly options = signal<OptionsPaiement | undefined>(undefined);
   /** The employer pays all of it itself. */
   private readonly isPayeParEmployeur = signal(false);
+  readonly isNotaire = computed(
+    () => this.deblocages.isNotairePossible() && this.reponses().reglement?.mode === 'NOTAIRE',
+  );
 
-  readonly individu = this.store.selectSignal(IndividuState.individu);
-  readonly plansTenus = this.store.selectSignal(DispositifsState.allDispositifs);
-  readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
-  private readonly principale = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
-  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
+  readonly chemin = new Chemin('/rachat', () =>
+    getQuestions({
+      reponses: this.reponses(),
+      isProgrammeOuvert: this.programme.isOuvert(),
+      nbSources: this.programme.nbSources(),
+      isReglementConnu: this.isPayeParEmployeur() || (!!this.paiement.compte() && !this.deblocages.isNotairePossible()),
+    }),
+  );
 
   load(): Observable<unknown> {
-    const { idEntreprise = '' } = this.individu() ?? {};
     return forkJoin([
       this.messagesService.load(PLACES).then(
         (messages) => this.messages.set(messages),
         () => undefined,
       ),
+      this.situation.load(),
       this.deblocages.load(),
-      this.store.dispatch([
-        new GetALLEntrepriseRequest(),
-        new SalarieContributionRequest(),
-        new NewDispositifRequest(),
-      ]),
-      this.loadDispo(),
-      // What can't be had is not there, whoever was here before.
-      optionnel(this.operationService.getOperations(EN_COURS)).pipe(
-        tap((operations = []) => this.operations.set(operations)),
-      ),
-      optionnel(this.service.getDettes()).pipe(tap((dettes = []) => this.dettes.set(dettes))),
-      optionnel(this.service.getOptionsPaiement(idEntreprise)).pipe(tap((options) => this.options.set(options))),
-      optionnel(this.store.dispatch(new DemandesRequest())),
-      optionnel(this.store.dispatch(new OrganisationRequest(...PARAMETRES))),
+      this.eligibles.loadDispo(),
     ]).pipe(
       switchMap(() => {
         const { depart } = this.reponses();
@@ -134,30 +100,17 @@ export class RachatProvider {
     );
   }
 
-  private loadDispo() {
-    return this.service.getPositionsEligibles().pipe(tap((positions) => this.dispo.set(positions)));
+  private loadDepart(depart: Depart): Observable<unknown> {
+    if (depart.parcours === 'CONTRAT') return of(undefined);
+    if (depart.parcours === 'TOTAL') return this.eligibles.loadCas(depart);
+    return forkJoin([this.eligibles.loadDispo(), this.programme.load()]);
   }
-
-  // Who may take money out
-
-  readonly blocage = computed(() =>
-    getBlocageRetrait({
-      plans: this.plansTenus() ?? [],
-      emplois: this.emplois() ?? [],
-      entreprises: this.entreprises(),
-      principale: this.principale(),
-      individu: this.individu(),
-    }),
-  );
-  nomEntreprise = (id: string) => this.entreprises().find(({ idEntreprise }) => idEntreprise === id)?.nomEntreprise;
-
-  // From where
 
   /** Starts from what is available, or from an event. False when there is nothing to take there. */
   async partir(depart: Depart): Promise<boolean> {
     this.isPayeParEmployeur.set(false);
     if (!(await this.attendre(this.loadDepart(depart)))) return true;
-    if (depart.parcours !== 'CONTRAT' && !this.getPlans(depart).length) return false;
+    if (depart.parcours !== 'CONTRAT' && !this.eligibles.getPlans(depart).length) return false;
     this.flux.repondre({ depart });
     return this.router.navigateByUrl(this.chemin.questions().flat()[0]);
   }
@@ -169,35 +122,6 @@ export class RachatProvider {
     return isAnswered && this.router.url === url;
   }
 
-  private loadDepart(depart: Depart): Observable<unknown> {
-    if (depart.parcours === 'CONTRAT') return of(undefined);
-    if (depart.parcours === 'DISPO') return forkJoin([this.loadDispo(), this.programme.load()]);
-    const { idSousMotif, date, idEnt } = depart;
-    return this.service
-      .getPositionsEligibles({ idSousMotif, dateMotif: toDateQuery(date), idEnt: idEnt || undefined })
-      .pipe(tap((positions) => this.libere.set(positions)));
-  }
-
-  // What is taken
-
-  readonly avoirs = computed<Avoirs>(() => (this.reponses().depart?.parcours === 'TOTAL' ? 'INDISPO' : 'DISPO'));
-  private getPlans(depart?: Depart) {
-    const isCas = depart?.parcours === 'TOTAL';
-    const positions = isCas ? this.libere() : this.dispo();
-    return positions ? getPlans(positions, this.plansTenus(), isCas ? 'INDISPO' : 'DISPO') : [];
-  }
-  readonly plans = computed(() => this.getPlans(this.reponses().depart));
-  readonly cartes = computed(() => getCartes(this.plans(), this.avoirs()));
-  readonly max = computed(() => getSomme(this.cartes().map(({ max }) => max)));
-  readonly isMultiEntreprise = computed(() => new Set(this.cartes().map(({ entreprise }) => entreprise)).size > 1);
-  readonly retrait = computed<Retrait>(() => ({
-    choix: 'PARTIEL',
-    montants: {},
-    seuils: {},
-    ...this.reponses().retrait,
-    avoirs: this.avoirs(),
-  }));
-
   /** True when nothing stands against the fund, or the saver has accepted it in this withdrawal. */
   async accepter(fonds: Parameters<AvertissementsFondsService['accepter']>[0]) {
     if (this.flux.avertis().includes(fonds.idFonds)) return true;
@@ -206,46 +130,24 @@ export class RachatProvider {
     return isAccepted;
   }
 
-  // Where it goes
-
-  readonly compte = this.comptePaiement.compte;
-  readonly compteMasque = this.comptePaiement.masque;
-  readonly isCompteEnChangement = this.comptePaiement.isEnChangement;
-  readonly isAdresseEnChangement = this.comptePaiement.isAdresseEnChangement;
-  readonly isNotaire = computed(
-    () => this.deblocages.isNotairePossible() && this.reponses().reglement?.mode === 'NOTAIRE',
-  );
-
-  // The way through the steps
-
-  readonly chemin = new Chemin('/rachat', () =>
-    getQuestions({
-      reponses: this.reponses(),
-      isProgrammeOuvert: this.programme.isOuvert(),
-      nbSources: this.programme.nbSources(),
-      isReglementConnu: this.isPayeParEmployeur() || (!!this.compte() && !this.deblocages.isNotairePossible()),
-    }),
-  );
-
   // The order
 
   /** As it would leave now. */
-  readonly ordre = computed(() => this.getOrdre(this.retrait()));
-  private getOrdre(retrait: Retrait) {
-    const { reponses, cartes, isNotaire, compteMasque } = this;
+  readonly ordre = computed(() => this.getOrdre(this.reponses().retrait));
+  private getOrdre(retrait: Partial<Retrait> = {}) {
     return getOrdre({
-      reponses: reponses(),
-      cartes: cartes(),
-      retrait,
-      isNotaire: isNotaire(),
-      compte: compteMasque(),
+      reponses: this.reponses(),
+      cartes: this.eligibles.cartes(),
+      retrait: { choix: 'PARTIEL', montants: {}, seuils: {}, ...retrait, avoirs: this.eligibles.avoirs() },
+      isNotaire: this.isNotaire(),
+      compte: this.paiement.masque(),
     });
   }
 
   /** Keeps what is taken. An employer that pays all of it asks for no account. */
   async retirer(retrait: Omit<NonNullable<ReponsesRachat['retrait']>, 'isDebloque'>) {
     const { documents, reglement } = this.reponses();
-    const { isDebloque } = this.getOrdre({ ...retrait, avoirs: this.avoirs() });
+    const { isDebloque } = this.getOrdre(retrait);
     // Neither what proves the event nor where the money goes depends on how much it is.
     this.flux.repondre({ retrait: { ...retrait, isDebloque }, documents, reglement });
     return this.attendre(this.chercherPayeur());
@@ -271,14 +173,13 @@ export class RachatProvider {
   /** Nothing is left of what was chosen. */
   private choisirDeNouveau(): Observable<never> {
     this.app.showSnackBar({ message: 'rachat#ui.page.rachat.epargne_changee', opts: { duration: 10_000 } });
-    this.router.navigateByUrl(this.cartes().length ? '/rachat/saisie' : '/rachat', { replaceUrl: true });
+    this.router.navigateByUrl(this.eligibles.cartes().length ? '/rachat/saisie' : '/rachat', { replaceUrl: true });
     return NEVER;
   }
 
   /** What arrives when all is taken. */
   estimerNet(): Observable<number> {
-    const tout = this.getOrdre({ avoirs: this.avoirs(), choix: 'TOTAL', montants: {}, seuils: {} });
-    return this.prevision.simuler(tout).pipe(map(getRecu));
+    return this.prevision.simuler(this.getOrdre({ choix: 'TOTAL' })).pipe(map(getRecu));
   }
 
   envoyer({ suivis: _suivis, ...prevision }: Prevision, proof: CredentialOrSMSCode) {

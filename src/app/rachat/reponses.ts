@@ -1,5 +1,4 @@
-import { type Cadre, type Periodicite } from '@app/core/rachat';
-import { type Retrait } from './ordre';
+import { type Avoirs, type Cadre, type Periodicite, type SeuilRachat } from '@app/core/rachat';
 import { type SourceProgramme } from './sources';
 
 /** What the saver takes money from: what is available, what a case frees, or a retirement contract. */
@@ -12,6 +11,22 @@ export type Depart =
 export type Frequence =
   | { isProgramme: false }
   | { isProgramme: true; periodicite: Periodicite; premiere: string; idEnt: string; epargne: string };
+
+/** All of it, all but what was deducted from the income, or amounts by fund. */
+export type ChoixRachat = 'TOTAL' | 'TOTAL-VVDF' | 'PARTIEL';
+
+/** Whose money is asked for, and what of it. */
+export interface Retrait {
+  /** "DISPO" for available savings, "INDISPO" for an early release: it takes what was locked first. */
+  avoirs: Avoirs;
+  choix: ChoixRachat;
+  /** Amounts in euros by fund; a piloted plan has one for all its funds. */
+  montants: Record<string, number>;
+  /** Of a part, only what was locked is taken; what is available stays. */
+  sansDispo?: boolean;
+  /** The price that the order waits for, by fund. */
+  seuils: Record<string, SeuilRachat>;
+}
 
 export interface ReponsesRachat {
   depart?: Depart;

@@ -1,32 +1,22 @@
 import { Component, inject } from '@angular/core';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { FactureAnalyse } from './facture-analyse';
-import { SimulateurProvider } from './simulateur.provider';
 
 /** What the saver has to know of the bill of the analysis; nothing when it left as it should. */
 @Component({
   selector: 'app-facture-analyse',
-  imports: [FormatPipe, TelephoneComponent, TradComponent],
+  imports: [TelephoneComponent, TradComponent],
   template: `
     @if (facture.echec(); as echec) {
       <p class="message message--attention" role="alert">
         <trad [key]="'simulateur#ui.page.simulateur_retraite.facture.' + echec" />
       </p>
       <app-telephone />
-    } @else if (facture.isDue()) {
-      <p class="message message--attention">
-        <trad
-          key="simulateur#ui.page.simulateur_retraite.facture.due"
-          [interpolation]="{ prix: simulateur.prix() | format: 'amount' }"
-        />
-      </p>
     }
   `,
   host: { style: 'display: contents' },
 })
 export class FactureAnalyseComponent {
   protected readonly facture = inject(FactureAnalyse);
-  protected readonly simulateur = inject(SimulateurProvider);
 }

@@ -31,28 +31,27 @@ beforeEach(() => {
 
 test.each([
   [undefined, undefined, 1],
+  [409, undefined, 1],
   [422, 'refusee', 2],
   [500, 'inconnue', 1],
   [0, 'inconnue', 1],
-] as const)('answered %s, a bill is %s and leaves %s times in all', async (status, echec, fois) => {
+] as const)('answered %s, a bill is %s and leaves %s times in two visits', async (status, echec, fois) => {
   postFacturationAbonnement.mockReturnValue(
     status === undefined ? of({}) : throwError(() => new HttpErrorResponse({ status })),
   );
   await ouvrir().noter(true);
-  const facture = ouvrir();
-  await facture.envoyer();
-  expect(facture.echec()).toBe(echec);
-  const rouverte = ouvrir();
-  await rouverte.lire();
-  expect(rouverte.echec()).toBe(echec === 'inconnue' ? echec : undefined);
-  await rouverte.envoyer();
+  for (let visite = 0; visite < 2; visite++) {
+    const facture = ouvrir();
+    await Promise.all([facture.regler(true), facture.regler(true)]);
+    expect(facture.echec()).toBe(echec);
+  }
   expect(postFacturationAbonnement).toHaveBeenCalledTimes(fois);
 });
 
 test('a bill is due to nobody else on this device', async () => {
   await ouvrir().noter(true);
   individu = { id: '2' };
-  await ouvrir().envoyer();
+  await ouvrir().regler(true);
   expect(postFacturationAbonnement).not.toHaveBeenCalled();
 });
 
@@ -65,9 +64,8 @@ test.each([
   const clock = vi.spyOn(Date, 'now').mockReturnValue(now - age);
   await ouvrir().noter(true);
   clock.mockRestore();
-  const facture = ouvrir();
-  await facture.attendreOrdre();
-  expect(facture.isDue()).toBe(false);
-  await ouvrir().envoyer();
+  await ouvrir().regler(false);
+  expect(postFacturationAbonnement).not.toHaveBeenCalled();
+  await ouvrir().regler(true);
   expect(postFacturationAbonnement).toHaveBeenCalledTimes(fois);
 });

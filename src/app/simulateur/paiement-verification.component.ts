@@ -1,38 +1,45 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
+import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
-import { ChargeComponent } from '@app/shared/page/charge.component';
-import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { posterFormulaire } from '@app/shared/paiement/formulaire-carte';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { fromEvent } from 'rxjs';
 import { SimulateurProvider } from './simulateur.provider';
-import { AppProvider } from '@app/core/app/app.provider';
+
+const VERIFICATION = 'simulateur#ui.page.simulateur_retraite.verification.';
 
 /** The saver pays a verification by card. Whether it is paid, only the subscriptions say, read anew. */
 @Component({
   selector: 'app-paiement-verification',
-  imports: [ChargeComponent, CloneurPermDirective, FormatPipe, RouterLink, TelephoneComponent, TradComponent],
+  imports: [ConfirmationComponent, EtapeComponent, FormatPipe, RouterLink, TelephoneComponent, TradComponent],
   templateUrl: './paiement-verification.component.html',
-  host: { class: 'colonne' },
 })
 export class PaiementVerificationComponent {
   protected readonly simulateur = inject(SimulateurProvider);
   private readonly paiement = this.simulateur.paiement;
+  private isGone = false;
+  protected readonly tag = { name: 'paiement_verification', chapter1: 'simuler_retraite', level2: 5 };
 
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
+  protected readonly acces = this.simulateur.accesVerification;
   protected readonly lien = computed(() => this.paiement.reponses().lien);
-  /** What became of the card, as the end of a key. */
-  protected readonly sort = computed(() => {
-    if (!this.paiement.reponses().isParti) return undefined;
-    return this.simulateur.isCarteRefusee() ? 'refuse' : 'inconnu';
+  protected readonly isRefuse = computed(() => !!this.paiement.reponses().isParti && this.simulateur.isCarteRefusee());
+  /** The saver has left for the gateway, whose answer has not come. */
+  protected readonly isEnAttente = computed(
+    () => this.acces() === 'payant' && !!this.paiement.reponses().isParti && !this.isRefuse(),
+  );
+  protected readonly raison = computed(() => {
+    if (this.acces() === 'payant') return this.simulateur.raison;
+    return VERIFICATION + (this.acces() ? 'acces_offert' : 'impossible');
   });
 
   constructor() {
-    inject(AppProvider).setTc_vars({ name: 'paiement_verification', chapter1: 'simuler_retraite', level2: 5 });
+    inject(DestroyRef).onDestroy(() => (this.isGone = true));
     // The browser's Back shows this page as it was left.
     fromEvent<PageTransitionEvent>(window, 'pageshow')
       .pipe(takeUntilDestroyed())
@@ -46,13 +53,14 @@ export class PaiementVerificationComponent {
   }
 
   protected async payer() {
-    if (this.pending()) return;
-    // It may be paid meanwhile.
-    await this.verifier();
-    if (this.failed() || this.simulateur.accesVerification() !== 'payant') return;
+    if (this.pending() || this.raison()) return;
     this.pending.set(true);
+    this.failed.set(false);
     try {
-      posterFormulaire(await this.simulateur.getFormulaireCarte());
+      const formulaire = await this.simulateur.getFormulaireCarte();
+      // It may be paid meanwhile, or the saver has left. On the way to the gateway this page stays as it is.
+      if (!formulaire || this.isGone) return this.pending.set(false);
+      posterFormulaire(formulaire);
       this.paiement.repondre({ isParti: true });
     } catch {
       this.failed.set(true);

@@ -1,12 +1,14 @@
-import { type HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { getEchec } from '@app/core/envoi';
-import { EntrepriseState } from '@app/core/entreprise';
-import { Flux } from '@app/core/flux';
-import { IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
+import { Router } from '@angular/router';
 import { NavigationService } from '@app/core/app/navigation.service';
-import { type CredentialOrSMSCode } from '@app/core/security';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { EntrepriseState } from '@app/core/entreprise';
+import { type Chercher, Envois, getEchec } from '@app/core/envoi';
+import { Chemin, type EffetOrdre, Flux } from '@app/core/flux';
+import { IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
+import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
+import { masquerIban } from '@app/core/utils/iban';
+import { seul } from '@app/core/utils/seul';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
 import { type Abonnement, type AbonnementParams, IndividuService } from '@app/core/individu/abonnements.service';
@@ -28,6 +30,8 @@ import {
 } from './regles';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
+export const DROIT = 'indSimulRetraite.creer';
+const ACCUEIL = '/simuler-retraite';
 const ABONNEMENT: AbonnementParams = { produitAbonnement: ANALYSE, valeur: true, statut: 'ABONNE' };
 
 const EVENEMENTS: Record<Service, string> = {
@@ -49,8 +53,10 @@ interface PaiementVerification {
 /** The way to the partner that works out the saver's retirement. */
 @Injectable()
 export class SimulateurProvider {
+  private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly individuProvider = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly individuService = inject(IndividuService);
   private readonly simulateur = inject(SimulateurRetraiteService);
   private readonly navigation = inject(NavigationService);
@@ -78,10 +84,13 @@ export class SimulateurProvider {
   readonly charger = () =>
     forkJoin([
       this.store.dispatch([new IndividuConsentementsRequest(), new NewDispositifRequest()]),
-      this.chargerAbonnements().pipe(
-        switchMap(() => (this.acces() === 'payant' ? this.facture.attendreOrdre() : this.facture.lire())),
-      ),
+      this.chargerAbonnements(),
     ]);
+
+  /** Only who may ask the partner for something: an advisor needs the right to it. */
+  readonly raison = this.store.selectSnapshot(AuthState.authentication)?.permissions?.includes(DROIT)
+    ? ''
+    : 'ui.component.envoi.conseiller';
 
   isConsenti(service: Service): boolean {
     const nom = CONSENTEMENTS[getNiveau(service)];
@@ -91,7 +100,12 @@ export class SimulateurProvider {
   consentir(service: Service): Observable<unknown> {
     if (this.isConsenti(service)) return of(undefined);
     const nomProduit = CONSENTEMENTS[getNiveau(service)];
-    return this.individuProvider.updateConsentements({ codeProduit: nomProduit, nomProduit, statut: true });
+    const accord = this.individuProvider.updateConsentements({ codeProduit: nomProduit, nomProduit, statut: true });
+    return defer(() => this.envois.envoyer(accord)).pipe(
+      tap((issue) => {
+        if (issue?.etat !== 'accepte') throw new Error('The consent is not known to be recorded');
+      }),
+    );
   }
 
   /**
@@ -100,7 +114,7 @@ export class SimulateurProvider {
    */
   async ouvrir(service: Service, avant$: Observable<unknown> = of(undefined)): Promise<boolean> {
     const page$ = avant$.pipe(
-      switchMap(() => (service === 'NIVEAU_2' ? this.preparerAnalyse() : of(undefined))),
+      switchMap(() => (service === 'NIVEAU_2' ? this.commencerOffert() : of(undefined))),
       switchMap(() => this.simulateur.createEventSimulation(EVENEMENTS[service])),
       switchMap(({ message }) => this.getRemise(service, message)),
       switchMap((remise) => this.simulateur.redirectSimulateurRetraite(remise)),
@@ -121,14 +135,15 @@ export class SimulateurProvider {
     return this.suivre(() => this.navigation.navigateExternalLater(adresse$));
   }
 
-  /** Runs one thing at a time, and answers whether it succeeded. */
+  /** Runs one thing at a time, and answers whether it succeeded while the page was open: who has left is not moved. */
   async suivre(run: () => Observable<unknown>): Promise<boolean> {
     if (this.pending()) return false;
     this.pending.set(true);
     this.failed.set(false);
+    const { url } = this.router;
     try {
       await firstValueFrom(run());
-      return true;
+      return this.router.url === url;
     } catch {
       this.failed.set(true);
       return false;
@@ -137,10 +152,49 @@ export class SimulateurProvider {
     }
   }
 
+  /** What the employer pays for begins without another word. */
+  private commencerOffert(): Observable<unknown> {
+    if (this.acces() !== 'offert') return of(undefined);
+    // The answer to an earlier try may have been lost.
+    return this.chargerAbonnements().pipe(
+      switchMap(() =>
+        this.acces() === 'offert'
+          ? this.individuService.updateAbonnement(ABONNEMENT).pipe(switchMap(() => this.chargerAbonnements()))
+          : of(undefined),
+      ),
+    );
+  }
+
+  // The analysis that the saver pays
+
+  readonly flux = new Flux<object, EffetOrdre>('analyse', []);
+  readonly chemin = new Chemin(ACCUEIL, () => [
+    this.isConsenti('NIVEAU_2') ? [] : [`${ACCUEIL}/consentements?service=NIVEAU_2`],
+    [`${ACCUEIL}/abonnement-er`],
+  ]);
+  readonly effet = computed((): EffetOrdre => {
+    const compte = this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL');
+    return { depart: { type: 'prelevement', montant: this.prix() ?? 0, libelle: masquerIban(compte?.iban ?? '') } };
+  });
+
+  /** The saver has just subscribed, and the analysis opens by itself. */
+  isAOuvrir = false;
+
+  /** Each subscription by the end of its paid period. */
+  readonly chercher: Chercher = () =>
+    this.chargerAbonnements().pipe(
+      map(() => (this.analyse()?.statut ? [{ idOpeInd: `${ANALYSE} ${this.analyse()?.dateFinPeriode}` }] : [])),
+    );
+
   /** Orders nothing when another tab has subscribed while this one asked for the proof. */
-  souscrire(preuve: CredentialOrSMSCode): Observable<unknown> {
+  souscrire(preuve: CredentialOrSMSCode): Observable<EffetOrdre> {
+    const effet = this.effet();
     return defer(() => this.relire()).pipe(
       switchMap(() => (this.acces() === 'ouvert' ? of(undefined) : this.commander(preuve))),
+      map(() => {
+        this.isAOuvrir = true;
+        return effet;
+      }),
     );
   }
 
@@ -151,22 +205,26 @@ export class SimulateurProvider {
       tap({
         error: (failure) => ['preuve', 'refus'].includes(getEchec(failure)) && this.facture.noter(false),
       }),
+      switchMap(() => this.relire()),
     );
   }
 
-  /** The gateway's form for the verification. All tabs of the device pay the same bill, so that it is paid once. */
-  async getFormulaireCarte(): Promise<string> {
+  // The verification that the saver pays by card
+
+  readonly cheminVerification = new Chemin(ACCUEIL, () => [
+    [`${ACCUEIL}/upgrade?${new URLSearchParams(this.paiement.reponses().lien)}`],
+    [`${ACCUEIL}/optimisation-er`],
+  ]);
+
+  /**
+   * The gateway's form; none when the verification is paid meanwhile. All tabs of the device pay the same bill, so that it
+   * is paid once.
+   */
+  async getFormulaireCarte(): Promise<string | undefined> {
     const { id, individuProfilDto } = this.individu()!;
     const cle = `facture-verification.${id}`;
-    let facture = this.isCarteRefusee() ? null : await deviceStorage.get(cle);
-    if (!facture) {
-      const { idCommission, idTransaction } = await firstValueFrom(
-        this.simulateur.postFacturationAbonnement(VERIFICATION, 'CB'),
-      );
-      facture = `${idCommission} ${idTransaction}`;
-      await deviceStorage.set(cle, facture);
-      this.paiement.repondre({ isParti: false });
-    }
+    const facture = await seul(cle, () => this.getFactureCarte(cle));
+    if (!facture) return undefined;
     const [commission, transaction] = facture.split(' ');
     const formulaire$ = this.simulateur.callPrestaCBSapiendo(
       commission,
@@ -179,9 +237,23 @@ export class SimulateurProvider {
       return await firstValueFrom(formulaire$);
     } catch (failure) {
       // Nobody waits for this payment any more: the next try has a bill of its own.
-      if ([404, 409, 412, 422].includes((failure as HttpErrorResponse).status)) await deviceStorage.remove(cle);
+      if (getEchec(failure, [404, 409]) === 'refus') await deviceStorage.remove(cle);
       throw failure;
     }
+  }
+
+  private async getFactureCarte(cle: string): Promise<string | undefined> {
+    await firstValueFrom(this.chargerAbonnements());
+    if (this.accesVerification() !== 'payant') return undefined;
+    const connue = this.isCarteRefusee() ? null : await deviceStorage.get(cle);
+    if (connue) return connue;
+    const { idCommission, idTransaction } = await firstValueFrom(
+      this.simulateur.postFacturationAbonnement(VERIFICATION, 'CB'),
+    );
+    const facture = `${idCommission} ${idTransaction}`;
+    await deviceStorage.set(cle, facture);
+    this.paiement.repondre({ isParti: false });
+    return facture;
   }
 
   /** Whether the subscriptions could be read anew. */
@@ -192,19 +264,6 @@ export class SimulateurProvider {
         catchError(() => of(false)),
       ),
       { defaultValue: false },
-    );
-  }
-
-  /** What the employer pays for begins without another word; what the saver ordered is billed. */
-  private preparerAnalyse(): Observable<unknown> {
-    if (this.acces() !== 'offert') return defer(() => this.facture.envoyer());
-    // The answer to an earlier try may have been lost.
-    return this.chargerAbonnements().pipe(
-      switchMap(() =>
-        this.acces() === 'offert'
-          ? this.individuService.updateAbonnement(ABONNEMENT).pipe(switchMap(() => this.chargerAbonnements()))
-          : of(undefined),
-      ),
     );
   }
 
@@ -231,6 +290,11 @@ export class SimulateurProvider {
   }
 
   private chargerAbonnements() {
-    return this.individuService.getAbonnements().pipe(tap((liste) => this.abonnements.set(liste)));
+    return this.individuService.getAbonnements().pipe(
+      tap((liste) => {
+        this.abonnements.set(liste);
+        this.facture.regler(this.acces() === 'ouvert');
+      }),
+    );
   }
 }

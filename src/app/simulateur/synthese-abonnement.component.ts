@@ -1,52 +1,48 @@
 import { Component, inject } from '@angular/core';
-import { RouterLink } from '@angular/router';
-import { ChargeComponent } from '@app/shared/page/charge.component';
+import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { FactureAnalyseComponent } from './facture-analyse.component';
 import { SimulateurProvider } from './simulateur.provider';
 
-/** The subscription is there: what it costs, whether it was billed, and the way to the analysis. */
+/** The subscription is there: what it costs, and the way to the analysis. */
 @Component({
   selector: 'app-synthese-abonnement',
-  imports: [ChargeComponent, FactureAnalyseComponent, FormatPipe, RouterLink, TradComponent],
-  template: `
-    <app-charge [charger]="simulateur.charger">
-      <ng-template>
-        @if (simulateur.acces() === 'ouvert') {
-          <section class="carte formulaire">
-            <p class="message message--succes" role="status">
-              <trad
-                key="simulateur#ui.page.simulateur_retraite.synthese.abonne"
-                [interpolation]="{ prix: simulateur.prix() | format: 'amount' }"
-              />
-            </p>
-            <app-facture-analyse />
-            @if (simulateur.failed()) {
-              <p class="message message--erreur" role="alert">
-                <trad key="simulateur#ui.page.simulateur_retraite.synthese.ferme" />
-              </p>
-            }
-            <button
-              type="button"
-              class="bouton bouton--fort"
-              [disabled]="simulateur.pending()"
-              (click)="simulateur.ouvrir('NIVEAU_2')"
-            >
-              <trad key="simulateur#ui.page.simulateur_retraite.main_page.analyse.bouton_ouvert" />
-            </button>
-          </section>
-        } @else {
-          <p class="message message--info">
-            <trad key="simulateur#ui.page.simulateur_retraite.synthese.sans_abonnement" />
-          </p>
-        }
-        <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
-      </ng-template>
-    </app-charge>
-  `,
-  host: { class: 'colonne' },
+  imports: [ConfirmationComponent, FactureAnalyseComponent, FormatPipe, TradComponent],
+  template: `@if (simulateur.flux.resultat(); as effet) {
+    <app-confirmation
+      [phrase]="{
+        key: 'simulateur#ui.page.simulateur_retraite.synthese.phrase',
+        interpolation: { prix: effet.depart?.montant | format: 'amount' },
+      }"
+      [effet]="effet"
+      [references]="[]"
+      [tag]="tag"
+    >
+      <app-facture-analyse />
+      @if (simulateur.failed()) {
+        <p class="message message--erreur" role="alert">
+          <trad key="simulateur#ui.page.simulateur_retraite.synthese.ferme" />
+        </p>
+      }
+      <button
+        action
+        type="button"
+        class="bouton bouton--fort"
+        [disabled]="simulateur.pending()"
+        (click)="simulateur.ouvrir('NIVEAU_2')"
+      >
+        <trad key="simulateur#ui.page.simulateur_retraite.main_page.analyse.bouton_ouvert" />
+      </button>
+    </app-confirmation>
+  }`,
 })
 export class SyntheseAbonnementComponent {
   protected readonly simulateur = inject(SimulateurProvider);
+  protected readonly tag = { name: 'confirmation', chapter1: 'simuler_retraite', level2: 5 };
+
+  constructor() {
+    if (this.simulateur.isAOuvrir) this.simulateur.ouvrir('NIVEAU_2');
+    this.simulateur.isAOuvrir = false;
+  }
 }

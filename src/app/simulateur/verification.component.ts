@@ -1,91 +1,85 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
-import { ChargeComponent } from '@app/shared/page/charge.component';
-import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { SimulateurProvider } from './simulateur.provider';
-import { AppProvider } from '@app/core/app/app.provider';
+import { type LienVerification, SimulateurProvider } from './simulateur.provider';
+
+const VERIFICATION = 'simulateur#ui.page.simulateur_retraite.verification.';
 
 /** The partner's site sends the saver here to have an analysis verified. */
 @Component({
   selector: 'app-verification',
-  imports: [ChargeComponent, CloneurPermDirective, FormatPipe, TelephoneComponent, TradComponent],
-  template: `
-    <app-charge [charger]="simulateur.charger">
-      <ng-template>
-        @let acces = simulateur.accesVerification();
-        @if (!isValide || !acces) {
-          <p class="message message--info">
-            <trad
-              [key]="
-                'simulateur#ui.page.simulateur_retraite.verification.' + (isValide ? 'impossible' : 'lien_invalide')
-              "
-            />
-          </p>
-          <app-telephone />
-        } @else {
-          <section class="carte formulaire">
-            <p><trad key="simulateur#ui.page.simulateur_retraite.verification.texte" /></p>
-            <p class="doux">
-              <trad
-                [key]="'simulateur#ui.page.simulateur_retraite.verification.acces_' + acces"
-                [interpolation]="{ prix: simulateur.prixVerification() | format: 'amount' }"
-              />
-            </p>
-            @if (simulateur.failed()) {
-              <p class="message message--erreur" role="alert">
-                <trad key="simulateur#ui.page.simulateur_retraite.main_page.erreur" />
-              </p>
-            }
-            <button
-              type="button"
-              class="bouton bouton--fort"
-              [appCloneurPerm]="['indSimulRetraite.creer']"
-              [disabled]="simulateur.pending()"
-              (click)="acces === 'payant' ? payer() : ouvrir()"
-            >
-              <trad
-                [key]="
-                  'simulateur#ui.page.simulateur_retraite.verification.' + (acces === 'payant' ? 'payer' : 'bouton')
-                "
-              />
-            </button>
-          </section>
-        }
-      </ng-template>
-    </app-charge>
-  `,
-  host: { class: 'colonne' },
+  imports: [EtapeComponent, FormatPipe, TelephoneComponent, TradComponent],
+  template: `<app-etape
+    [chemin]="acces() === 'payant' ? simulateur.cheminVerification : undefined"
+    retour="/simuler-retraite"
+    sortie="/simuler-retraite"
+    titre="simulateur#ui.page.simulateur_retraite.verification.titre"
+    [tag]="tag"
+    [raison]="raison()"
+    [pending]="simulateur.pending()"
+    [action]="acces() === 'payant' ? 'ui.button.continuer' : texte + 'bouton'"
+    (suivant)="continuer()"
+  >
+    @if (obstacle()) {
+      <app-telephone class="centre" />
+    } @else {
+      <section class="carte">
+        <p><trad [key]="texte + 'texte'" /></p>
+        <p class="doux">
+          <trad
+            [key]="texte + 'acces_' + acces()"
+            [interpolation]="{ prix: simulateur.prixVerification() | format: 'amount' }"
+          />
+        </p>
+      </section>
+    }
+    @if (simulateur.failed()) {
+      <p class="message message--erreur" role="alert">
+        <trad key="simulateur#ui.page.simulateur_retraite.main_page.erreur" />
+      </p>
+    }
+  </app-etape>`,
 })
 export class VerificationComponent {
   private readonly router = inject(Router);
   protected readonly simulateur = inject(SimulateurProvider);
+  protected readonly tag = { name: 'verification', chapter1: 'simuler_retraite', level2: 5 };
+  protected readonly texte = VERIFICATION;
 
-  private readonly lien = (({ queryParamMap }) => ({
-    service: queryParamMap.get('service') ?? '',
-    returnUrl: queryParamMap.get('returnUrl') ?? '',
-    token: queryParamMap.get('token') ?? '',
-  }))(inject(ActivatedRoute).snapshot);
+  private readonly config = inject(ConfigProvider);
+  private readonly query = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
+  private readonly lien = computed((): LienVerification => {
+    const lire = (nom: string) => this.query().get(nom) ?? '';
+    return { service: lire('service'), returnUrl: lire('returnUrl'), token: lire('token') };
+  });
   /** The saver's data and the link's token go to a partner only. */
-  protected readonly isValide =
-    Object.values(this.lien).every(Boolean) && inject(ConfigProvider).isPartner(this.lien.returnUrl);
+  private readonly isValide = computed(
+    () => Object.values(this.lien()).every(Boolean) && this.config.isPartner(this.lien().returnUrl),
+  );
+
+  protected readonly acces = this.simulateur.accesVerification;
+  protected readonly obstacle = computed(() => {
+    if (!this.isValide()) return `${VERIFICATION}lien_invalide`;
+    return this.acces() ? '' : `${VERIFICATION}impossible`;
+  });
+  protected readonly raison = computed(() => this.obstacle() || this.simulateur.raison);
 
   constructor() {
     this.simulateur.failed.set(false);
-    inject(AppProvider).setTc_vars({ name: 'verification', chapter1: 'simuler_retraite', level2: 5 });
   }
 
-  /** The link has served: its address does not stay. */
-  protected async ouvrir() {
-    if (await this.simulateur.verifier(this.lien)) this.router.navigate(['/simuler-retraite'], { replaceUrl: true });
-  }
-
-  /** The link waits for the payment. */
-  protected payer() {
-    this.simulateur.paiement.repondre({ lien: this.lien });
-    this.router.navigate(['/simuler-retraite/optimisation-er'], { replaceUrl: true });
+  /** What the saver pays waits for the payment. A link that has served does not stay in the address. */
+  protected async continuer() {
+    if (this.acces() === 'payant') {
+      this.simulateur.paiement.repondre({ lien: this.lien() });
+      await this.router.navigateByUrl('/simuler-retraite/optimisation-er', { replaceUrl: true });
+    } else if (await this.simulateur.verifier(this.lien())) {
+      await this.router.navigateByUrl('/simuler-retraite', { replaceUrl: true });
+    }
   }
 }

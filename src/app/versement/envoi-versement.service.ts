@@ -1,19 +1,17 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
+import { type Trace } from '@app/core/flux';
 import { OperationPerService, OperationService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getInstructions } from '@app/core/versement';
-import { type Trace } from '@app/core/envoi';
 import { type PieceJointePer } from '@app/shared/identite/iban/iban-change-pel.component';
 import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PerServices } from '@app/core/versement/per.service';
 import { VersementRachatService } from '@app/core/versement/versement.service';
 import { catchError, EMPTY, map, type Observable, tap, throwError } from 'rxjs';
+import { type PrevisionVersement } from './prevision';
 import { type Commun, toRecu, toRecuPer, type VersementRecu } from './versement-recu';
 import { VersementProvider } from './versement.provider';
-
-type Signe = Pick<VersementRecu, 'effet' | 'isAjoutInconnu'>;
 
 /** Sends a payment, and what follows it. */
 @Injectable()
@@ -29,27 +27,25 @@ export class EnvoiVersement {
   /** The proof of a new account. It leaves after the payment, and is kept nowhere: after a reload it is asked for again. */
   readonly justificatif = signal<PieceJointePer[]>([]);
 
-  /** `signe`: what the saver has read. */
-  envoyer(proof: CredentialOrSMSCode, signe: Signe): Observable<VersementRecu> {
-    const commun = { ...this.commun, ...signe };
-    return (this.provider.contrat() ? this.verserPer(proof, commun) : this.verser(proof, commun)).pipe(
+  envoyer(prevision: PrevisionVersement, proof: CredentialOrSMSCode): Observable<VersementRecu> {
+    return (this.provider.contrat() ? this.verserPer(prevision, proof) : this.verser(prevision, proof)).pipe(
       catchError((failure: HttpErrorResponse) => throwError(() => this.expliquer(failure))),
     );
   }
 
-  private get commun() {
+  private getCommun({ montant, effet, isAjoutInconnu }: PrevisionVersement): Commun {
     const { rythme, reglement } = this.provider.reponses();
-    return { mode: reglement!.mode, montant: this.provider.montant(), rythme: rythme! };
+    return { mode: reglement!.mode, montant, rythme: rythme!, effet, isAjoutInconnu };
   }
 
   private get codeTypeVersement(): 'VVL' | 'VVP' {
-    return this.commun.rythme.frequence === 'programme' ? 'VVP' : 'VVL';
+    return this.provider.reponses().rythme?.frequence === 'programme' ? 'VVP' : 'VVL';
   }
 
-  private verser(proof: CredentialOrSMSCode, commun: Commun): Observable<VersementRecu> {
+  private verser(prevision: PrevisionVersement, proof: CredentialOrSMSCode): Observable<VersementRecu> {
+    const commun = this.getCommun(prevision);
     const { mode, montant, rythme } = commun;
-    const parts = this.provider.choisis().flatMap((choisi) => choisi.parts);
-    const versement = { ...this.provider.getVersement(montant, getInstructions(parts), mode), ...proof };
+    const versement = { ...this.provider.getVersement(montant, prevision.instructions, mode), ...proof };
     const cree$ =
       rythme.frequence === 'unique'
         ? this.versements.createVVE(versement)
@@ -57,7 +53,8 @@ export class EnvoiVersement {
     return cree$.pipe(map((cree) => toRecu(cree, commun)));
   }
 
-  private verserPer(proof: CredentialOrSMSCode, commun: Commun): Observable<VersementRecu> {
+  private verserPer(prevision: PrevisionVersement, proof: CredentialOrSMSCode): Observable<VersementRecu> {
+    const commun = this.getCommun(prevision);
     const { mode, montant, rythme } = commun;
     const { plan, init, deductible } = this.provider.contrat()!;
     const { compte, jour } = this.provider.reponses().reglement!;
@@ -83,10 +80,10 @@ export class EnvoiVersement {
 
   /** The payments of this amount that the back end knows. Contracts have operations of their own. */
   chercher(): Observable<readonly Trace[]> {
-    const traces$: Observable<readonly Trace[]> = this.provider.contrat()
+    const montant = this.provider.montant();
+    const traces$: Observable<readonly Trace[]> = this.provider.isVersContrat()
       ? this.chercherPer()
       : this.operations.getOperations({ typeOI: 'SOUS', offset: 0, limit: 20 });
-    const montant = this.provider.montant();
     return traces$.pipe(map((traces) => traces.filter(({ montantBrut }) => (montantBrut ?? montant) === montant)));
   }
 

@@ -74,6 +74,11 @@ export class OffreVersement {
     ]).pipe(switchMap(() => this.loadFonds()));
   }
 
+  /** The plans and their funds as they are now. */
+  recharger(): Observable<unknown> {
+    return forkJoin([this.store.dispatch(new NewDispositifRequest(true)), this.loadFonds()]);
+  }
+
   /** Each payment uses some of the top-up; one that is given up leaves it again. */
   loadProposes(): Observable<unknown> {
     return this.getProposes(this.individu()?.idEntreprise ?? '', 'abondement').pipe(

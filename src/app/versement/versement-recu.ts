@@ -1,5 +1,4 @@
 import { type EffetOrdre, type Texte } from '@app/core/flux';
-import { getSeul } from '@app/core/utils/dates';
 import { type Rythme } from '@app/core/versement/versement.model';
 import { type ModeReglement, type VersementCree } from '@app/core/versement/versement.service';
 import { needed } from '@vek/services';
@@ -12,7 +11,7 @@ export interface VersementRecu {
   mode: ModeReglement;
   montant: number;
   rythme: Rythme;
-  /** What the saver has signed, with the days that the back end gave. */
+  /** What the saver has signed. */
   effet: EffetOrdre;
   /** The employer may add something: it could not be worked out. */
   isAjoutInconnu?: boolean;
@@ -31,17 +30,13 @@ export interface VersementRecu {
 export type Commun = Pick<VersementRecu, 'mode' | 'montant' | 'rythme' | 'effet' | 'isAjoutInconnu'>;
 
 /** Without its reference a payment can't be paid by card, nor found: nobody knows what became of it. */
-export function toRecu(cree: VersementCree, commun: Commun): VersementRecu {
-  const achat = getSeul((cree.instructions ?? []).map(({ dateVlExecution }) => dateVlExecution));
-  return {
-    ...commun,
-    effet: { ...commun.effet, dates: commun.mode === 'PRELEV' && achat ? { achat } : commun.effet.dates },
-    reference: needed(cree.idOpeInd),
-    idEnt: cree.idEnt,
-    idDS: cree.idDS,
-    prochain: cree.dateProchainInvestissement,
-  };
-}
+export const toRecu = (cree: VersementCree, commun: Commun): VersementRecu => ({
+  ...commun,
+  reference: needed(cree.idOpeInd),
+  idEnt: cree.idEnt,
+  idDS: cree.idDS,
+  prochain: cree.dateProchainInvestissement,
+});
 
 export const toRecuPer = (contrat: VersementPerCree, commun: Commun, avecJustificatif: boolean): VersementRecu => ({
   ...commun,
@@ -53,10 +48,10 @@ export const toRecuPer = (contrat: VersementPerCree, commun: Commun, avecJustifi
 });
 
 /** What happens to the money, in one sentence. */
-export function getPhrase({ mode, montant, rythme, effet }: VersementRecu, format: (montant: number) => string): Texte {
+export function getPhrase({ mode, rythme, effet }: VersementRecu, format: (montant: number) => string): Texte {
   const ajout = effet.ajout?.montant;
   return {
     key: `versement#ui.page.versement.synthese.phrase.${rythme.periodicite ?? mode}${ajout ? '_ajout' : ''}`,
-    interpolation: { montant: format(montant), ajout: format(ajout ?? 0) },
+    interpolation: { montant: format(effet.depart!.montant), ajout: format(ajout ?? 0) },
   };
 }

@@ -20,17 +20,16 @@ export class VersementComponent {
   private readonly messagesService = inject(MessagesService);
   protected readonly provider = inject(VersementProvider);
   protected readonly charger = () => this.provider.load();
-  /** A plan or a fund may have closed since the saver chose it, or cost more. */
+  /** A plan or a fund may have closed since the saver chose it. */
   protected readonly isOffert = () => {
-    const { montants = [], type, rythme } = this.provider.reponses();
+    const { type, rythme } = this.provider.reponses();
     const { offre } = this.provider;
     const isTypeOffert =
       !type ||
       (rythme
         ? offre.getFrequences(type, rythme.idEntreprise).includes(rythme.frequence)
         : offre.types().includes(type));
-    const { choisis, isPlace, isFraisTenus } = this.provider;
-    return isTypeOffert && montants.length === choisis().length && isPlace() && isFraisTenus();
+    return isTypeOffert && this.provider.isReparti();
   };
 
   protected showPopin() {

@@ -3,19 +3,15 @@ import { AbondementService } from '@app/core/versement/abondement.service';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { type DispositifMetier, isProfilComplet } from '@app/core/dispositifs';
 import { Chemin, Flux } from '@app/core/flux';
-import { getCleFonds } from '@app/core/fonds';
-import { IndividuState } from '@app/core/individu';
+import { IndividuRequest, IndividuState } from '@app/core/individu';
 import { isActif } from '@app/core/organisation';
-import { getReste, getSomme } from '@app/core/utils/money';
-import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import { getSomme } from '@app/core/utils/money';
+import { RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type DemandeFrais } from './frais';
 import {
   getChoixDeductible,
   getInstructions,
-  getParts,
-  getPartsContrat,
   getPoches,
-  getSupports,
   isContrat,
   type PartSupport,
   type Support,
@@ -29,13 +25,8 @@ import { needed } from '@vek/services';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { OffreVersement } from './offre-versement.service';
+import { getChoisis, getSupportsPlan, isPasse, isReparti, type PlanChoisi } from './prevision';
 import { type VersementRecu } from './versement-recu';
-
-/** A plan that takes money, with what goes where. */
-export interface PlanChoisi extends MontantPlan {
-  plan: DispositifMetier;
-  parts: PartSupport[];
-}
 
 const PLACES = {
   bandeau: Categorie.VERSEMENT_ACCUEIL_ALERTE,
@@ -68,24 +59,22 @@ export class VersementProvider {
   readonly reponses = this.flux.reponses;
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   readonly individu = this.store.selectSignal(IndividuState.individu);
-  readonly isFraisTenus = signal(true);
   /** What each contract says of a payment, by plan. */
   private readonly inits = signal<Record<string, InitVersementPer>>({});
 
   load(): Observable<unknown> {
     return forkJoin([this.loadMessages(), this.offre.load(), this.avertissements.charger(NOTICES)]).pipe(
       switchMap(() => this.loadContrats(this.reponses().montants ?? [])),
-      switchMap(() => this.loadFrais()),
     );
   }
 
-  /** The fees that the saver has read may have changed since. */
-  private loadFrais(): Observable<unknown> {
-    const demandes = this.choisis()
-      .filter(({ deductible }) => deductible !== undefined)
-      .map(({ plan, frais, ...demande }) => this.getFrais(plan, demande).pipe(map((actuels) => actuels === frais)));
-    const memes$ = demandes.length ? forkJoin(demandes) : of([]);
-    return memes$.pipe(tap((memes) => this.isFraisTenus.set(memes.every(Boolean))));
+  /** What is open now, the account that is debited now, and how the contracts take money now. */
+  recharger(): Observable<unknown> {
+    return forkJoin([
+      this.store.dispatch(new IndividuRequest(true)),
+      this.offre.recharger(),
+      this.loadContrats(this.reponses().montants ?? []),
+    ]);
   }
 
   /** A payment goes on without them. */
@@ -154,37 +143,26 @@ export class VersementProvider {
 
   // Where to
 
-  getSupports({ plan, deductible }: Pick<PlanChoisi, 'plan' | 'deductible'>) {
-    const poches = getPoches(plan, this.frequence, plan.dispositifArt83 ? undefined : deductible);
-    return getSupports(poches, this.reponses().type ?? 'versement-es');
+  getSupports(choisi: Pick<PlanChoisi, 'plan' | 'deductible'>) {
+    return getSupportsPlan(this.reponses(), choisi);
   }
 
-  /** The plans that were given an amount, in the order in which they are shown. */
-  readonly choisis = computed(() =>
-    this.plans().flatMap((plan): PlanChoisi[] => {
-      const montant = this.reponses().montants?.find(({ code }) => code === plan.codeDispositifMetier);
-      return montant ? [{ ...montant, plan, parts: this.getParts(plan, montant) }] : [];
-    }),
-  );
+  private readonly getChoisis = (reponses: ReponsesVersement) =>
+    getChoisis(reponses, this.plans(), this.inits(), (choisi) => this.getSupportSeul(choisi));
+  /** The plans that were given an amount. */
+  readonly choisis = computed(() => this.getChoisis(this.reponses()));
+  readonly isReparti = computed(() => isReparti(this.reponses(), this.choisis()));
 
-  private getParts(plan: DispositifMetier, montant: MontantPlan): PartSupport[] {
-    const init = this.inits()[montant.code];
-    const { fonds } = this.getSupports({ plan, ...montant });
-    if (isContrat(plan)) return init ? getPartsContrat(montant, init, fonds.at(0)?.idDispositif ?? '') : [];
-    const reparti = this.reponses().supports?.[montant.code] ?? RIEN_REPARTI;
-    const seul = isPasse(reparti) ? this.getSupportSeul({ plan, ...montant }) : undefined;
-    return getParts(montant, fonds, seul ? toutDans(seul, montant.montant) : reparti);
+  /** The same with the fees as they are now. */
+  getChoisisActuels(): Observable<PlanChoisi[]> {
+    const montants = this.choisis().map(({ plan, parts, ...montant }) =>
+      montant.deductible === undefined || !parts.length
+        ? of(montant)
+        : this.getFrais(plan, montant).pipe(map((frais) => ({ ...montant, frais }))),
+    );
+    const montants$ = montants.length ? forkJoin(montants) : of([]);
+    return montants$.pipe(map((actuels) => this.getChoisis({ ...this.reponses(), montants: actuels })));
   }
-
-  /** All money that was shared out still goes somewhere. A contract whose money goes in its own way has no lines. */
-  readonly isPlace = computed(() =>
-    this.choisis().every(
-      ({ code, plan, montant, parts }) =>
-        plan.dispositifArt83 ||
-        !this.reponses().supports?.[code] ||
-        getSomme(parts.map(({ brut }) => brut)) === montant,
-    ),
-  );
 
   /** Only a plan with several funds, one with a notice, or a piloted one without its profile asks anything. */
   getSupportSeul(choisi: Pick<PlanChoisi, 'plan' | 'deductible'>) {
@@ -214,9 +192,8 @@ export class VersementProvider {
     this.flux.repondre({ supports });
   }
 
-  readonly montant = computed(() => getSomme(this.choisis().map(({ montant }) => montant)));
-  readonly frais = computed(() => getSomme(this.choisis().map(({ frais }) => frais)));
-  readonly net = computed(() => getReste(this.montant(), [this.frais()]));
+  /** What the saver pays, also when a plan has closed since. */
+  readonly montant = computed(() => getSomme((this.reponses().montants ?? []).map(({ montant }) => montant)));
 
   /** A retirement contract is paid into alone, in its own way. */
   readonly contrat = computed(() => {
@@ -225,8 +202,23 @@ export class VersementProvider {
     return init && { ...choisi, init };
   });
 
+  /** The same, told by the plans that are held: it may take no money any more. */
+  readonly isVersContrat = computed(() =>
+    this.offre
+      .dispositifs()
+      .some(
+        ({ dispositifArt83, codeDispositifMetier }) =>
+          dispositifArt83 && this.reponses().montants?.some(({ code }) => code === codeDispositifMetier),
+      ),
+  );
+
   /** The account that pays into savings plans. */
   readonly compteDebite = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
+  readonly manqueCompte = computed(() => {
+    const compte = this.compteDebite();
+    if (!compte?.iban) return 'compte';
+    return compte.mandatDto ? '' : 'mandat';
+  });
 
   /** What the employer adds to a payment that is made once. */
   simuler(parts: readonly PartSupport[]) {
@@ -274,11 +266,3 @@ export class VersementProvider {
     return { idEntreprise, frequence };
   }
 }
-
-/** The plan has left no choice, and its page was passed. */
-const isPasse = (repartition?: Repartition) => !!repartition && !Object.keys(repartition.lignes).length;
-
-const toutDans = (fonds: Support, montant: number): Repartition => ({
-  unite: 'euros',
-  lignes: { [getCleFonds(fonds)]: montant },
-});

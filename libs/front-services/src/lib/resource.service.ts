@@ -19,10 +19,14 @@ export class ResourceService {
     return this.http.get<Logo>(this.api.url + path`/public/resource/logo/${idEntreprise}/ENTREPRISE`);
   }
 
+  /** Where a file is to be read: the back end may name it by its path alone, and be another site. */
+  getAddress(url: string): string {
+    return url.startsWith('http') ? url : this.api.url + url;
+  }
+
   /** The file as a data URL, which a page can show as an image. */
   getBlobResource(url: string): Observable<string> {
-    const address = url.startsWith('http') ? url : this.api.url + url;
-    return this.http.get(address, { responseType: 'blob' }).pipe(switchMap(readAsDataUrl));
+    return this.http.get(this.getAddress(url), { responseType: 'blob' }).pipe(switchMap(readAsDataUrl));
   }
 }
 

@@ -25,7 +25,11 @@ export interface ToastLink {
       display: flex;
       flex-wrap: wrap;
     }
+    [matSnackBarActions] {
+      margin-left: auto;
+    }
     .bouton {
+      padding: 0 var(--e4);
       color: inherit;
     }
   `,

@@ -27,10 +27,10 @@ export class ArticlesComponent {
   readonly articles = input.required<readonly KbArticleRef[]>();
   readonly teneur = input<Teneur>('vek');
 
-  protected async open(article: KbArticleRef) {
-    const { ArticleDialogComponent } = await import('./article-dialog.component');
+  protected open(article: KbArticleRef) {
     const data: ArticleOuvert = { article, teneur: this.teneur() };
-    this.dialogs.open(ArticleDialogComponent, {
+    const dialog = import('./article-dialog.component').then((m) => m.ArticleDialogComponent);
+    this.dialogs.open(dialog, {
       panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'],
       autoFocus: 'first-heading',
       data,

@@ -31,8 +31,8 @@ export class EcrireComponent {
   readonly apres = input<() => void>();
 
   protected async open() {
-    const { NouveauMessageDialogComponent } = await import('./nouveau-message-dialog.component');
-    await this.dialogs.open(NouveauMessageDialogComponent, {
+    const dialog = import('./nouveau-message-dialog.component').then((m) => m.NouveauMessageDialogComponent);
+    await this.dialogs.open(dialog, {
       panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'],
       data: this.repondA(),
       disableClose: true,

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { Envois } from '@app/core/envoi';
 import { MessagerieService } from './messagerie.service';
 import { type Question } from './messagerie.model';
 import { onAbandon } from '@app/shared/dialog/dialogs';
@@ -19,6 +20,7 @@ interface Enquete {
 })
 export class EnqueteDialogComponent {
   private readonly messagerie = inject(MessagerieService);
+  private readonly envois = inject(Envois);
   private readonly dialog = inject(MatDialogRef);
   private readonly data = inject<Enquete>(MAT_DIALOG_DATA);
 
@@ -26,7 +28,7 @@ export class EnqueteDialogComponent {
   protected readonly valeurs = signal<(string | number)[]>([]);
   protected readonly choisi = signal<string | number | undefined>(undefined);
   protected readonly attente = signal(false);
-  protected readonly failed = signal(false);
+  protected readonly echec = signal<'' | 'erreur' | 'inconnu'>('');
   protected readonly isFinie = signal(false);
   protected readonly question = computed(() => this.questions()?.[this.valeurs().length]);
   protected readonly isDerniere = computed(() => this.valeurs().length + 1 === this.questions()?.length);
@@ -44,11 +46,14 @@ export class EnqueteDialogComponent {
         this.questions.set(questions);
         if (!questions.length) this.dialog.close();
       },
-      error: () => this.echouer(),
+      error: () => {
+        this.attente.set(false);
+        this.echec.set('erreur');
+      },
     });
   }
 
-  protected continuer() {
+  protected async continuer() {
     const valeur = this.choisi();
     if (valeur === undefined || this.attente()) return;
     const valeurs = [...this.valeurs(), valeur];
@@ -58,19 +63,18 @@ export class EnqueteDialogComponent {
       return;
     }
     this.attendre();
-    this.messagerie.repondre(this.data.reponse, valeurs).subscribe({
-      next: () => this.isFinie.set(true),
-      error: () => this.echouer(),
+    const issue = await this.envois.envoyer({
+      envoyer: () => this.messagerie.repondre(this.data.reponse, valeurs),
+      refus: [400, 404],
+      lieu: '',
     });
+    this.attente.set(false);
+    if (issue?.etat === 'accepte') this.isFinie.set(true);
+    else this.echec.set(issue?.etat === 'inconnu' ? 'inconnu' : 'erreur');
   }
 
   private attendre() {
     this.attente.set(true);
-    this.failed.set(false);
-  }
-
-  private echouer() {
-    this.attente.set(false);
-    this.failed.set(true);
+    this.echec.set('');
   }
 }

@@ -1,7 +1,7 @@
 import { AsyncPipe } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type Boite, type Message, type PieceJointe } from './messagerie.model';
 import { MessagerieService } from './messagerie.service';
 import { peutRepondre } from './messages';
@@ -19,11 +19,11 @@ import { AppProvider } from '@app/core/app/app.provider';
 interface Ouvert {
   ref: Pick<Message, 'activityid' | 'boite'>;
   boite: Boite;
-  /** Told of the message once it is there. */
-  recu: (message: Message) => void;
+  /** Told of the message once it is there, or known to be gone. */
+  recu: (message?: Message) => void;
 }
 
-/** One message. It is answered while it is new, and can be deleted afterwards: then the dialog closes with `true`. */
+/** One message. It is answered while it is new, and can be deleted afterwards: the dialog closes with `true` for that. */
 @Component({
   selector: 'app-message-dialog',
   imports: [
@@ -49,7 +49,6 @@ interface Ouvert {
 export class MessageDialogComponent {
   private readonly messagerie = inject(MessagerieService);
   private readonly app = inject(AppProvider);
-  private readonly dialog = inject(MatDialogRef);
   private readonly ouvert = inject<Ouvert>(MAT_DIALOG_DATA);
 
   protected readonly message = rxResource({
@@ -65,7 +64,6 @@ export class MessageDialogComponent {
     const message = this.recu();
     return !!message && peutRepondre(message, this.ouvert.boite);
   });
-  protected readonly suppression = signal<'' | 'en-cours' | 'echec'>('');
 
   protected telecharger({ id, fileName }: PieceJointe) {
     this.messagerie
@@ -78,19 +76,5 @@ export class MessageDialogComponent {
             action: 'OK',
           }),
       });
-  }
-
-  protected supprimer() {
-    this.suppression.set('en-cours');
-    this.messagerie.supprimer(this.ouvert.ref).subscribe({
-      next: () => {
-        this.app.showSnackBar({
-          message: 'customer-service#component.customer-service.messagerie.msg-deleted',
-          opts: { duration: 3000 },
-        });
-        this.dialog.close(true);
-      },
-      error: () => this.suppression.set('echec'),
-    });
   }
 }

@@ -1,16 +1,17 @@
-import { Component, inject, linkedSignal, signal } from '@angular/core';
+import { Component, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type Boite, type Message } from './messagerie.model';
 import { getDateMessage } from './messages';
 import { MessagerieService } from './messagerie.service';
+import { Envois, siFait } from '@app/core/envoi';
 import { AuthState } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { IconeComponent } from '@app/shared/page/icone.component';
-import { TradComponent } from '@app/shared/texte';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, map } from 'rxjs';
 import { PagesComponent } from '../pages.component';
 import { EcrireComponent } from './ecrire.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -18,12 +19,22 @@ import { AppProvider } from '@app/core/app/app.provider';
 /** What the saver and customer service wrote to each other. */
 @Component({
   selector: 'app-messagerie',
-  imports: [AttenteComponent, EcrireComponent, FormatPipe, IconeComponent, PagesComponent, TradComponent],
+  imports: [
+    AttenteComponent,
+    EcrireComponent,
+    FormatPipe,
+    IconeComponent,
+    PagesComponent,
+    TradComponent,
+    TranslatePipe,
+  ],
   templateUrl: './messagerie.component.html',
   host: { class: 'colonne' },
 })
 export class MessagerieComponent {
   private readonly messagerie = inject(MessagerieService);
+  private readonly envois = inject(Envois);
+  private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly store = inject(Store);
   protected readonly getDate = getDateMessage;
@@ -41,8 +52,11 @@ export class MessagerieComponent {
   /** Opened on this page, by id. */
   protected readonly lus = signal<string[]>([]);
 
+  private isLeft = false;
+
   constructor() {
-    inject(AppProvider).setTc_vars({ name: 'messagerie', chapter1: 'contact', level2: 5 });
+    inject(DestroyRef).onDestroy(() => (this.isLeft = true));
+    this.app.setTc_vars({ name: 'messagerie', chapter1: 'contact', level2: 5 });
   }
 
   /** Who does not know whether a message was sent looks here. */
@@ -58,34 +72,51 @@ export class MessagerieComponent {
   }
 
   protected async ouvrir({ activityid, boite }: Message) {
-    const { MessageDialogComponent } = await import('./message-dialog.component');
+    const dialog = import('./message-dialog.component').then((m) => m.MessageDialogComponent);
+    const ref = { activityid, boite };
     let message: Message | undefined;
-    const isSupprime = await this.dialogs.open<boolean>(MessageDialogComponent, {
+    const isASupprimer = await this.dialogs.open<boolean>(dialog, {
       panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'],
       data: {
-        ref: { activityid, boite },
+        ref,
         boite: this.boite(),
-        recu: (recu: Message) => {
+        recu: (recu?: Message) => {
           message = recu;
           // An advisor reads, and the message stays new for the saver.
           if (!this.store.selectSnapshot(AuthState.isAgentCloneur)) this.lus.update((lus) => [...lus, activityid]);
         },
       },
     });
-    if (isSupprime) this.ouvrirBoite(this.boite());
+    if (!message) this.messages.reload();
+    if (isASupprimer) await this.supprimer(ref);
     if (message && !message.isRead) await this.proposerEnquete(message);
+  }
+
+  private async supprimer(ref: Pick<Message, 'activityid' | 'boite'>) {
+    const issue = await this.envois.envoyer({
+      envoyer: () => this.messagerie.supprimer(ref),
+      chercher: siFait(() => this.messagerie.getMessage(ref).pipe(map((message) => !message))),
+      lieu: '/customerService/mailbox',
+    });
+    if (!issue) return;
+    const fin = ({ accepte: 'deleted', refuse: 'not-deleted', inconnu: 'maybe-deleted' } as const)[issue.etat];
+    this.app.showSnackBar({
+      message: `customer-service#component.customer-service.messagerie.msg-${fin}`,
+      opts: { duration: issue.etat === 'accepte' ? 3000 : 0 },
+    });
+    this.ouvrirBoite(this.boite());
   }
 
   /** Asks how good the answer was, where a survey runs. It is no loss when it can't. */
   private async proposerEnquete(message: Message) {
     const { permissions = [] } = this.store.selectSnapshot(AuthState.authentication) ?? {};
-    if (!permissions.includes('enquete.repondre')) return;
+    if (this.isLeft || !permissions.includes('enquete.repondre')) return;
     try {
       const enquete = await firstValueFrom(this.messagerie.getEnqueteEnCours());
       const reponse = enquete && (await firstValueFrom(this.messagerie.creerReponse(message)));
-      if (!reponse) return;
-      const { EnqueteDialogComponent } = await import('./enquete-dialog.component');
-      await this.dialogs.open(EnqueteDialogComponent, { data: { enquete, reponse }, disableClose: true });
+      if (!reponse || this.isLeft) return;
+      const dialog = import('./enquete-dialog.component').then((m) => m.EnqueteDialogComponent);
+      await this.dialogs.open(dialog, { data: { enquete, reponse }, disableClose: true });
     } catch {
       return;
     }

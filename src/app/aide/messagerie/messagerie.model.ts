@@ -19,7 +19,7 @@ export interface Message {
 }
 
 export interface PageMessages {
-  list: { emaildata: Message }[];
+  list: Message[];
   paginationInfo?: { pagesize: number; count: number };
 }
 

@@ -1,8 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/services';
-import { map, type Observable, of, tap } from 'rxjs';
-import { saufSiFait } from '@app/core/utils/sauf-si-fait';
+import { catchError, map, type Observable, of, tap, throwError } from 'rxjs';
 import type {
   Boite,
   CategorieMessage,
@@ -15,6 +14,8 @@ import type {
 import { ConfigProvider } from '@app/core/config/config.provider';
 
 type Ref = Pick<Message, 'activityid' | 'boite'>;
+/** As the vendor wraps it. */
+type Enveloppe = { emaildata?: Message } | null;
 
 /** The saver's mailbox at customer service, and the survey about its answers. */
 @Injectable({ providedIn: 'root' })
@@ -26,14 +27,27 @@ export class MessagerieService {
   /** Pages count from 1. */
   getMessages(boite: Boite, page: number): Observable<PageMessages> {
     return this.http
-      .get<PageMessages | null>(this.url('/egain/smb/messages'), { params: { boite, page } })
-      .pipe(map((answer) => withLists(needed(answer), 'list')));
+      .get<(Omit<PageMessages, 'list'> & { list: Enveloppe[] }) | null>(this.url('/egain/smb/messages'), {
+        params: { boite, page },
+      })
+      .pipe(
+        map((answer) => withLists(needed(answer), 'list')),
+        // One without an id can't be opened.
+        map((answer) => ({
+          ...answer,
+          list: answer.list.flatMap((item) => (item?.emaildata?.activityid ? item.emaildata : [])),
+        })),
+      );
   }
 
-  getMessage({ activityid, boite }: Ref): Observable<Message> {
+  /** Undefined when it is not there any more. */
+  getMessage({ activityid, boite }: Ref): Observable<Message | undefined> {
     return this.http
-      .get<{ emaildata: Message }[]>(this.url(path`/egain/smb/message/${activityid}`), { params: { smb: boite } })
-      .pipe(map((answer) => needed(answer?.[0]?.emaildata ?? null)));
+      .get<Enveloppe[] | null>(this.url(path`/egain/smb/message/${activityid}`), { params: { smb: boite } })
+      .pipe(
+        map((answer) => needed(answer?.[0]?.emaildata)),
+        catchError((failure) => (failure.status === 404 ? of(undefined) : throwError(() => failure))),
+      );
   }
 
   getPiecesJointes({ activityid, boite }: Ref): Observable<PieceJointe[]> {
@@ -46,11 +60,8 @@ export class MessagerieService {
     return this.http.get(url, { params: { smb: boite }, responseType: 'blob' });
   }
 
-  /** One that is not there any more is deleted. */
-  supprimer({ activityid, boite }: Ref): Observable<unknown> {
-    return this.http
-      .delete(this.url(path`/egain/smb/message/${activityid}`), { params: { smb: boite } })
-      .pipe(saufSiFait(({ status }) => of(status === 404)));
+  supprimer({ activityid, boite }: Ref) {
+    return this.http.delete(this.url(path`/egain/smb/message/${activityid}`), { params: { smb: boite } });
   }
 
   getCategories(): Observable<CategorieMessage[]> {
@@ -60,15 +71,16 @@ export class MessagerieService {
     );
   }
 
-  /** Ends once the message was accepted: it has left then, whatever becomes of the acknowledgement. */
-  envoyer(message: NouveauMessage): Observable<unknown> {
-    return this.http
-      .post<{ emaildata: Message }[] | null>(this.url('/egain/smb/message'), { ...message, byPassHTML: true })
-      .pipe(tap((answer) => this.accuserReception(answer?.[0]?.emaildata.activityid)));
+  /** Answers the id of what was sent. */
+  envoyer(message: NouveauMessage): Observable<string> {
+    return this.http.post<Enveloppe[] | null>(this.url('/egain/smb/message'), { ...message, byPassHTML: true }).pipe(
+      map((answer) => needed(answer?.[0]?.emaildata?.activityid)),
+      tap((activityid) => this.accuserReception(activityid)),
+    );
   }
 
-  private accuserReception(activityid?: string) {
-    if (!activityid) return;
+  /** Whatever becomes of it, the message has left. */
+  accuserReception(activityid: string) {
     const listeBnEvtDetail = [{ donnee: 'ID_ACTIVITE', valeurAvant: activityid, valeurApres: '' }];
     this.http
       .post(this.url('/individu/evenements/EVT-EGAIN-AR-SMB'), { listeBnEvtDetail })

@@ -1,16 +1,17 @@
-import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { type Chercher, Envois, getRaison } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
 import { citer, isModifie } from './messages';
 import { type Message } from './messagerie.model';
 import { MessagerieService } from './messagerie.service';
 import { onAbandon } from '@app/shared/dialog/dialogs';
+import { SortEnvoiComponent } from '@app/shared/flux/sort-envoi.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { LexivoProvider } from '@vek/comp';
-import { filter, of } from 'rxjs';
+import { filter, map, of } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 
 interface Brouillon {
@@ -22,16 +23,12 @@ interface Brouillon {
 /** Writes to customer service. What was typed stays until the message was accepted. */
 @Component({
   selector: 'app-nouveau-message-dialog',
-  imports: [AttenteComponent, LexivoComponent, MatDialogModule, TradComponent, TranslatePipe],
+  imports: [AttenteComponent, LexivoComponent, MatDialogModule, SortEnvoiComponent, TradComponent, TranslatePipe],
   templateUrl: './nouveau-message-dialog.component.html',
   styles: `
     textarea {
       width: 100%;
       min-height: 220px;
-      padding: var(--e3) var(--e4);
-      border: 1px solid #8b95a2;
-      border-radius: var(--rayon-petit);
-      font: inherit;
       resize: vertical;
       field-sizing: content;
     }
@@ -39,6 +36,7 @@ interface Brouillon {
 })
 export class NouveauMessageDialogComponent {
   private readonly messagerie = inject(MessagerieService);
+  private readonly envois = inject(Envois);
   private readonly app = inject(AppProvider);
   private readonly lexivo = inject(LexivoProvider);
   private readonly dialog = inject(MatDialogRef);
@@ -48,7 +46,10 @@ export class NouveauMessageDialogComponent {
   protected readonly categories = rxResource({
     stream: () => (this.repondA ? of([]) : this.messagerie.getCategories()),
   });
-  private readonly brouillon = new Flux<Brouillon>(`message-${this.repondA?.activityid ?? ''}`, ['categorie', 'sujet']);
+  protected readonly brouillon = new Flux<Brouillon, string>(`message-${this.repondA?.activityid ?? ''}`, [
+    'categorie',
+    'sujet',
+  ]);
   protected readonly categorie = computed(() => this.brouillon.reponses().categorie ?? '');
   protected readonly sujets = computed(() => {
     if (!this.categories.hasValue()) return [];
@@ -62,43 +63,72 @@ export class NouveauMessageDialogComponent {
   protected readonly isComplet = computed(
     () => isModifie(this.texte(), this.depart) && (!!this.repondA || !!this.sujet()),
   );
-  protected readonly envoi = signal<'' | 'en-cours' | 'not-sent' | 'refused'>('');
+  protected readonly pending = signal(false);
+  /** The reason of a refusal, which may be empty. */
+  protected readonly refus = signal<string | undefined>(undefined);
 
   constructor() {
+    // What is known to have arrived has been told.
+    if (this.brouillon.isAccepte() || this.isTrouve()) this.brouillon.recommencer();
     // Nothing is lost: no need to ask.
     onAbandon(this.dialog)
-      .pipe(filter(() => this.envoi() !== 'en-cours'))
+      .pipe(filter(() => !this.pending()))
       .subscribe(() => this.dialog.close());
+  }
+
+  protected isTrouve() {
+    return !!this.brouillon.traces().length;
   }
 
   protected garder(brouillon: Partial<Brouillon>) {
     this.brouillon.repondre(brouillon);
   }
 
-  protected envoyer() {
-    if (!this.isComplet() || this.envoi() === 'en-cours') return;
-    this.envoi.set('en-cours');
+  /** What was sent about the same subject. */
+  protected readonly chercher: Chercher = () =>
+    this.messagerie.getMessages('sent', 1).pipe(
+      map(({ list }) => list.filter(({ subject }) => subject === this.getSujet())),
+      map((memes) => memes.map(({ activityid }) => ({ idOpeInd: activityid }))),
+    );
+
+  private getSujet() {
+    return this.repondA?.subject ?? this.lexivo.translateKey(`egain:smb#subject.${this.sujet()}`);
+  }
+
+  protected async envoyer() {
+    if (!this.isComplet() || this.pending()) return;
     const { repondA } = this;
-    this.messagerie
-      .envoyer({
-        activityId: repondA?.activityid ?? null,
-        smb: repondA?.boite ?? null,
-        content: this.texte(),
-        subject: repondA?.subject ?? this.lexivo.translateKey(`egain:smb#subject.${this.sujet()}`),
-        categoryId: repondA ? null : Number(this.categorie()),
-      })
-      .subscribe({
-        next: () => {
-          this.brouillon.recommencer();
-          this.app.showSnackBar({
-            message: `customer-service#component.customer-service.messagerie.msg-sent`,
-            opts: { duration: 3000 },
-          });
-          this.dialog.close(true);
-        },
-        // Only the back end knows that it refused; anything else may have arrived.
-        error: ({ status }: HttpErrorResponse) =>
-          this.envoi.set(status >= 400 && status < 500 ? 'refused' : 'not-sent'),
-      });
+    const message = {
+      activityId: repondA?.activityid ?? null,
+      smb: repondA?.boite ?? null,
+      content: this.texte(),
+      subject: this.getSujet(),
+      categoryId: repondA ? null : Number(this.categorie()),
+    };
+    this.pending.set(true);
+    this.refus.set(undefined);
+    const issue = await this.envois.envoyer({
+      envoyer: () => this.messagerie.envoyer(message),
+      chercher: this.chercher,
+      refus: [400, 404],
+      flux: this.brouillon,
+      lieu: '/customerService/mailbox',
+    });
+    this.pending.set(false);
+    if (issue?.etat === 'refuse') this.refus.set(getRaison(issue.refus));
+    if (issue?.etat !== 'accepte') return;
+    for (const { idOpeInd } of issue.traces ?? []) this.messagerie.accuserReception(idOpeInd);
+    this.brouillon.recommencer();
+    this.app.showSnackBar({
+      message: 'customer-service#component.customer-service.messagerie.msg-sent',
+      opts: { duration: 3000 },
+    });
+    this.dialog.close(true);
+  }
+
+  /** Begins anew, with the text that may not have arrived. */
+  protected reprendre() {
+    if (this.isTrouve() || this.brouillon.isAilleurs()) this.brouillon.recommencer();
+    else this.brouillon.rouvrir();
   }
 }

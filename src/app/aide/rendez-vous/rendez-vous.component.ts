@@ -2,6 +2,7 @@ import { Component, computed, inject, linkedSignal, signal } from '@angular/core
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
 import { type DemiJournee, type RendezVous, RendezVousService } from './rendez-vous.service';
 import { getJour, toDateQuery } from '@app/core/utils/dates';
@@ -13,11 +14,15 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { map, tap } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 import { type Choix, getCalendrier, isMeme } from './calendrier';
 import { AppProvider } from '@app/core/app/app.provider';
 
-const OUVERTS = ['LIEN_ENVOYE', 'EN_ATTENTE', 'UCCE'];
+const isOuvert = ({ sousStatut }: RendezVous) => ['LIEN_ENVOYE', 'EN_ATTENTE', 'UCCE'].includes(sousStatut);
+
+/** The half-day that is booked. */
+const getReserve = ({ jourRdv, numeroCreneau = 0 }: Partial<RendezVous> = {}): Choix | undefined =>
+  jourRdv ? { jour: getJour(jourRdv), numCreneau: numeroCreneau } : undefined;
 
 /** When customer service calls back: a half-day is booked, moved or given up. */
 @Component({
@@ -50,6 +55,7 @@ const OUVERTS = ['LIEN_ENVOYE', 'EN_ATTENTE', 'UCCE'];
 })
 export class RendezVousComponent {
   private readonly service = inject(RendezVousService);
+  private readonly envois = inject(Envois);
   private readonly store = inject(Store);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
@@ -66,10 +72,7 @@ export class RendezVousComponent {
     stream: ({ params }) => this.service.getRendezVous(params).pipe(tap((rendezVous) => this.arriver(rendezVous))),
   });
   protected readonly recu = computed(() => (this.rendezVous.hasValue() ? this.rendezVous.value() : undefined));
-  protected readonly reserve = computed((): Choix | undefined => {
-    const { jourRdv, numeroCreneau = 0 } = this.recu() ?? {};
-    return jourRdv ? { jour: getJour(jourRdv), numCreneau: numeroCreneau } : undefined;
-  });
+  protected readonly reserve = computed(() => getReserve(this.recu()));
   protected readonly disponibilites = rxResource({ stream: () => this.service.getDisponibilites() });
   protected readonly jours = computed(() =>
     this.disponibilites.hasValue() ? getCalendrier(this.disponibilites.value(), this.reserve()) : [],
@@ -85,7 +88,9 @@ export class RendezVousComponent {
   });
   /** Another choice is accepted anew. */
   protected readonly isAccepte = linkedSignal({ source: this.choisi, computation: () => false });
-  protected readonly envoi = signal<'' | 'en-cours' | 'pris' | 'echec'>('');
+  protected readonly pending = signal(false);
+  /** Why nothing has changed, or may not have: the key of a text, and the reason that the back end gives. */
+  protected readonly echec = signal<{ texte: string; raison?: string } | undefined>(undefined);
 
   protected readonly mobile = computed(() => this.individu()?.individuProfilDto.telPortable);
   protected readonly faq = computed(() => {
@@ -103,44 +108,63 @@ export class RendezVousComponent {
 
   /** What is over, or was given up, leads home. */
   private arriver(rendezVous?: RendezVous) {
-    if (rendezVous && !OUVERTS.includes(rendezVous.sousStatut)) this.partir('clos');
+    if (rendezVous && !isOuvert(rendezVous)) this.partir('clos');
   }
 
   protected isChoisi(jour: string, numCreneau: DemiJournee) {
     return isMeme(this.choisi(), { jour, numCreneau });
   }
 
-  protected reserver() {
+  protected async reserver() {
     const choisi = this.choisi();
-    if (!choisi || !this.isAccepte() || this.envoi() === 'en-cours') return;
-    this.envoi.set('en-cours');
+    if (!choisi || !this.isAccepte() || this.pending()) return;
     const date = toDateQuery(choisi.jour);
     const action = this.reserve() ? 'modifier' : 'enregistrer';
-    this.service.reserver(this.id(), { date, numCreneau: choisi.numCreneau, action }).subscribe({
-      next: (isPris) => (isPris ? this.partir('reserve') : this.recharger('pris')),
-      error: () => this.recharger('echec'),
-    });
+    await this.envoyer(
+      'reserve',
+      (id) => this.service.reserver(id, { date, numCreneau: choisi.numCreneau, action }),
+      (rendezVous) => !!rendezVous && isOuvert(rendezVous) && isMeme(getReserve(rendezVous), choisi),
+    );
   }
 
   protected async annuler() {
-    const { ValidationDialogComponent } = await import('@app/shared/dialog/validation-dialog.component');
+    const dialog = import('@app/shared/dialog/validation-dialog.component').then((m) => m.ValidationDialogComponent);
     const data = {
       title: 'callBack#ui.page.callBack.modal.titre_supprimer',
       text: 'callBack#ui.page.callBack.modal.supprimer',
       confirm: 'callBack#ui.page.callBack.modal.confirmer_supprimer',
       cancel: 'callBack#ui.page.callBack.modal.garder',
     };
-    if (!(await this.dialogs.open(ValidationDialogComponent, { data }))) return;
-    this.envoi.set('en-cours');
-    this.service.annuler(this.id()).subscribe({
-      next: () => this.partir('annule'),
-      error: () => this.recharger('echec'),
-    });
+    if (!(await this.dialogs.open(dialog, { data }))) return;
+    await this.envoyer(
+      'annule',
+      (id) => this.service.annuler(id),
+      (rendezVous) => !rendezVous || !isOuvert(rendezVous),
+    );
   }
 
-  /** What is shown afterwards is what the back end holds. */
-  private recharger(envoi: 'pris' | 'echec') {
-    this.envoi.set(envoi);
+  private async envoyer(
+    fin: 'reserve' | 'annule',
+    envoyer: (id: string) => Observable<unknown>,
+    isFait: (rendezVous?: RendezVous) => boolean,
+  ) {
+    const id = this.id();
+    this.pending.set(true);
+    this.echec.set(undefined);
+    const issue = await this.envois.envoyer({
+      envoyer: () => envoyer(id),
+      chercher: siFait(() => this.service.getRendezVous(id).pipe(map(isFait))),
+      lieu: `/rendez-vous/${id}`,
+    });
+    if (issue?.etat === 'accepte') return this.partir(fin);
+    this.pending.set(false);
+    if (!issue) return;
+    const raison = issue.etat === 'refuse' ? getRaison(issue.refus) : '';
+    const isPris = fin === 'reserve' && !raison;
+    if (issue.etat === 'inconnu') this.echec.set({ texte: 'callBack#ui.page.callBack.erreur_inconnu' });
+    else
+      this.echec.set({ texte: isPris ? 'callBack#ui.page.callBack.erreur_pris' : 'ui.component.envoi.refus', raison });
+    // What is shown from now on is what the back end holds.
     this.choisi.set(undefined);
     this.rendezVous.reload();
     this.disponibilites.reload();
@@ -151,8 +175,8 @@ export class RendezVousComponent {
     this.router.navigateByUrl('/dashboard', { replaceUrl: true });
   }
 
-  protected async ouvrirConditions() {
-    const { ConditionsDialogComponent } = await import('./conditions-dialog.component');
-    this.dialogs.open(ConditionsDialogComponent, { panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'] });
+  protected ouvrirConditions() {
+    const dialog = import('./conditions-dialog.component').then((m) => m.ConditionsDialogComponent);
+    this.dialogs.open(dialog, { panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'] });
   }
 }

@@ -1,7 +1,7 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, path, toList } from '@vek/services';
-import { map, type Observable } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 
 /** 0 in the morning, 1 in the afternoon. */
 export type DemiJournee = 0 | 1;
@@ -44,14 +44,19 @@ export class RendezVousService {
   }
 
   getDisponibilites(): Observable<Creneau[]> {
-    return this.http.get<Creneau[]>(`${this.api.url}/api/rdv/disponibilites`).pipe(toList());
+    return this.http.get<Creneau[]>(`${this.api.url}/api/rdv/disponibilites`).pipe(
+      toList(),
+      map((creneaux) => creneaux.filter(({ dateRdv }) => dateRdv)),
+    );
   }
 
-  /** False: somebody else took it meanwhile. */
-  reserver(id: string, demande: DemandeRdv): Observable<boolean> {
-    return this.http
-      .put<{ success: boolean }>(this.api.url + path`/api/modifierRdv/${id}`, demande)
-      .pipe(map(({ success }) => success));
+  /** Refused, as other calls refuse, when the half-day was taken meanwhile. */
+  reserver(id: string, demande: DemandeRdv): Observable<unknown> {
+    return this.http.put<{ success: boolean }>(this.api.url + path`/api/modifierRdv/${id}`, demande).pipe(
+      tap(({ success }) => {
+        if (!success) throw new HttpErrorResponse({ status: 422 });
+      }),
+    );
   }
 
   annuler(id: string) {

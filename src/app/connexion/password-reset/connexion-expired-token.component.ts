@@ -12,7 +12,10 @@ import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
       <p><trad key="connexion#ui.page.connexion.expire.texte" /></p>
       <a class="bouton bouton--fort" routerLink="/connexion/pwd-recovery">
         <trad key="connexion#ui.page.connexion.motdepasse.nouveau" />
-      </a> </ng-template
+      </a>
+      <a class="bouton bouton--clair" routerLink="/connexion"
+        ><trad key="connexion#connexion.go-back-connection"
+      /></a> </ng-template
   ></app-connexion-frame>`,
 })
 export class ConnexionExpiredTokenComponent {}

@@ -1,8 +1,10 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
+import { Envois } from '@app/core/envoi';
 import { isPasswordRefused } from '@app/core/security';
 import { TradComponent } from '@app/shared/texte';
+import { from, type Observable } from 'rxjs';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ConnexionProvider } from '../connexion.provider';
@@ -19,20 +21,21 @@ const EXPIRED = [401, 403, 404, 410];
 export class ConnexionPasswordResetComponent {
   private readonly provider = inject(ConnexionProvider);
   private readonly app = inject(AppProvider);
+  private readonly envois = inject(Envois);
   private readonly token = inject(ActivatedRoute).snapshot.paramMap.get('token') ?? '';
 
   protected readonly newPassword = signal('');
   protected readonly confirmPassword = signal('');
   protected readonly pending = signal(false);
   protected readonly done = signal(false);
-  protected readonly failure = signal<'mdp_refuse' | 'service' | undefined>(undefined);
+  protected readonly failure = signal<'mdp_refuse' | 'mdp_inconnu' | 'service' | undefined>(undefined);
   protected readonly differs = computed(
     () => this.confirmPassword().length >= this.newPassword().length && this.confirmPassword() !== this.newPassword(),
   );
   protected readonly isComplete = computed(() => !!this.newPassword() && this.newPassword() === this.confirmPassword());
 
   constructor() {
-    this.provider.checkResetToken(this.token).catch((failure) => this.onFailure(failure));
+    this.check();
   }
 
   protected async onSubmit(event: Event) {
@@ -40,21 +43,43 @@ export class ConnexionPasswordResetComponent {
     if (!this.isComplete() || this.pending()) return;
     this.pending.set(true);
     this.failure.set(undefined);
-    try {
-      await this.provider.changerMotDePasse({ token: this.token, newPassword: this.newPassword() });
-      this.done.set(true);
-    } catch (failure) {
-      this.onFailure(failure as HttpErrorResponse);
-    } finally {
-      this.pending.set(false);
+    const reset = { token: this.token, newPassword: this.newPassword() };
+    const issue = await this.envois.envoyer({
+      envoyer: () => from(this.provider.changerMotDePasse(reset)),
+      chercher: () => this.chercher(),
+      refus: [406, 409, 417],
+      lieu: '/connexion',
+    });
+    this.pending.set(false);
+    this.done.set(issue?.etat === 'accepte');
+    if (issue?.etat === 'refuse') this.onFailure(issue.refus);
+    if (issue?.etat === 'inconnu') {
+      this.failure.set('mdp_inconnu');
+      this.check();
     }
+  }
+
+  private async check() {
+    await this.provider.checkResetToken(this.token).catch((failure) => this.onFailure(failure));
+  }
+
+  /** The link serves once: good before, and no more afterwards, it has changed the password. */
+  private chercher(): Observable<{ idOpeInd: string }[]> {
+    const isServi = this.provider.checkResetToken(this.token).then(
+      () => [],
+      (failure: HttpErrorResponse) => {
+        if (EXPIRED.includes(failure.status)) return [{ idOpeInd: 'lien' }];
+        throw failure;
+      },
+    );
+    return from(isServi);
   }
 
   private onFailure(failure: HttpErrorResponse) {
     if (EXPIRED.includes(failure.status)) {
       this.app.navigate(['/connexion/expired-token'], null, { replaceUrl: true });
     } else {
-      this.failure.set(isPasswordRefused(failure) ? 'mdp_refuse' : 'service');
+      this.failure.update((known) => known ?? (isPasswordRefused(failure) ? 'mdp_refuse' : 'service'));
     }
   }
 }

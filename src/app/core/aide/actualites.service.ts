@@ -29,7 +29,12 @@ export class ActualitesService {
   getActualites(): Observable<Actualite[]> {
     return this.http.get<Actualite[]>(`${this.api.url}/api/messagerie/news`, { context: runsOn() }).pipe(
       toList(),
-      map((actualites) => [...actualites].sort((a, b) => Date.parse(b.date) - Date.parse(a.date))),
+      // Without one of these it can't be told from others, or opened.
+      map((actualites) =>
+        actualites
+          .filter(({ id, titre, date }) => id && titre && date)
+          .sort((a, b) => Date.parse(b.date) - Date.parse(a.date)),
+      ),
     );
   }
 

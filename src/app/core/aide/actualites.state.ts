@@ -70,9 +70,9 @@ export class ActualitesState {
     return this.service.majDateDerNewsLue(transformDateToIso(date)).pipe(
       switchMap(() => ctx.dispatch(new IndividuRequest(true))),
       catchError(() => {
-        // Not recorded: the next one that is opened tries again.
+        // The next one that is opened tries again. Whether it was recorded all the same says the saver's record.
         if (ctx.getState().lueJusquau === lue) ctx.patchState({ lueJusquau });
-        return of(undefined);
+        return ctx.dispatch(new IndividuRequest(true)).pipe(catchError(() => of(undefined)));
       }),
     );
   }

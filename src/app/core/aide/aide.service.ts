@@ -58,6 +58,7 @@ export class AideService {
       map((tutoriels) => {
         const masques = this.store.selectSnapshot(EntrepriseState.displayHelpTabs);
         return tutoriels
+          .filter(({ labelCode }) => labelCode)
           .map((tutoriel) => ({
             ...tutoriel,
             video: masques?.flagMasquerVideo ? undefined : tutoriel.video,

@@ -27,6 +27,14 @@ export interface KbTopic {
   topicTree?: KbTopic[];
 }
 
+/** Without its name or its id an entry can't be chosen; the others can. */
+const avecNom = <T extends { id: string; name: string }>(entree?: T) => !!entree?.id && !!entree.name;
+
+const lisibles = (themes: readonly KbTopic[]): KbTopic[] =>
+  themes
+    .filter(({ topic }) => avecNom(topic))
+    .map((theme) => ({ ...theme, topicTree: lisibles(theme.topicTree ?? []) }));
+
 /** Who answers: the keeper of the savings plans, or the insurer of the retirement contracts. */
 export type Teneur = 'vek' | 'bqa';
 
@@ -56,7 +64,7 @@ export class EgainService {
     if (!this.hasArticles) return of([]);
     const lists = topicTypes
       .split(',')
-      .map((topicType) => this.get<KbArticleRef[]>('getArticlesPopulaires', { topicType, portalId }).pipe(toList()));
+      .map((topicType) => this.getArticles('getArticlesPopulaires', { topicType, portalId }));
     return forkJoin(lists).pipe(map((found) => found.flat()));
   }
 
@@ -69,15 +77,22 @@ export class EgainService {
   }
 
   search(q: string, portalId: string) {
-    return this.get<KbArticleRef[]>('search', { q, portalId }).pipe(toList());
+    return this.getArticles('search', { q, portalId });
   }
 
   getTopics(portalId: string) {
-    return this.get<KbTopic[]>('getTopics', { portalId }).pipe(toList());
+    return this.get<KbTopic[]>('getTopics', { portalId }).pipe(toList(), map(lisibles));
   }
 
   getArticlesOfTopic(topicId: string, portalId: string) {
-    return this.get<KbArticleRef[]>('getArticles', { topicId, portalId }).pipe(toList());
+    return this.getArticles('getArticles', { topicId, portalId });
+  }
+
+  private getArticles(call: string, params: Record<string, string>) {
+    return this.get<KbArticleRef[]>(call, params).pipe(
+      toList(),
+      map((articles) => articles.filter(avecNom)),
+    );
   }
 
   private get<T>(call: string, params: Record<string, string>): Observable<T> {

@@ -8,7 +8,7 @@ import { type Alerte } from './alerte.model';
 import { AlerteUtilService } from './alerte-util.service';
 import { ConfigProvider } from '../config/config.provider';
 
-test('an alert that can not be filled in is shown by its words, and the others stay', async () => {
+test('an alert that can not be filled in is shown by its words, one without words is none, and the others stay', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   TestBed.configureTestingModule({
     providers: [
@@ -27,6 +27,7 @@ test('an alert that can not be filled in is shown by its words, and the others s
     { title: 'B', body: 'Bonjour {{nom}}', data: '{"nom":"Camille"}' },
     { title: 'C', body: 'Bonjour {{nom}}', data: null },
     { title: 'D', body: null },
+    { code: 'E' },
   ] as unknown as Alerte[];
   const shown = await TestBed.inject(AlerteUtilService).transformAlertes(alertes);
   expect(shown.map(({ title, body }) => `${title}: ${body}`.trim())).toEqual([

@@ -8,7 +8,7 @@ import { ConfigProvider } from '../config/config.provider';
 
 const TEMPLATES = 'quor-core:m_alertes';
 
-/** Writes alerts out: from their template, filled in with their data. The result is cleaned where it is shown. */
+/** Writes alerts out: from their template, filled in with their data. One that says nothing is none. The result is cleaned where it is shown. */
 @Injectable({ providedIn: 'root' })
 export class AlerteUtilService {
   private readonly lexivo = inject(LexivoProvider);
@@ -19,7 +19,8 @@ export class AlerteUtilService {
   async transformAlertes(alertes: Alerte[]): Promise<Alerte[]> {
     if (!alertes.length) return [];
     await new Promise<void>((resolve) => this.lexivo.loadNamespaces([TEMPLATES], () => resolve()));
-    return Promise.all(alertes.map((alerte) => this.transformAlerte(alerte)));
+    const ecrites = await Promise.all(alertes.map((alerte) => this.transformAlerte(alerte)));
+    return ecrites.filter(({ title, body }) => title.trim() || body.trim());
   }
 
   /** One that can't be filled in is shown by its bare words, and keeps back none of the others. */

@@ -33,6 +33,8 @@ export enum Categorie {
 
 export interface Alerte {
   id?: string;
+  /** The id is made of its words. */
+  isSansId?: boolean;
   code: string;
   codeMaquetteAlerte: string;
   title: string;

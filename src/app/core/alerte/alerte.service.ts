@@ -8,10 +8,10 @@ import { ConfigState } from '../config';
 import { type Alerte, type AlerteFonds, type Categorie } from './alerte.model';
 
 /** News comes without an id: its words are its own. */
-const withId = (alerte: Alerte): Alerte => ({
-  ...alerte,
-  id: alerte.id ?? [alerte.codeMaquetteAlerte, alerte.title, alerte.body].join('-'),
-});
+const withId = (alerte: Alerte): Alerte =>
+  alerte.id
+    ? alerte
+    : { ...alerte, id: [alerte.codeMaquetteAlerte, alerte.title, alerte.body].join('-'), isSansId: true };
 
 @Injectable({ providedIn: 'root' })
 export class AlerteService {
@@ -30,7 +30,9 @@ export class AlerteService {
     return this.list('/api/alertes/acquittables', { lang });
   }
 
-  acquitteAlerte(id: string): Observable<unknown> {
+  /** Words can be too long for an address. */
+  acquitteAlerte({ id = '', isSansId }: Alerte): Observable<unknown> {
+    if (isSansId) return this.eteindreAlerte([id]);
     return this.http.put(this.api.url + path`/api/alertes/acquittables/${id}`, null);
   }
 

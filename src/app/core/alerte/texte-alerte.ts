@@ -1,7 +1,7 @@
 /** Splits the text of an alert, and has its documents and images come from the back end of this site. */
 export function splitAlerteBody(
   html: string,
-  alerte: { title: string },
+  alerte: { title?: string },
   { url, idTc }: { url: string; idTc: string },
 ): { title: string; body: string } {
   const page = new DOMParser().parseFromString(html, 'text/html');
@@ -14,5 +14,5 @@ export function splitAlerteBody(
   page.querySelectorAll('img[src*="public/resource"]:not([src*="idTc"])').forEach((image) => complete(image, 'src'));
   const title = page.querySelector('.c-card--title');
   title?.remove();
-  return { title: title?.textContent ?? alerte.title, body: page.body.innerHTML };
+  return { title: title?.textContent ?? alerte.title ?? '', body: page.body.innerHTML };
 }

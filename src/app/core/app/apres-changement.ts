@@ -2,11 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { DemandesRequest } from '../demandes';
 import { GetProjetsDivepRequest, NewDispositifRequest } from '../dispositifs';
+import { type Changement } from '../envoi/envoi';
 import { IndividuRequest } from '../individu';
 import { OperationsChangees } from '../operation';
 
 /** What each kind of change makes out of date. */
-const PERIME = {
+const PERIME: Record<Changement, () => object[]> = {
   /** An order was accepted or taken back, or nobody knows. */
   operation: () => [
     new IndividuRequest(true),
@@ -29,8 +30,8 @@ const PERIME = {
 export class ApresChangement {
   private readonly store = inject(Store);
 
-  recharger(...changements: (keyof typeof PERIME)[]) {
-    for (const request of changements.flatMap((changement): object[] => PERIME[changement]())) {
+  recharger(...changements: Changement[]) {
+    for (const request of changements.flatMap((changement) => PERIME[changement]())) {
       this.store.dispatch(request).subscribe({ error: () => undefined });
     }
   }

@@ -2,8 +2,11 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, path, runsOn, toList, withLists } from '@vek/services';
 import { map, type Observable } from 'rxjs';
-import { saufSiFait } from '../utils/sauf-si-fait';
+import { type Envoi, siFait } from '../envoi/envoi';
+import { type Trace } from '../flux';
 import { type Demande } from './demandes.model';
+
+type Critere = (demande: Demande) => boolean;
 
 @Injectable({ providedIn: 'root' })
 export class DemandesService {
@@ -17,10 +20,30 @@ export class DemandesService {
     );
   }
 
-  /** A request that is gone is cancelled. */
-  cancelDemande(idDs: string): Observable<unknown> {
-    const isAnnulee = () => this.getDemandes().pipe(map((demandes) => !demandes.some(({ id }) => id === idDs)));
-    return this.http.delete(this.api.url + path`/api/demande/${idDs}`).pipe(saufSiFait(isAnnulee));
+  /** The open requests that fit, as `Envois` looks for one that was sent. */
+  chercher(isConcernee: Critere): Observable<Trace[]> {
+    return this.getDemandes().pipe(
+      map((demandes) => demandes.filter(isConcernee).map(({ id, referenceDS }) => ({ idOpeInd: referenceDS ?? id }))),
+    );
+  }
+
+  /** The one that was sent: it was not there before. None where that is not known. */
+  trouver(isConcernee: Critere, connues?: readonly string[]): Observable<Demande | undefined> {
+    const isNouvelle = ({ id, referenceDS }: Demande) =>
+      !!connues && ![id, referenceDS ?? id].some((un) => connues.includes(un));
+    return this.getDemandes().pipe(map((demandes) => demandes.filter(isConcernee).find(isNouvelle)));
+  }
+
+  /** How a request is taken back: `envois.envoyer(demandes.annulation(id))`. One that is gone is cancelled. */
+  annulation(idDs: string): Envoi<unknown> {
+    return {
+      envoyer: () => this.http.delete(this.api.url + path`/api/demande/${idDs}`),
+      chercher: siFait(() =>
+        this.getDemandes().pipe(map((demandes) => !demandes.some(({ id }) => String(id) === idDs))),
+      ),
+      refus: [409],
+      change: 'dossier',
+    };
   }
 
   /** Gives a request the documents of an upload bundle. */

@@ -15,6 +15,7 @@ import {
   of,
   tap,
   throwError,
+  timeout,
 } from 'rxjs';
 import { AppShowSnackBar } from '../app/app.actions';
 import { TagService } from '../atinternet/tag.service';
@@ -25,14 +26,20 @@ import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
 const TAILLE_MAX = 5_000_000;
 const TYPES_ACCEPTES = ['image/gif', 'image/jpeg', 'image/jpg', 'image/png', 'application/pdf'];
 
-/** Why a file would be refused, without sending it. */
-export function getRefus({ size, type }: File): ('file_size' | 'file_format')[] {
-  return [
-    ...(size > TAILLE_MAX ? (['file_size'] as const) : []),
-    ...(TYPES_ACCEPTES.includes(type) ? [] : (['file_format'] as const)),
-  ];
-}
-export const isAccepte = (file: File) => !getRefus(file).length;
+/** Those that the back end has refused. */
+const refuses = signal<readonly File[]>([]);
+
+/** Why a file is refused, most often before it is sent. */
+export const REFUS: Record<string, (file: File) => boolean> = {
+  file_empty: ({ size }) => !size,
+  file_size: ({ size }) => size > TAILLE_MAX,
+  file_format: ({ type }) => !TYPES_ACCEPTES.includes(type),
+  file_refused: (file) => refuses().includes(file),
+};
+export const isAccepte = (file: File) => !Object.values(REFUS).some((isRefuse) => isRefuse(file));
+
+/** A file of which nothing moves for so long does not arrive. */
+const SILENCE = 60_000;
 
 /** A document, and the piece of the legal basis that it answers. */
 export interface FichierJoint {
@@ -57,6 +64,8 @@ const NOTHING_SENT: UploadProgress = { filesCount: 0, currentFileIndex: 0, progr
 export interface OptionsEnvoi {
   /** The name of a file may tell of an illness or a debt: no outside service reads it. */
   isDiscret?: boolean;
+  /** The page tells a failure itself. */
+  isMuet?: boolean;
   /** A bundle to which these files are added. */
   idLotUpload?: string;
 }
@@ -91,13 +100,13 @@ export class UploadService {
   /** How many bundles are on their way. */
   readonly enCours$ = new BehaviorSubject(0);
 
-  /** Answers the bundle; without files there is none. A failure is shown to the saver here. */
+  /** Answers the bundle; without files there is none. A failure is shown to the saver here, unless told. */
   send(fichiers: FichierJoint[], typeUpload = '', options: OptionsEnvoi = {}): Observable<string | undefined> {
     this.progress.set({ ...NOTHING_SENT, filesCount: fichiers.length });
     if (!fichiers.length) return of(undefined);
     const lot$ = options.idLotUpload
       ? of({ idLotUpload: options.idLotUpload })
-      : this.http.post<{ idLotUpload: string }>(`${this.api.url}/api/individu/lotUpload`, {});
+      : this.http.post<{ idLotUpload: string }>(`${this.api.url}/api/individu/lotUpload`, {}).pipe(timeout(SILENCE));
     return defer(() => {
       this.enCours$.next(this.enCours$.value + 1);
       return lot$;
@@ -105,9 +114,10 @@ export class UploadService {
       mergeMap(({ idLotUpload }) => this.sendAll(fichiers, idLotUpload, typeUpload, options)),
       catchError((failure: HttpErrorResponse) => {
         this.progress.set(NOTHING_SENT);
-        this.store.dispatch(
-          new AppShowSnackBar({ message: this.explain(failure), action: 'OK', opts: { duration: 10_000 } }),
-        );
+        if (!options.isMuet) {
+          const message = this.explain(failure);
+          this.store.dispatch(new AppShowSnackBar({ message, action: 'OK', opts: { duration: 10_000 } }));
+        }
         return throwError(() => failure);
       }),
       finalize(() => this.enCours$.next(this.enCours$.value - 1)),
@@ -148,8 +158,10 @@ export class UploadService {
             this.progress.update((progress) => ({ ...progress, currentFileIndex: progress.currentFileIndex + 1 }));
             this.show(sent / total);
           },
-          error: ({ status }: HttpErrorResponse) =>
-            tag('[retour_serveur]', [0, 408, 503].includes(status) ? '[timeout]' : '[nok]'),
+          error: ({ status = 0 }: HttpErrorResponse) => {
+            if (status === 412) refuses.update((files) => [...files, fichier.file]);
+            tag('[retour_serveur]', [0, 408, 503].includes(status) ? '[timeout]' : '[nok]');
+          },
         }),
         ignoreElements(),
       );
@@ -162,10 +174,12 @@ export class UploadService {
     form.append('file', file, file.name);
     form.append('canal', 'WEBSAL');
     for (const [name, value] of Object.entries(piece)) form.append(name, value);
-    return this.http.post(this.api.url + path`/api/individu/telecharger/${idLotUpload}`, form, {
-      observe: 'events',
-      reportProgress: true,
-    });
+    return this.http
+      .post(this.api.url + path`/api/individu/telecharger/${idLotUpload}`, form, {
+        observe: 'events',
+        reportProgress: true,
+      })
+      .pipe(timeout(SILENCE));
   }
 
   private show(part: number) {

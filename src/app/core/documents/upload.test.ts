@@ -1,22 +1,25 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
 import { API_CONFIG } from '@vek/services';
-import { Subject } from 'rxjs';
-import { expect, test } from 'vitest';
-import { type FichierJoint, getRefus, toFichiersJoints, UploadService } from './upload.service';
+import { TagService } from '../atinternet/tag.service';
+import { EMPTY, of, Subject, throwError } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { type FichierJoint, isAccepte, REFUS, toFichiersJoints, UploadService } from './upload.service';
 
 const PDF = 'application/pdf';
 
 test.each([
   ['exactly the largest size', 5_000_000, PDF, []],
   ['one byte more', 5_000_001, PDF, ['file_size']],
+  ['nothing in it', 0, PDF, ['file_empty']],
   ['a photograph', 10, 'image/jpg', []],
   ['a type that the browser does not know', 10, '', ['file_format']],
   ['too large, and not a document', 5_000_001, 'video/mp4', ['file_size', 'file_format']],
 ])('%s', (_, size, type, refus) => {
-  expect(getRefus({ size, type } as File)).toEqual(refus);
+  const file = { size, type } as File;
+  expect(Object.keys(REFUS).filter((raison) => REFUS[raison](file))).toEqual(refus);
 });
 
 test('each file answers the first piece of its own pack', () => {
@@ -56,4 +59,28 @@ test('files are on their way until they have left, or were given up', () => {
   expect(uploads.enCours$.value).toBe(1);
   sending.unsubscribe();
   expect(uploads.enCours$.value).toBe(0);
+});
+
+test('a file that the back end refuses is asked for again, and that one alone', () => {
+  const [bon, refuse] = ['bon', 'refuse'].map((name) => new File([name], name, { type: PDF }));
+  const post = (_url: string, body: FormData | object) => {
+    if (!(body instanceof FormData)) return of({ idLotUpload: 'L' });
+    return (body.get('file') as File).name === 'refuse'
+      ? throwError(() => new HttpErrorResponse({ status: 412 }))
+      : EMPTY;
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: HttpClient, useValue: { post } },
+      { provide: Store, useValue: { dispatch: vi.fn() } },
+      { provide: API_CONFIG, useValue: { url: '' } },
+      { provide: LexivoProvider, useValue: { translateText: String } },
+      { provide: TagService, useValue: { publish: vi.fn() } },
+    ],
+  });
+  const failed = vi.fn();
+  const fichiers = [bon, refuse].map((file) => ({ file }) as FichierJoint);
+  TestBed.inject(UploadService).send(fichiers).subscribe({ error: failed });
+  expect(failed).toHaveBeenCalled();
+  expect([bon, refuse].map(isAccepte)).toEqual([true, false]);
 });

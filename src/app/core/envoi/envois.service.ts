@@ -3,32 +3,11 @@ import { inject, Injectable, Injector, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { LexivoProvider } from '@vek/comp';
 import { HttpCancelService, ToastService } from '@vek/services';
-import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
+import { catchError, firstValueFrom, of, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
-import { type Flux } from '../flux';
-import { type Operation } from '../operation';
+import { type Flux, type Trace } from '../flux';
+import { type Chercher, type Envoi } from './envoi';
 import { getEchec, getRaison } from './issue';
-
-/** What something that was sent leaves behind it. */
-export type Trace = Pick<Operation, 'idOpeInd'> &
-  Partial<Pick<Operation, 'type' | 'montantBrut' | 'montantNet' | 'reglements'>>;
-
-/** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
-export type Chercher = () => Observable<readonly Trace[]>;
-
-export interface Envoi<Recu> {
-  /** Fails, with `needed`, when the answer does not hold what it must. */
-  envoyer: () => Observable<Recu>;
-  chercher?: Chercher;
-  /** The statuses with which this call refuses, beside 412 and 422. */
-  refus?: readonly number[];
-  /** Remembers for the tab that it has left: it never leaves again, whatever Back, a reload or a copy of the tab do. */
-  flux?: Flux<object, Recu>;
-  /** What it makes out of date, also when it was refused. */
-  change?: Parameters<ApresChangement['recharger']>[0];
-  /** Where it shows, for who has left the page. */
-  lieu?: string;
-}
 
 /** Accepted: with its answer, or with its traces when that was lost. */
 export type Issue<Recu> =
@@ -42,7 +21,7 @@ const SILENCE = 60_000;
 /** A look that takes longer tells nothing. */
 const LECTURE = 10_000;
 
-const getPage = ({ url }: Router) => url.split('?')[0];
+const getPage = ({ url }: Pick<Router, 'url'>) => url.split('?')[0];
 
 /**
  * Sends what must not be done twice, and finds out what became of it. Who has left the page meanwhile is told in one line
@@ -64,27 +43,35 @@ export class Envois {
 
   /** `connues`: what was there before, where it was asked for while the saver typed the proof. */
   async envoyer<Recu>(envoi: Envoi<Recu>, connues?: Promise<string[] | undefined>): Promise<Issue<Recu> | undefined> {
-    const { flux, change } = envoi;
+    const { flux, change, papiers } = envoi;
     const page = getPage(this.router);
-    const isLeft = () => getPage(this.router) !== page;
+    let isLeft = false;
     let isOver = false;
     const end = this.session.onSessionEnded().subscribe(() => (isOver = true));
+    // Who comes back finds a new page, which asked for nothing.
+    end.add(this.router.events.subscribe(() => (isLeft ||= getPage(this.router) !== page)));
+    // The next page may be long in coming.
+    const isQuittee = () =>
+      isLeft || getPage({ url: this.router.currentNavigation()?.extractedUrl.toString() ?? page }) !== page;
     this.pages.update((pages) => [...pages, page]);
     try {
+      const lot = papiers && (await firstValueFrom(papiers(), { defaultValue: undefined }));
       const avant = await (connues ?? this.lire(envoi.chercher));
-      // Who has left by now has sent nothing.
-      if (isOver || isLeft()) return undefined;
+      if (isOver) return undefined;
+      // A flow that was left begins anew: nothing of it is sent.
+      if (flux && isLeft) return this.dire('non_parti', envoi.lieu);
       if (flux && !(await flux.envoyer(avant))) return { etat: 'inconnu' };
-      const issue = await this.attendre(envoi, avant, !!connues);
+      const id = flux?.id();
+      const issue = await this.attendre({ ...envoi, envoyer: () => envoi.envoyer(lot) }, avant, !!connues);
       if (isOver) return undefined;
       if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse)) this.apresChangement.recharger(change);
-      if (isLeft()) return this.dire(issue, envoi.lieu);
-      if (issue.etat === 'refuse') flux?.rouvrir();
-      if (issue.etat === 'accepte') {
-        if (issue.traces) flux?.retrouver(issue.traces);
-        else flux?.accepter(issue.reponse!);
-      }
+      // What began meanwhile under the same name is another one.
+      if (flux && flux.id() === id) this.noter(issue, flux);
+      if (isQuittee()) return this.dire(issue.etat, envoi.lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
       return issue;
+    } catch (failure) {
+      if (!isQuittee()) throw failure;
+      return isOver ? undefined : this.dire('non_parti', envoi.lieu);
     } finally {
       end.unsubscribe();
       this.pages.update((pages) => pages.filter((_, i) => i !== pages.indexOf(page)));
@@ -93,6 +80,7 @@ export class Envois {
 
   /** The references that are known now; none when they can't be read. */
   async lire(chercher?: Chercher): Promise<string[] | undefined> {
+    if (chercher?.isEtat) return [];
     return (await this.trouver(chercher, []))?.map(({ idOpeInd }) => idOpeInd);
   }
 
@@ -109,6 +97,13 @@ export class Envois {
       },
     );
     return traces?.filter(({ idOpeInd }) => !avant.includes(idOpeInd));
+  }
+
+  private noter<Recu>(issue: Issue<Recu>, flux: Flux<object, Recu>) {
+    if (issue.etat === 'refuse') flux.rouvrir();
+    if (issue.etat !== 'accepte') return;
+    if (issue.traces) flux.retrouver(issue.traces);
+    else flux.accepter(issue.reponse!);
   }
 
   private async attendre<Recu>(
@@ -130,11 +125,11 @@ export class Envois {
   }
 
   /** One line, until it is closed. */
-  private async dire(issue: Issue<unknown>, lieu = '/operations'): Promise<undefined> {
+  private async dire(fin: Issue<unknown>['etat'] | 'non_parti', lieu = '/operations', raison = ''): Promise<undefined> {
+    if (!lieu) return;
     const lexivo = this.injector.get(LexivoProvider);
-    const texte = lexivo.translateText(`ui.component.envoi.tard.${issue.etat}`);
     const line = await this.toast.showLink(
-      issue.etat === 'refuse' ? `${texte} ${getRaison(issue.refus)}` : texte,
+      `${lexivo.translateText(`ui.component.envoi.tard.${fin}`)} ${raison}`.trim(),
       { texte: lexivo.translateText('ui.component.envoi.tard.voir'), open: () => this.router.navigateByUrl(lieu) },
       lexivo.translateText('ui.button.close'),
     );

@@ -4,11 +4,12 @@ import { provideRouter, Router } from '@angular/router';
 import { provideStore } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
 import { HttpCancelService, ToastService } from '@vek/services';
-import { EMPTY, NEVER, Observable, of, Subject, throwError } from 'rxjs';
+import { EMPTY, from, NEVER, Observable, of, Subject, switchMap, throwError } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
 import { Flux, FluxState } from '../flux';
-import { type Chercher, Envois } from './envois.service';
+import { type Chercher, siFait } from './envoi';
+import { Envois } from './envois.service';
 import { getEchec } from './issue';
 
 const echec = (status: number) => new HttpErrorResponse({ status, error: { message: 'Plan fermé' } });
@@ -70,6 +71,17 @@ test.each<[string, number, boolean, boolean, object]>([
   expect(issue).toMatchObject(expected);
 });
 
+test.each([
+  ['taken back already by another tab', true, 'accepte'],
+  ['too late to take back', false, 'refuse'],
+])('%s', async (_, isAnnule, etat) => {
+  const isFait = vi.fn(() => of(isAnnule));
+  const envoyer = () => throwError(() => echec(409));
+  const issue = await TestBed.inject(Envois).envoyer({ envoyer, chercher: siFait(isFait), refus: [409] });
+  expect(issue).toMatchObject({ etat });
+  expect(isFait).toHaveBeenCalledTimes(1);
+});
+
 test('what the tab remembers leaves once, until it was refused', async () => {
   const flux = TestBed.runInInjectionContext(() => new Flux<object, string>('message', []));
   const envoyer = vi.fn((): Observable<string> => throwError(() => echec(422)));
@@ -78,6 +90,22 @@ test('what the tab remembers leaves once, until it was refused', async () => {
   envoyer.mockReturnValue(EMPTY);
   expect([await essayer(), await essayer()]).toEqual([{ etat: 'inconnu' }, { etat: 'inconnu' }]);
   expect(envoyer).toHaveBeenCalledTimes(2);
+});
+
+test('a late answer never touches what began meanwhile, nor the page that opened anew', async () => {
+  const router = TestBed.inject(Router);
+  const flux = TestBed.runInInjectionContext(() => new Flux<{ texte: string }, string>('message', ['texte']));
+  const answer$ = new Subject<string>();
+  await router.navigateByUrl('/message');
+  flux.repondre({ texte: 'premier' });
+  const issue = TestBed.inject(Envois).envoyer({ envoyer: () => answer$, flux });
+  await vi.waitFor(() => expect(answer$.observed).toBe(true));
+  await router.navigateByUrl('/ailleurs');
+  await router.navigateByUrl('/message');
+  flux.repondre({ texte: 'second' });
+  answer$.next('reçu');
+  expect(await issue).toBeUndefined();
+  expect([flux.isEnvoye(), flux.reponses()]).toEqual([false, { texte: 'second' }]);
 });
 
 test('who has left the page is told in one line; after the session nobody is', async () => {
@@ -95,4 +123,41 @@ test('who has left the page is told in one line; after the session nobody is', a
   expect(showLink).toHaveBeenCalledTimes(1);
   expect(showLink).toHaveBeenCalledWith('accepte', expect.anything(), 'close');
   expect(router.url).toBe('/ailleurs');
+});
+
+test('who is leaving when the answer comes is told as who has left', async () => {
+  const router = TestBed.inject(Router);
+  await router.navigateByUrl('/message');
+  const suivante$ = new Subject<boolean>();
+  router.resetConfig([{ path: '**', children: [], canActivate: [() => suivante$] }]);
+  const answer$ = new Subject<string>();
+  const issue = TestBed.inject(Envois).envoyer({ envoyer: () => answer$ });
+  await vi.waitFor(() => expect(answer$.observed).toBe(true));
+  const parti = router.navigateByUrl('/ailleurs');
+  await vi.waitFor(() => expect(suivante$.observed).toBe(true));
+  answer$.next('reçu');
+  expect(await issue).toBeUndefined();
+  expect(showLink).toHaveBeenCalledTimes(1);
+  suivante$.next(true);
+  suivante$.complete();
+  await parti;
+});
+
+test.each([
+  ['arrived, and the page is still open', false, of('L-1'), ['L-1'], 'fin'],
+  ['arrived after the flow was left', true, of('L-1'), [], 'non_parti'],
+  ['lost', false, throwError(() => echec(500)), [], 'echec'],
+  ['lost after the page was left', true, throwError(() => echec(500)), [], 'non_parti'],
+])('papers that have %s', async (_, isLeft, papiers$, lots, fin) => {
+  const router = TestBed.inject(Router);
+  await router.navigateByUrl('/papiers');
+  const flux = TestBed.runInInjectionContext(() => new Flux<object, string>('papiers', []));
+  const papiers = () =>
+    from(isLeft ? router.navigateByUrl('/ailleurs') : Promise.resolve()).pipe(switchMap(() => papiers$));
+  const envoyer = vi.fn((lot?: string) => of(`reçu avec ${lot}`));
+  const issue = await TestBed.inject(Envois)
+    .envoyer({ papiers, envoyer, flux })
+    .catch(() => 'echec');
+  expect(envoyer.mock.calls.flat()).toEqual(lots);
+  expect(issue ? (issue === 'echec' ? issue : 'fin') : showLink.mock.calls.flat()[0]).toBe(fin);
 });

@@ -1,2 +1,3 @@
-export { type Chercher, type Envoi, Envois, type Issue, type Trace } from './envois.service';
+export { type Changement, type Chercher, type Envoi, siFait } from './envoi';
+export { Envois, type Issue } from './envois.service';
 export { getEchec, getRaison } from './issue';

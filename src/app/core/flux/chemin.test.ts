@@ -45,10 +45,13 @@ test.each([
   expect(decodeURI(flux.router.url)).toBe(suivante);
 });
 
-test('pages that differ in what follows their address', async () => {
-  plans.set(['PEE?usage=bloquer', 'PEE?usage=placer']);
+test.each([
+  ['PEE?usage=bloquer', 'PEE?usage=placer'],
+  ['PEE', 'PEE?usage=placer'],
+])('%s and %s are two pages', async (...pages) => {
+  plans.set(pages);
   const flux = await ouvrir('/flux/fonds/PEE?usage=placer');
-  expect(lire(flux)).toEqual([2, 4, '/flux/fonds/PEE?usage=bloquer']);
+  expect(lire(flux)).toEqual([2, 4, `/flux/fonds/${pages[0]}`]);
   await flux.chemin.avancer();
   expect(flux.router.url).toBe('/flux/compte');
 });

@@ -31,7 +31,10 @@ export class Chemin {
   private readonly pages = computed(() => this.questions().flat());
   /** Of the opened page; after the last one for a page that was passed, and is opened from there. */
   private readonly place = computed(() => {
-    const place = this.pages().findIndex((adresse) => this.isOuverte(adresse));
+    // One address can be the start of another.
+    const place = this.pages()
+      .map((adresse) => this.isOuverte(adresse))
+      .lastIndexOf(true);
     return place < 0 ? this.pages().length : place;
   });
 

@@ -50,8 +50,11 @@ export interface EffetOrdre {
   impots?: string;
   /** The values in that sentence. */
   impotsValeurs?: Record<string, unknown>;
-  /** Into funds or plans, on the saver's account, or paid by the employer itself. `blocage`: a day, "retraite", or "regles" where only the plan's rules tell. */
-  arrivees?: readonly (Mouvement & { type: 'place' | 'compte' | 'employeur'; blocage?: string })[];
+  /** Into funds or plans, to the saver or the saver's notary, or paid by the employer itself. `blocage`: a day, "retraite", or "regles" where only the plan's rules tell. */
+  arrivees?: readonly (Mouvement & {
+    type: 'place' | 'compte' | 'cheque' | 'notaire' | 'employeur';
+    blocage?: string;
+  })[];
   /** Risk classes, 1 to 7. */
   risque?: { avant: number; apres: number };
   /** The days whose prices count, of the debit, and of the arrival on an account. */

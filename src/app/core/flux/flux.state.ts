@@ -1,7 +1,11 @@
 import { Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { type Trace } from '../envoi';
+import { type Operation } from '../operation';
 import { SessionEnded } from '../security/auth.actions';
+
+/** What something that was sent leaves behind it. */
+export type Trace = Pick<Operation, 'idOpeInd'> &
+  Partial<Pick<Operation, 'type' | 'montantBrut' | 'montantNet' | 'reglements'>>;
 
 /** A flow as the tab keeps it. */
 export interface EtatFlux {

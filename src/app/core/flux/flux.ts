@@ -1,7 +1,7 @@
 import { computed, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { type Trace } from '../envoi';
-import { type EtatFlux, FluxChange, FluxState } from './flux.state';
+import { seul } from '../utils/seul';
+import { type EtatFlux, FluxChange, FluxState, type Trace } from './flux.state';
 
 /**
  * One operation, from the first answer to the confirmation. A provider names its steps in their order:
@@ -17,6 +17,8 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
   private readonly tous = this.store.selectSignal(FluxState.tous);
   private readonly etat = computed(() => this.tous()[this.nom]);
 
+  /** Another one for each operation, once it has an answer. */
+  readonly id = computed(() => this.etat()?.id);
   readonly reponses = computed(() => (this.etat()?.reponses ?? {}) as Partial<Reponses>);
   readonly avertis = computed(() => this.etat()?.avertis ?? []);
   /** The order has left, from here or from a copy of this tab: it never leaves again. */
@@ -96,12 +98,12 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
 const partis = {
   /** False when another tab was first. */
   prendre: (id: string) =>
-    seul(() => {
+    seul('flux-partis', () => {
       const ids = partis.lire();
       if (!ids.includes(id)) partis.ecrire([...ids, id]);
       return !ids.includes(id);
     }),
-  rendre: (id: string) => seul(() => partis.ecrire(partis.lire().filter((parti) => parti !== id))),
+  rendre: (id: string) => seul('flux-partis', () => partis.ecrire(partis.lire().filter((parti) => parti !== id))),
   lire(): string[] {
     try {
       return JSON.parse(localStorage.getItem('flux-partis') ?? '[]');
@@ -117,10 +119,6 @@ const partis = {
     }
   },
 };
-
-/** No two tabs at once, where the browser can tell. */
-const seul = async <T>(run: () => T): Promise<T> =>
-  navigator.locks ? navigator.locks.request('flux-partis', run) : run();
 
 /** As the tab's storage would give it back. */
 const isEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);

@@ -1,4 +1,4 @@
 export { Chemin, type Question } from './chemin';
 export { Flux } from './flux';
-export { FluxState } from './flux.state';
+export { FluxState, type Trace } from './flux.state';
 export * from './effet';

@@ -6,6 +6,7 @@ import { type Device, type DeviceUpdate } from './individu-devices.service';
 import { catchError, from, map, mergeMap, type Observable, of } from 'rxjs';
 import { IdentityService } from '../biometrie';
 import { ConfigState } from '../config';
+import { type Envoi, siFait } from '../envoi/envoi';
 import { ClearBioTokenRequest, GetBioTokenRequest } from '../security/auth.actions';
 import { getBrowserVersion } from '../config/platform';
 import {
@@ -14,7 +15,6 @@ import {
   IndividuDevicesState,
   IndividuDeviceUpdateRequest,
 } from './devices.state';
-import { saufSiFait } from '../utils/sauf-si-fait';
 
 /** The device that the saver holds, among those of the account. */
 @Injectable({ providedIn: 'root' })
@@ -27,10 +27,10 @@ export class AppareilService {
     return this.store.selectSnapshot(IndividuDevicesState.devices)?.find((device) => device.uuid === uuid);
   }
 
-  /** Changes a device of the account: the list tells when the answer was lost. */
-  modifier(change: DeviceUpdate): Observable<unknown> {
+  /** Changes a device of the account. */
+  modifier(change: DeviceUpdate): Envoi<unknown> {
     const { id, nomTerminal, isConfiance } = change;
-    return this.suivre(new IndividuDeviceUpdateRequest(change), (devices) => {
+    return this.regler(new IndividuDeviceUpdateRequest(change), (devices) => {
       const device = devices.find((tenu) => tenu.id === id);
       return (
         !!device &&
@@ -40,19 +40,19 @@ export class AppareilService {
     });
   }
 
-  supprimer(id: string): Observable<unknown> {
-    return this.suivre(new IndividuDeviceDeleteRequest(id), (devices) => !devices.some((tenu) => tenu.id === id));
+  supprimer(id: string): Envoi<unknown> {
+    return this.regler(new IndividuDeviceDeleteRequest(id), (devices) => !devices.some((tenu) => tenu.id === id));
   }
 
-  private suivre(request: object, isFait: (devices: readonly Device[]) => boolean): Observable<unknown> {
+  /** The list tells when the answer was lost. */
+  private regler(request: object, isFait: (devices: readonly Device[]) => boolean): Envoi<unknown> {
     const relire = () => this.store.dispatch(new IndividuDevicesRequest());
-    return this.store
-      .dispatch(request)
-      .pipe(
-        saufSiFait(() =>
-          relire().pipe(map(() => isFait(this.store.selectSnapshot(IndividuDevicesState.devices) ?? []))),
-        ),
-      );
+    return {
+      envoyer: () => this.store.dispatch(request),
+      chercher: siFait(() =>
+        relire().pipe(map(() => isFait(this.store.selectSnapshot(IndividuDevicesState.devices) ?? []))),
+      ),
+    };
   }
 
   /**

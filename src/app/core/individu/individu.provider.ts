@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { catchError, map, mergeMap, type Observable, of, tap } from 'rxjs';
-import { getEchec } from '../envoi/issue';
-import { saufSiFait } from '../utils/sauf-si-fait';
+import { catchError, map, mergeMap, type Observable, of } from 'rxjs';
+import { type Envoi, siFait } from '../envoi/envoi';
+import { chacunSonTour } from './chacun-son-tour';
 import { IbanFlux, type Consentement } from './individu.model';
 import { type IbanChange, IbanService } from './iban.service';
 import { PcoService } from './pco.service';
@@ -13,13 +13,14 @@ import {
   type EtatCivilChange,
   type OperationCode,
 } from './coordonnees.service';
-import { IndividuConsentementsRequest, IndividuRequest, IndividuSuccess } from './individu.actions';
+import { IndividuConsentementsRequest, IndividuRequest } from './individu.actions';
 import { IndividuService } from './individu.service';
 import { IndividuState } from './individu.state';
 
 /**
- * The saver's changes. Each ends when the back end has accepted it, or fails with its status; the record is then loaded
- * anew, which may fail on its own.
+ * The saver's changes. What the record shows at once is an `Envoi`, to be sent by `Envois`: it ends with the new record,
+ * which also tells whether it was done when its answer was lost. What opens a request is proved first, and followed by
+ * that request.
  */
 @Injectable({ providedIn: 'root' })
 export class IndividuProvider {
@@ -43,75 +44,96 @@ export class IndividuProvider {
     return this.coordonnees.postConfirmOperation(codes);
   }
 
-  // Contact details. The new record says whether a code has to confirm them, so the change waits for it.
+  // Contact details: a new one waits for its code under a new number.
 
   /** An address that is held as it is given, and needs no confirmation, is not sent. */
-  addEmail(email: string, idPco?: string): Observable<unknown> {
+  addEmail(email: string, idPco?: string): Envoi<unknown> {
     const held = this.individu?.individuProfilDto;
     const isKnown =
       email === held?.email &&
       !held.flagConfirmEmail &&
       held.origineEmail === 'SALARIE' &&
       held.statutEmail === 'INTEG';
-    return isKnown ? of(undefined) : this.announce(this.coordonnees.majEmail(email, idPco), 'idPcoEmail');
+    if (isKnown) return { envoyer: () => of(undefined) };
+    return this.regler('email', this.coordonnees.majEmail(email, idPco), () => {
+      const profil = this.individu?.individuProfilDto;
+      return profil?.email === email && !!profil.idPcoEmail && profil.idPcoEmail !== held?.idPcoEmail;
+    });
   }
 
-  addMobile(mobile: string, idPco?: string) {
-    return this.announce(this.coordonnees.majTelPortable(mobile, idPco), 'idPcoTelPortable');
+  /** It may be stored under an overseas prefix. */
+  addMobile(mobile: string, idPco?: string): Envoi<unknown> {
+    const held = this.individu?.individuProfilDto.idPcoTelPortable;
+    return this.regler('mobile', this.coordonnees.majTelPortable(mobile, idPco), () => {
+      const { telPortable, idPcoTelPortable } = this.individu?.individuProfilDto ?? {};
+      return !!telPortable?.endsWith(mobile.slice(-7)) && !!idPcoTelPortable && idPcoTelPortable !== held;
+    });
   }
 
-  validateOperation(code: string, idPco: string, confirms: 'email' | 'mobile') {
+  /** One that another change has replaced was not confirmed. */
+  validateOperation(code: string, idPco: string, confirms: 'email' | 'mobile'): Envoi<unknown> {
     const attendu = confirms === 'email' ? 'idPcoEmail' : 'idPcoTelPortable';
-    // One that another change has replaced was not confirmed.
-    return this.follow(
+    return this.regler(
+      confirms,
       this.coordonnees.validateOperation(code, idPco, confirms),
       () => !this.individu?.individuProfilDto[attendu],
     );
   }
 
   /** Gives up a pending change. */
-  cancelOperation(idPco: string) {
-    return this.follow(this.pcoService.cancelPco(idPco), () => {
+  cancelOperation(idPco: string): Envoi<unknown> {
+    return this.regler('coordonnee', this.pcoService.cancelPco(idPco), () => {
       const { idPcoEmail, idPcoTelPortable } = this.individu?.individuProfilDto ?? {};
       return ![idPcoEmail, idPcoTelPortable].includes(idPco);
     });
   }
 
-  // What needs no proof. Sent again it changes nothing more, and the record tells whether it is there.
+  // What needs no proof
 
-  acceptCGU() {
+  acceptCGU(): Envoi<unknown> {
     const getDate = () => this.individu?.individuUserDto.dateAcceptationCGU;
     const before = getDate();
-    return this.follow(this.individuService.acceptCGU(), () => getDate() !== before);
+    return this.regler('cgu', this.individuService.acceptCGU(), () => getDate() !== before);
   }
   majTelephone(tel: string, mobileType: 'bureau' | 'domicile') {
     const champ = mobileType === 'bureau' ? 'telBureau' : 'telDomicile';
-    return this.follow(
+    return this.regler(
+      champ,
       this.coordonnees.majTelephone({ tel, mobileType }),
       () => this.individu?.individuProfilDto[champ] === tel,
     );
   }
   updatePaysFiscal(codePays: string) {
-    return this.follow(
+    return this.regler(
+      'paysFiscal',
       this.coordonnees.updatePaysFiscal(codePays),
       () => this.individu?.individuFiscaliteDto?.codePaysFiscalDeclare === codePays,
     );
   }
   desactiveNPAI() {
-    return this.follow(this.coordonnees.desactiveNPAI(), () => this.individu?.estNPAIIndividu !== 'Y');
+    return this.regler(
+      'npai',
+      this.coordonnees.desactiveNPAI(),
+      () => ![this.individu?.estNPAIIndividu, this.individu?.adressePrincipaleDto?.estNPAI].includes('Y'),
+    );
   }
   sendPreference(preference: 'abonnementReleveElectronique', choice: 'Y' | 'N') {
-    return this.follow(
+    return this.regler(
+      preference,
       this.individuService.sendPreference(preference, choice),
-      () => this.individu?.individuProfilDto[preference] === choice,
+      () => (this.individu?.individuProfilDto[preference] ?? 'N') === choice,
     );
   }
   putProfilage(profilage: boolean) {
-    return this.follow(this.individuService.putProfilage(profilage), () => this.individu?.flagProfilage === profilage);
+    return this.regler(
+      'profilage',
+      this.individuService.putProfilage(profilage),
+      () => !!this.individu?.flagProfilage === profilage,
+    );
   }
 
-  /** One consent, or all of a group in one request. The list then shows the new state. */
-  updateConsentements(consentement: Consentement | Consentement[]): Observable<unknown> {
+  /** One consent, or all of a group in one request. */
+  updateConsentements(consentement: Consentement | Consentement[]) {
     const voulus = [consentement].flat();
     const update$ = Array.isArray(consentement)
       ? this.individuService.putListeConsentementsCommunication(consentement)
@@ -120,81 +142,68 @@ export class IndividuProvider {
       this.store
         .selectSnapshot(IndividuState.consentements)
         .some((tenu) => tenu.codeProduit === codeProduit && tenu.statut === statut);
-    return this.follow(update$, () => voulus.every(isTenu), new IndividuConsentementsRequest());
+    return this.regler('consentements', update$, () => voulus.every(isTenu), new IndividuConsentementsRequest());
   }
 
-  // Everything else is shown as accepted at once.
-
-  updateEtatCivil(change: EtatCivilChange) {
-    return this.coordonnees.updateEtatCivil(change);
-  }
-  updateAdresse(change: AdresseChange) {
-    return this.coordonnees.updateAdresse(change);
-  }
-  updateDonneesFiscales(change: DonneesFiscalesChange) {
-    return this.coordonnees.updateDonneesFiscales(change);
-  }
-  updateIban(change: IbanChange) {
-    return this.change(this.ibanService.putIban(change));
-  }
+  // Mandates
 
   /** On the account that is debited, unless another is named. Without one there is nothing to sign. */
-  createMandat(idIban?: string): Observable<unknown> {
-    const debited = this.individu?.ibanDto?.find(({ flux }) => flux === IbanFlux.PREL);
-    const id = idIban ?? debited?.id;
+  createMandat(idIban?: string) {
+    const id = idIban ?? this.getDebite()?.id;
     if (!id) throw new Error('No account to sign a mandate for');
-    return this.change(this.ibanService.createMandat(id));
-  }
-  deleteMandat(idMandat: string) {
-    return this.change(this.ibanService.deleteMandat(idMandat));
+    return this.regler('mandat', this.ibanService.createMandat(id), () => !!this.getDebite()?.mandatDto);
   }
   revoqueMandat(idPco: string) {
-    return this.change(this.ibanService.revoqueMandat(idPco));
+    return this.regler('mandat', this.ibanService.revoqueMandat(idPco), () => !this.getDebite()?.mandatDto);
+  }
+
+  private getDebite() {
+    return this.individu?.ibanDto?.find(({ flux }) => flux === IbanFlux.PREL);
   }
 
   // Linked account
 
-  linkAccount(username: string, password: string): Observable<unknown> {
-    return this.individuService
-      .linkAccountVisAgreg({ username, password })
-      .pipe(mergeMap(() => this.store.dispatch(new IndividuSuccess({ loginVisionAgregee: username }))));
+  linkAccount(username: string, password: string) {
+    return this.regler(
+      'compteLie',
+      this.individuService.linkAccountVisAgreg({ username, password }),
+      () => this.individu?.loginVisionAgregee === username,
+    );
   }
-  unlinkAccount(): Observable<unknown> {
-    return this.individuService.desactLinkedAccount().pipe(
-      mergeMap(() => this.store.dispatch(new IndividuSuccess({ loginVisionAgregee: undefined }))),
-      saufSiFait(() => this.reload().pipe(map(() => !this.individu?.loginVisionAgregee))),
+  unlinkAccount() {
+    return this.regler(
+      'compteLie',
+      this.individuService.desactLinkedAccount(),
+      () => !this.individu?.loginVisionAgregee,
     );
   }
 
-  /** A new detail waits under a new number. */
-  private announce(change$: Observable<unknown>, idPco: 'idPcoEmail' | 'idPcoTelPortable') {
-    const getId = () => this.individu?.individuProfilDto[idPco];
-    const before = getId();
-    return change$.pipe(
-      mergeMap(() => this.store.dispatch(new IndividuRequest(true))),
-      saufSiFait((failure) =>
-        this.reload().pipe(map(() => getEchec(failure) !== 'refus' && !!getId() && getId() !== before)),
-      ),
-    );
+  // What opens a request
+
+  updateEtatCivil(change: EtatCivilChange) {
+    return chacunSonTour('etatCivil', this.coordonnees.updateEtatCivil(change), true);
+  }
+  updateAdresse(change: AdresseChange) {
+    return chacunSonTour('adresse', this.coordonnees.updateAdresse(change), true);
+  }
+  updateDonneesFiscales(change: DonneesFiscalesChange) {
+    return chacunSonTour('naissance', this.coordonnees.updateDonneesFiscales(change), true);
+  }
+  updateIban(change: IbanChange) {
+    return chacunSonTour('iban', this.ibanService.putIban(change), true);
   }
 
-  /** Whether it was done is told by the new record. */
-  private follow(
+  private regler(
+    quoi: string,
     change$: Observable<unknown>,
-    isDone: () => boolean,
+    isTenu: () => boolean,
     record: object = new IndividuRequest(true),
-  ): Observable<unknown> {
-    return change$.pipe(
-      mergeMap(() => this.reload(record)),
-      saufSiFait(() => this.reload(record).pipe(map(isDone))),
-    );
-  }
-
-  private change<T>(call$: Observable<T>): Observable<T> {
-    return call$.pipe(tap(() => this.reload().subscribe()));
-  }
-
-  private reload(record: object = new IndividuRequest(true)): Observable<unknown> {
-    return this.store.dispatch(record).pipe(catchError(() => of(undefined)));
+  ): Envoi<unknown> {
+    const relire = () => this.store.dispatch(record);
+    return {
+      envoyer: () => chacunSonTour(quoi, change$).pipe(mergeMap(() => relire().pipe(catchError(() => of(undefined))))),
+      chercher: siFait(() => relire().pipe(map(isTenu))),
+      lieu: '/profil',
+    };
   }
 }

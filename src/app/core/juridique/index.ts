@@ -1,3 +1,4 @@
+export { BasesJuridiquesService } from './bases-juridiques.service';
 export * from './juridique.actions';
 export * from './juridique.model';
 export { JuridiqueState } from './juridique.state';

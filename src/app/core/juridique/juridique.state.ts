@@ -26,8 +26,8 @@ export class JuridiqueState {
   }
 
   @Action(ReferentielRequest)
-  referentiels(ctx: Ctx) {
-    if (ctx.getState().referentiels.length) return;
+  referentiels(ctx: Ctx, { reload }: ReferentielRequest) {
+    if (ctx.getState().referentiels.length && !reload) return;
     return this.juridiqueService.getReferentiels().pipe(tap((referentiels) => ctx.patchState({ referentiels })));
   }
 

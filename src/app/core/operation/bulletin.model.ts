@@ -1,3 +1,4 @@
+import { getLatest } from '../utils/dates';
 import { type Operation } from './operation.model';
 
 export interface LigneInstruction {
@@ -37,6 +38,10 @@ export interface BulletinEnregistre {
 /** The last day to answer: a legal maturity has its own. */
 export const getLimite = ({ casDeGestion, operationCollective }: Operation) =>
   casDeGestion === 'ECHLEG' ? operationCollective?.dateLimiteSaisieInternet : operationCollective?.dateLimiteRetourBO;
+
+/** The last of the days on which an answer is carried out. */
+export const getJourPrevu = ({ datePrevComptaFCP, datePrevComptaCCB, operationCollective }: Operation) =>
+  getLatest([datePrevComptaFCP, datePrevComptaCCB, operationCollective?.dateAttente]);
 
 /** A deadline without an hour is the end of its day. */
 export const isMinuit = (limite: string) => new Date(limite).toISOString().slice(11, 16) === '00:00';

@@ -15,6 +15,9 @@ import { getReglements } from './reglements';
 
 /** Working days from the payment until the money is on the saver's account. */
 const JOURS_BANQUE = 2;
+/** Working days from the booking after which a payment has left, even where no record tells its day. */
+const JOURS_PAIEMENT = 15;
+const getArrivee = (paiement: string) => addWorkingDaysToDate(paiement, JOURS_BANQUE);
 
 /** What holds a payment back, or not. Something that could not be asked is not known: then no day is promised. */
 export interface ContexteRachat {
@@ -43,6 +46,8 @@ export interface RachatTimelineInfo {
   hasFondNonQuotidien: boolean;
   emissionReglement: boolean;
   datePrevReglement?: string;
+  /** The day after which it counts as paid, once booked. */
+  regleLe: Date | string;
   idReglement?: string;
   /** Kept for somebody whom the saver owes. */
   reglementEnCreance: boolean;
@@ -84,6 +89,10 @@ export function opRachatToTimeline(
     ),
     emissionReglement: !!emis,
     datePrevReglement: emis?.dateEmission ?? operation.datePrevReglementFCP ?? operation.datePrevReglementCCB,
+    regleLe:
+      operation.datePrevReglementFCP ??
+      operation.datePrevReglementCCB ??
+      addWorkingDaysToDate(operation.dateComptabilisation ?? operation.dateDeLaDemande, JOURS_PAIEMENT),
     idReglement: emis?.id,
     reglementEnCreance: reglements.some(({ type }) => type === 'CREANCE'),
     containsEntPay: employeur.length > 0,
@@ -112,7 +121,7 @@ export function getEtapesRachat(
       ? [
           {
             key: `${TIMELINE}${isFini ? 'date' : 'date_estimee'}`,
-            date: addWorkingDaysToDate(jour, JOURS_BANQUE),
+            date: getArrivee(jour),
           },
         ]
       : [],
@@ -184,8 +193,8 @@ function getEtapeReglement(statut: RachatTimelineInfo, contexte: ContexteRachat)
 const isAttendu = ({ emissionReglement, oiCompta }: RachatTimelineInfo) => !emissionReglement && !oiCompta;
 
 /** The payment has left, or was due long ago. */
-const isRegle = ({ emissionReglement, oiCompta, datePrevReglement }: RachatTimelineInfo) =>
-  emissionReglement || (oiCompta && !!datePrevReglement && getJour(datePrevReglement) < getJour(getAujourdhui()));
+const isRegle = ({ emissionReglement, oiCompta, regleLe }: RachatTimelineInfo) =>
+  emissionReglement || (oiCompta && getJour(regleLe) < getJour(getAujourdhui()));
 
 const isBloque = (statut: RachatTimelineInfo, { isAlertOfac }: ContexteRachat) =>
   !!isAlertOfac || statut.reglementEnCreance;
@@ -218,18 +227,19 @@ function getJourPaiement(statut: RachatTimelineInfo, contexte: ContexteRachat): 
   return isRetenu || isSansPapiers ? undefined : statut.datePrevReglement;
 }
 
-/** What comes next of a withdrawal, in one line: why it waits, or the day of its payment. */
+/** What comes next of a withdrawal, in one line: why it waits, or the day on which it is paid. */
 export const getSuiteRachat = (statut: RachatTimelineInfo, contexte: ContexteRachat): LigneEtape | undefined =>
   getRetenue(statut, contexte) ?? getAnnoncePaiement(statut, contexte).at(0);
 
-/** When the money leaves, said in a line or two: the day, or why there is none. */
+/** When the money is there, or has left, said in a line or two: the day, or why there is none. */
 export function getAnnoncePaiement(statut: RachatTimelineInfo, contexte: ContexteRachat): LigneEtape[] {
   const { emissionReglement: emis, isFullEntPay, isCCB, isSeuil, isSeuilValidated } = statut;
   const attend = isAttendu(statut);
   const date = getJourPaiement(statut, contexte);
   const par = isFullEntPay ? 'ent_pay_' : isCCB ? 'ccb_' : '';
+  const jour = date && (emis || par ? date : getArrivee(date));
   return [
-    ...(date ? [{ key: `${TIMELINE}date_${emis ? 'emission' : `${par}previsionnel`}`, date }] : []),
+    ...(jour ? [{ key: `${TIMELINE}date_${emis ? 'emission' : `${par}previsionnel`}`, date: jour }] : []),
     ...(attend && isSeuil && !isSeuilValidated ? [{ key: `${TIMELINE}seuil_attendu` }] : []),
     ...(attend && statut.hasFondNonQuotidien && !isFullEntPay && !isCCB
       ? [{ key: `${TIMELINE}fonds_non_quotidien` }]

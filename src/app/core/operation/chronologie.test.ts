@@ -106,7 +106,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     { warningIban: true },
     ['✓ reglement', '✓ reception'],
   ],
-  ['booked, its day unknown', { statut: 'CPTA', datePrevReglementFCP: undefined }, {}, ['reglement', 'reception']],
+  [
+    'booked years ago, its day unknown',
+    { statut: 'CPTA', datePrevReglementFCP: undefined, dateComptabilisation: '2023-03-05' },
+    {},
+    ['✓ reglement', '✓ reception'],
+  ],
+  [
+    'booked today, its day unknown',
+    { statut: 'CPTA', datePrevReglementFCP: undefined, dateComptabilisation: new Date().toISOString() },
+    {},
+    ['reglement', 'reception'],
+  ],
 ])('a payment %s', (_, changes, contexte, expected) => {
   expect(etapes(rachat(changes), contexte)).toEqual(expected);
 });
@@ -121,7 +132,7 @@ test('an early release tells of its papers', () => {
 });
 
 test.each<[string, Partial<Operation>, string[]]>([
-  ['expected', {}, ['date_previsionnel 2026-03-27']],
+  ['expected', {}, ['date_previsionnel 2026-03-31']],
   ['issued', { reglements: [emis] }, ['date_emission 2026-03-26']],
   ['by the employer', { reglements: [employeur] }, ['date_ent_pay_previsionnel 2026-03-27']],
   ['waiting for a price', { instructions: [uneInstruction({ sensDeclenchement: 'PLAFOND' })] }, ['seuil_attendu']],
@@ -130,7 +141,7 @@ test.each<[string, Partial<Operation>, string[]]>([
   [
     'from a slow fund',
     { instructions: [uneInstruction({ periodVLFonds: 'Hebdomadaire' })] },
-    ['date_previsionnel 2026-03-27', 'fonds_non_quotidien'],
+    ['date_previsionnel 2026-03-31', 'fonds_non_quotidien'],
   ],
 ])('the announcement of a payment %s', (_, changes, expected) => {
   expect(getAnnoncePaiement(opRachatToTimeline(rachat(changes)), {}).map(ligne)).toEqual(expected);

@@ -41,7 +41,7 @@ export const sansAnnulations = (operation: Operation): Operation => ({
 export function getEtapeDemande(operation: Operation): EtapeOperation {
   const { dateDeLaDemande, idOpeInd } = operation;
   return {
-    titre: { key: `ui.etat.${idOpeInd && !isAcceptee(operation) ? 'enregistree' : 'acceptee'}` },
+    titre: { key: `ui.etat.${isAcceptee(operation) ? 'acceptee' : 'enregistree'}` },
     lignes: [
       ...(dateDeLaDemande ? [{ key: `${TIMELINE}date`, date: dateDeLaDemande }] : []),
       ...(idOpeInd ? [{ key: `${TIMELINE}reference`, reference: idOpeInd }] : []),

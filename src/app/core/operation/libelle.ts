@@ -1,3 +1,4 @@
+import { isComptabilisee } from './chronologie';
 import { type Operation } from './operation.model';
 
 /** Employers that call some operations by their own names. */
@@ -21,8 +22,8 @@ export function getNomsPropres({ type, codeEnt = '', codeLibelleComm }: Operatio
   return isNomme && !isGeneral ? `quor-core:operations-${codeEnt}-${lieu}` : undefined;
 }
 
-/** What an operation is called, as a translation key. Days that wait for the saver's choice are not placed yet. */
+/** What an operation is called, as a translation key. Days are placed once they are booked. */
 export const getCleLibelle = (operation: Operation, lieu: Lieu) =>
-  operation.casDeGestion === 'VVENT' && operation.statut === 'EN_COURS'
+  operation.casDeGestion === 'VVENT' && !isComptabilisee(operation)
     ? 'quor-core:operations#operation.jours_a_placer'
     : `${getNomsPropres(operation, lieu) ?? 'quor-core:operations'}#${CLE}${operation.codeLibelleComm}`;

@@ -2,7 +2,6 @@ import { HttpClient, type HttpContext } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/services';
 import { EMPTY, expand, map, type Observable, reduce } from 'rxjs';
-import { saufSiFait } from '../utils/sauf-si-fait';
 import { type Evenement, type EvenementQuery, isEnCours, type Operation, type OperationQuery } from './operation.model';
 
 const PAR_PAGE = 20;
@@ -74,8 +73,7 @@ export class OperationService {
   }
 
   cancelOp(idOpeInd: string): Observable<unknown> {
-    const isAnnulee = () => this.getOperation(idOpeInd).pipe(map(({ statut }) => statut === 'ANNULE'));
-    return this.http.delete(this.api.url + path`/api/operation/${idOpeInd}`).pipe(saufSiFait(isAnnulee));
+    return this.http.delete(this.api.url + path`/api/operation/${idOpeInd}`);
   }
 
   private list(address: string, params = {}, context?: HttpContext) {

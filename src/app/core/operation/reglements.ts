@@ -6,6 +6,7 @@ type Frais = NonNullable<Operation['frais']>[number];
 
 const PRELEVEMENTS = ['CAPS', 'CRSA', 'PS', 'PSOLD', 'PSOL'];
 const ENTRANTS = ['PRELEV', 'CHQIN', 'CBQIN', 'VIRIN'];
+const SORTANTS = ['ENTPAY', 'VIROUT', 'CHQOUT'];
 const SUR_UN_COMPTE = ['VIRIN', 'VIROUT', 'PRELEV'];
 
 const isPrelevement = ({ nomProduit, type }: Frais) => type === 'TAXES' && PRELEVEMENTS.includes(nomProduit);
@@ -27,6 +28,10 @@ export const getDettesPayees = ({ reglements = [] }: Pick<Operation, 'reglements
 /** What the saver paid in. */
 export const getVerse = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
   getSomme(reglements.filter(({ type }) => ENTRANTS.includes(type)).map(({ montant }) => montant));
+
+/** What of a bonus the saver chose to be paid. */
+export const getPaye = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
+  getSomme(reglements.filter(({ type }) => SORTANTS.includes(type)).map(({ montant }) => montant));
 
 /** What of the net amount reaches the saver. */
 export const getMontantRecu = (operation: Pick<Operation, 'montantNet' | 'reglements'>) =>

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Demande } from '../demandes';
+import { getJour } from '../utils/dates';
 import { isPassee } from './bulletin.model';
 import { type Operation } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
@@ -16,18 +17,20 @@ const demande = (statut: Demande['statut'], changes: Partial<Demande> = {}): Dem
 });
 /** What the line says: amount, state, what comes next, what to do. */
 const dire = ({ montant, etat, suite, action }: Suivi) =>
-  [montant, etat, suite?.key.split('.').at(-1), suite?.date, action?.page.join('/')].filter(Boolean).join(' ');
+  [montant, etat, suite?.key.split('.').at(-1), suite?.date && getJour(suite.date), action?.page.join('/')]
+    .filter(Boolean)
+    .join(' ');
 
 const retrait = { type: 'RACH_AE', typeAvoirs: 'DISPO', casDeGestion: 'PARTIEL', montantNetEstime: 1200 } as const;
 const vente = uneInstruction({ indicateurArbitrage: 'Source', dateVlExecution: '2026-03-23' });
-const regle = (type: 'PRELEV' | 'CHQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
+const regle = (type: 'PRELEV' | 'CHQIN' | 'CBQIN', montant: number) => [{ type, nomBeneficiaire: '', montant }];
 
 test.each<[string, Partial<Operation>, ContexteRachat, string]>([
   [
     'a withdrawal',
     { ...retrait, datePrevReglementFCP: '2026-03-27' },
     {},
-    '1200 acceptee date_previsionnel 2026-03-27',
+    '1200 acceptee date_previsionnel 2026-03-31',
   ],
   ['one whose day has passed', { ...retrait, datePrevReglementFCP: '2026-03-12' }, {}, '1200 acceptee'],
   ['one without an account', retrait, { warningIban: true }, '1200 acceptee iban_absent /profil/coordonnees-bancaires'],
@@ -65,6 +68,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string]>([
     { statut: 'FIN_SAISIE', reglements: regle('CHQIN', 250) },
     { ds: demande('INIT', { activites: [] }) },
     '250 enregistree cheque',
+  ],
+  [
+    'one by card that is not paid yet',
+    { statut: 'FIN_SAISIE', reglements: regle('CBQIN', 50), datePrevComptaFCP: '2026-03-24' },
+    {},
+    '50 enregistree carte',
+  ],
+  [
+    'one by card that is paid',
+    { reglements: regle('CBQIN', 50), datePrevComptaFCP: '2026-03-24' },
+    {},
+    '50 acceptee placement 2026-03-24',
   ],
   [
     'a letter',

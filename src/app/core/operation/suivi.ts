@@ -1,6 +1,6 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
 import { getAujourdhui, getJour, getLatest } from '../utils/dates';
-import { getLimite, getPageBulletin } from './bulletin.model';
+import { getJourPrevu, getLimite, getPageBulletin } from './bulletin.model';
 import { getOrdreSeuil, type LigneEtape, TIMELINE } from './chronologie';
 import { getEtapesArbitrage, opArbitrageToTimeline } from './chronologie-arbitrage';
 import { type ContexteRachat, getSuiteRachat, opRachatToTimeline } from './chronologie-rachat';
@@ -155,10 +155,16 @@ function getSuiteConnue(operation: Operation, contexte: ContexteRachat): LigneEt
     const etapes = getEtapesArbitrage(operation, opArbitrageToTimeline(undefined, operation));
     return etapes.slice(1).find(({ atteinte }) => !atteinte)?.titre;
   }
-  const { reglements = [], datePrevReglementCCB, datePrevReglementFCP } = operation;
+  if (getPageBulletin(operation)) {
+    const jour = getJourPrevu(operation);
+    return jour ? { key: `${SUITE}lettre`, date: jour } : undefined;
+  }
+  const { statut, reglements = [], datePrevReglementCCB, datePrevReglementFCP } = operation;
   const { datePrevComptaCCB, datePrevComptaFCP } = operation;
-  if (reglements.some(({ type }) => type === 'CHQIN')) return { key: `${SUITE}cheque` };
-  if (reglements.some(({ type }) => type === 'CBQIN')) return { key: `${SUITE}carte` };
+  // Accepted once the money is there.
+  const attendus = statut === 'FIN_SAISIE' ? reglements.map(({ type }) => type) : [];
+  if (attendus.includes('CHQIN')) return { key: `${SUITE}cheque` };
+  if (attendus.includes('CBQIN')) return { key: `${SUITE}carte` };
   const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]);
   if (prelevement) return { key: `${SUITE}prelevement`, date: prelevement };
   const placement = getLatest([datePrevComptaCCB, datePrevComptaFCP]);

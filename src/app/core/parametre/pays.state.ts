@@ -35,10 +35,7 @@ export class PaysState {
     if (ctx.getState().pays.length) return;
     return this.http.get<Pays[]>(`${this.api.url}/public/pays`, { context: runsOn() }).pipe(
       toList(),
-      tap((pays) => {
-        const withPrefix = pays.filter(({ indicatifTelephone }) => indicatifTelephone);
-        ctx.patchState({ pays: withPrefix.sort((a, b) => a.country.localeCompare(b.country)) });
-      }),
+      tap((pays) => ctx.patchState({ pays: pays.filter(({ indicatifTelephone }) => indicatifTelephone) })),
     );
   }
 }

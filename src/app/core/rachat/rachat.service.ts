@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/services';
-import { catchError, map, type Observable, of } from 'rxjs';
+import { catchError, map, type Observable, of, tap } from 'rxjs';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import {
   type DemandeProgramme,
@@ -77,7 +77,11 @@ export class RachatService {
         ...demande,
         ...proof,
       })
-      .pipe(toList('operationsIndividuelles'));
+      .pipe(
+        toList('operationsIndividuelles'),
+        // What was taken stands in one operation at least.
+        tap(([premiere]) => needed(premiere)),
+      );
   }
 
   getOptionsPaiement(idEnt: string): Observable<OptionsPaiement> {

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { Envois } from '@app/core/envoi';
 import { TradComponent } from '@app/shared/texte';
-import { finalize } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
@@ -42,7 +42,9 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
         }
       </mat-dialog-content>
       <mat-dialog-actions>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.abandon" /></button>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close [disabled]="pending()">
+          <trad key="ui.button.abandon" />
+        </button>
         <button class="bouton bouton--fort" [disabled]="!identifiant().trim() || !password() || pending()">
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>
@@ -56,6 +58,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 export class ConnexionVisionAgregeeComponent {
   private readonly app = inject(AppProvider);
   private readonly provider = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly dialog = inject<MatDialogRef<ConnexionVisionAgregeeComponent, boolean>>(MatDialogRef);
 
   protected readonly identifiant = signal('');
@@ -63,23 +66,19 @@ export class ConnexionVisionAgregeeComponent {
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
-  protected checkUserPassword(event: Event) {
+  protected async checkUserPassword(event: Event) {
     event.preventDefault();
     if (this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
-    this.provider
-      .linkAccount(this.identifiant().trim(), this.password())
-      .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({
-        next: () => {
-          this.app.showSnackBar({ message: 'ui.page.error.demande_acceptee', opts: { duration: 5000 } });
-          this.dialog.close(true);
-        },
-        error: () => {
-          this.password.set('');
-          this.failed.set(true);
-        },
-      });
+    const issue = await this.envois.envoyer(this.provider.linkAccount(this.identifiant().trim(), this.password()));
+    this.pending.set(false);
+    if (issue?.etat === 'accepte') {
+      this.app.showSnackBar({ message: 'ui.page.error.demande_acceptee', opts: { duration: 5000 } });
+      this.dialog.close(true);
+    } else if (issue) {
+      this.password.set('');
+      this.failed.set(true);
+    }
   }
 }

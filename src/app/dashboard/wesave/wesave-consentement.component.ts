@@ -1,9 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { Envois } from '@app/core/envoi';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { IndividuWesaveService } from './individu-wesave.service';
-import { catchError, EMPTY, finalize } from 'rxjs';
+import { catchError, EMPTY } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
@@ -40,6 +41,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 export class WesaveConsentementComponent {
   private readonly app = inject(AppProvider);
   private readonly individu = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   protected readonly navInformation = { text: { key: 'dashboard#dashboard.wesave.title' }, backLink: '/dashboard' };
   protected readonly consent = signal(false);
   protected readonly pending = signal(false);
@@ -56,15 +58,15 @@ export class WesaveConsentementComponent {
   );
 
   /** The home screen then shows the way to the partner. */
-  protected onSubmit(event: Event) {
+  protected async onSubmit(event: Event) {
     event.preventDefault();
     const consentement = this.consentement();
     if (!this.consent() || !consentement || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
-    this.individu
-      .updateConsentements({ ...consentement, statut: true })
-      .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({ next: () => this.app.navigate(['/dashboard']), error: () => this.failed.set(true) });
+    const issue = await this.envois.envoyer(this.individu.updateConsentements({ ...consentement, statut: true }));
+    this.pending.set(false);
+    if (issue?.etat === 'accepte') this.app.navigate(['/dashboard']);
+    else if (issue) this.failed.set(true);
   }
 }

@@ -26,6 +26,12 @@ const attendues = [piece('x', 'Attendu')];
 
 test.each<[string, Demande['statut'], Activite, string[]]>([
   ['a bank account takes all its packs', 'INIT', { ibanVirement: {}, piecesJustif: attendues }, ['1', '2']],
+  [
+    'what has come is not asked for again',
+    'INIT',
+    { ibanVirement: {}, piecesJustif: [{ ...piece('1a', 'Recu'), packId: '1' }, piece('2b', 'Attendu')] },
+    ['2'],
+  ],
   ['a retirement date never its first', 'INIT', { dateRetraite: {}, piecesJustif: attendues }, ['4']],
   [
     'one that came back only those of the pieces still due',

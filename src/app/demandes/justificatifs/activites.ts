@@ -11,6 +11,9 @@ import {
 import { groupBy } from '@app/core/utils/lists';
 import { SANS_SOUS_TYPE } from '../rente/reponses';
 
+/** Savings brought from elsewhere, for whatever reason. */
+export const TRANSFERT = 'transfert';
+
 /** What one activity of a request is about, and what proves it. */
 export interface Papiers {
   activite: Activite;
@@ -20,7 +23,7 @@ export interface Papiers {
   packs: Pack[];
   /** Those that came back, or never came. */
   dues: PieceFournie[];
-  /** All of it has been accepted, while others of the same request have not. */
+  /** All of it has come, while others of the same request have not. */
   isReglee: boolean;
 }
 
@@ -47,11 +50,14 @@ export function getPapiers({ activites, type = '', statut }: Demande, bases: Bas
   return activites.flatMap((activite) => {
     const { piecesJustif: pieces } = activite;
     if (!pieces) return [];
-    const genre = Object.values(DemandeServiceEnum).find((kind) => activite[kind]) ?? type;
+    const genre =
+      Object.values(DemandeServiceEnum).find((kind) => activite[kind]) ?? (/^GED_TR/.test(type) ? TRANSFERT : type);
     const base = getBase(activite, genre, bases);
     const dues = statut === 'ATT_PJ' ? pieces.filter(filtrePieceRejete) : [];
-    const isDue = ({ listePiecesJointes }: Pack) =>
-      listePiecesJointes.some(({ id }) => dues.some(({ pieceId }) => isSame(pieceId, id)));
+    const isDue = ({ id: idPack, listePiecesJointes }: Pack) =>
+      statut === 'ATT_PJ'
+        ? listePiecesJointes.some(({ id }) => dues.some(({ pieceId }) => isSame(pieceId, id)))
+        : !pieces.some((piece) => isPieceReglee(piece) && isSame(piece.packId, idPack));
     // Those of a notary are asked for only where one is paid.
     const notaire = filterIbanNotairePack(base?.listePacks ?? []);
     const isNotaire = pieces.some(({ pieceId }) =>
@@ -61,8 +67,8 @@ export function getPapiers({ activites, type = '', statut }: Demande, bases: Bas
       .filter((pack) => isNotaire || !notaire.includes(pack))
       // The first one of a retirement date is never asked for.
       .slice(genre === 'dateRetraite' ? 1 : 0)
-      .filter((pack) => !pack.flagNoNeedWeb && (statut !== 'ATT_PJ' || isDue(pack)));
-    const isReglee = statut === 'ATT_PJ' && pieces.every(isPieceReglee);
+      .filter((pack) => !pack.flagNoNeedWeb && isDue(pack));
+    const isReglee = pieces.length > 0 && pieces.every(isPieceReglee);
     return { activite, genre, base, packs, dues, isReglee };
   });
 }

@@ -1,7 +1,6 @@
-import { HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, DestroyRef, inject, input, signal, viewChildren } from '@angular/core';
-import { ApresChangement } from '@app/core/app/apres-changement';
-import { DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes';
+import { Component, computed, inject, input, signal, viewChildren } from '@angular/core';
+import { type Demande, DemandesRequest, DemandesService, DemandesState, toDemandeObj } from '@app/core/demandes';
+import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
 import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 import { JuridiqueState, ReferentielDeblocagesRequest, ReferentielRequest } from '@app/core/juridique';
@@ -10,7 +9,7 @@ import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } fro
 import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
-import { type FichierJoint, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
+import { type FichierJoint, isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { AttestationSimplifieeComponent } from '@app/shared/champs/documents/attestation-simplifiee.component';
 import { type EnvoiJustif, UploadListePieceComponent } from '@app/shared/champs/documents/upload-liste-piece.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -23,8 +22,8 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, forkJoin, type Observable, of, switchMap, tap } from 'rxjs';
-import { getPacksOfferts, getPapiers, type Papiers } from './activites';
+import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { getPacksOfferts, getPapiers, type Papiers, TRANSFERT } from './activites';
 import { PiecesDuesComponent } from './pieces-dues.component';
 import { ResumeActiviteComponent } from './resume-activite.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -42,6 +41,7 @@ const TITRES: Record<string, { titre: string; tag?: string }> = {
   ibanPrelevement: { titre: 'iban', tag: 'compte_de_prelevement' },
   rachat: { titre: 'rachat', tag: 'rachat' },
   GED_PER_RENTE: { titre: 'GED_PER_RENTE' },
+  [TRANSFERT]: { titre: TRANSFERT },
   RETENTION_DISPO: { titre: 'RETENTION_DISPO', tag: 'rachat' },
 };
 
@@ -51,6 +51,8 @@ const ANNULATION: Validation = {
   confirm: 'upload#ui.page.upload.annuler',
   cancel: 'ui.button.retour',
 };
+
+const hasPapiers = (demande: Demande) => toDemandeObj(demande).state === 2;
 
 /** Completes a request that waits for papers: online, by one certificate, or by post. It can also be given up here. */
 @Component({
@@ -80,13 +82,12 @@ export class JustificatifsComponent {
   private readonly rachats = inject(RachatService);
   private readonly operations = inject(OperationService);
   private readonly coordonnees = inject(CoordonneesService);
-  private readonly apresChangement = inject(ApresChangement);
+  private readonly envois = inject(Envois);
   private readonly telechargement = inject(TelechargementService);
   private readonly template = inject(TemplateService);
 
   /** The id of the request. */
   readonly reference = input.required<string>();
-  private isGone = false;
   private readonly tenues = this.store.selectSignal(DemandesState.getDemandes);
   private readonly referentiels = this.store.selectSignal(JuridiqueState.referentiels);
   private readonly casDeblocages = this.store.selectSignal(JuridiqueState.casDeblocages);
@@ -110,13 +111,16 @@ export class JustificatifsComponent {
   /** The papers are there: it is the account keeper's turn. */
   protected readonly isRecue = computed(() => {
     const demande = this.demande();
-    return this.isEnvoyee() || (!!demande && toDemandeObj(demande).state === 2);
+    return this.isEnvoyee() || (!!demande && hasPapiers(demande));
   });
 
   protected readonly isCourrier = signal(false);
   protected readonly pending = signal(false);
-  /** What went wrong, as the end of a key. */
-  protected readonly suite = signal<'' | 'echec' | 'inconnu' | 'trop_tard' | 'non_annulee'>('');
+  /** What went wrong, as the end of a key, and what the back end says of it. */
+  protected readonly suite = signal<'' | 'echec' | 'refuses' | 'refus' | 'inconnu' | 'trop_tard' | 'non_annulee'>('');
+  protected readonly raison = signal('');
+  /** The bundle that has arrived, while nobody knows whether the request has got it. No other leaves then. */
+  protected readonly lot = signal<string | undefined>(undefined);
 
   // One certificate in place of the papers of a withdrawal
 
@@ -156,10 +160,6 @@ export class JustificatifsComponent {
   protected readonly isTousValides = computed(() => this.listes().every((liste) => liste.isValid()));
   private recueillis: { papiers: Papiers; envoi: EnvoiJustif }[] = [];
 
-  constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isGone = true));
-  }
-
   protected readonly charger = (): Observable<unknown> =>
     this.store.dispatch(new DemandesRequest()).pipe(
       switchMap(() => {
@@ -173,6 +173,9 @@ export class JustificatifsComponent {
         ]);
       }),
       tap(() => {
+        // Without them no paper would be asked for.
+        if (!this.referentiels().length && this.activites().some(({ base }) => !base))
+          throw new Error('No legal basis');
         const tag = TITRES[this.activites().at(0)?.genre ?? '']?.tag;
         this.app.setTc_vars({ name: tag ?? 'justificatifs', chapter1: 'envoyer_justificatifs', level2: 3 });
       }),
@@ -216,43 +219,69 @@ export class JustificatifsComponent {
     this.envoyer(toFichiersJoints([{ pack, file }], base!));
   }
 
-  /** One bundle holds all of it, and is given to the request once it is complete. */
-  private async envoyer(fichiers: FichierJoint[], piece?: { dateValidite: string; idPco: string }) {
+  /** One bundle holds all of it, and is given to the request once it is complete. Who leaves the page is told the end. */
+  private envoyer(fichiers: FichierJoint[], piece?: { dateValidite: string; idPco: string }) {
+    const idDs = this.reference();
+    const isDiscret = this.activites().some(({ genre }) => TITRES[genre]?.tag === 'rachat');
+    const date$ = () => (piece ? this.coordonnees.updateDateValidite({ ...piece, idDs }) : of(undefined));
+    return this.joindre(
+      () => date$().pipe(switchMap(() => this.upload.send(fichiers, '[a_posteriori]', { isDiscret, isMuet: true }))),
+      () => (fichiers.every(({ file }) => isAccepte(file)) ? 'echec' : 'refuses'),
+    );
+  }
+
+  /** The same bundle again: the request gets it once, however often it is given. */
+  protected reprendre() {
+    return this.joindre(
+      () => of(this.lot()),
+      () => 'inconnu',
+    );
+  }
+
+  private async joindre(
+    papiers: () => Observable<string | undefined>,
+    getEchec: () => 'echec' | 'refuses' | 'inconnu',
+  ) {
     if (this.pending()) return;
     this.pending.set(true);
     this.suite.set('');
+    this.raison.set('');
     const idDs = this.reference();
-    const rachat = this.activites().at(0)?.activite.rachat;
-    const hasAnciennes = !!rachat?.idOi && this.isAttestationOfferte() && this.isActivation();
+    const idOi = this.activites().at(0)?.activite.rachat?.idOi;
+    const hasAnciennes = !!idOi && this.isAttestationOfferte() && this.isActivation();
     const isListe = this.isListe();
-    const isDiscret = this.activites().some(({ genre }) => TITRES[genre]?.tag === 'rachat');
-    const envoi$ = (piece ? this.coordonnees.updateDateValidite({ ...piece, idDs }) : of(undefined)).pipe(
-      switchMap(() => this.upload.send(fichiers, '[a_posteriori]', { isDiscret })),
-      // What was there before goes only once the new papers have arrived.
-      switchMap((idLotUpload) =>
-        (hasAnciennes ? this.demandes.deletePjInDs(rachat.idOi, isListe) : of(undefined)).pipe(
-          switchMap(() => this.demandes.attachLotUpload({ idDs, idLotUpload: idLotUpload! })),
-        ),
-      ),
-    );
+    let lot: string | undefined;
     try {
-      await firstValueFrom(envoi$, { defaultValue: undefined });
-      this.isEnvoyee.set(true);
-      this.apresChangement.recharger('dossier');
+      // They may have come from another tab.
+      await firstValueFrom(this.store.dispatch(new DemandesRequest()), { defaultValue: undefined });
+      if (!this.demande() || this.isRecue()) return;
+      const issue = await this.envois.envoyer({
+        papiers: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),
+        // What was there before goes only once the new papers have arrived.
+        envoyer: () =>
+          (hasAnciennes ? this.demandes.deletePjInDs(idOi, isListe) : of(undefined)).pipe(
+            switchMap(() => this.demandes.attachLotUpload({ idDs, idLotUpload: lot! })),
+          ),
+        chercher: siFait(() =>
+          this.demandes
+            .getDemandes()
+            .pipe(map((demandes) => demandes.some((demande) => String(demande.id) === idDs && hasPapiers(demande)))),
+        ),
+        refus: [404],
+        change: 'dossier',
+        lieu: `/upload?reference=${encodeURIComponent(idDs)}`,
+      });
+      this.lot.set(issue?.etat === 'inconnu' ? lot : undefined);
+      if (issue?.etat === 'accepte') this.isEnvoyee.set(true);
+      if (issue?.etat === 'inconnu') this.suite.set('inconnu');
+      if (issue?.etat === 'refuse') {
+        this.suite.set('refus');
+        this.raison.set(getRaison(issue.refus));
+      }
     } catch {
-      await this.relire();
+      this.suite.set(getEchec());
     } finally {
       this.pending.set(false);
-    }
-  }
-
-  /** The answer may have been lost on its way: the request says itself whether its papers are there. */
-  private async relire() {
-    try {
-      await firstValueFrom(this.store.dispatch(new DemandesRequest()), { defaultValue: undefined });
-      if (!this.isRecue()) this.suite.set('echec');
-    } catch {
-      this.suite.set('inconnu');
     }
   }
 
@@ -262,18 +291,31 @@ export class JustificatifsComponent {
     this.pending.set(true);
     this.suite.set('');
     const idOi = this.activites().at(0)?.activite.rachat?.idOi;
-    const annulation$ = (idOi ? this.operations.cancelOp(idOi) : of(undefined)).pipe(
-      switchMap(() => this.demandes.cancelDemande(this.reference())),
+    const annulation = this.demandes.annulation(this.reference());
+    // In one go, or who leaves the page meanwhile keeps half of it.
+    const issue = await this.envois.envoyer({
+      ...annulation,
+      envoyer: () => (idOi ? this.annulerRetrait(idOi) : of(undefined)).pipe(switchMap(() => annulation.envoyer())),
+      change: 'operation',
+    });
+    this.pending.set(false);
+    if (issue?.etat === 'refuse') this.suite.set('trop_tard');
+    if (issue?.etat === 'inconnu') this.suite.set('non_annulee');
+    if (issue?.etat !== 'accepte') return;
+    this.app.showSnackBar({ message: 'upload#ui.page.upload.annulee', opts: { duration: 5000 } });
+    this.app.back();
+  }
+
+  /** Also one that an earlier try has taken back. */
+  private annulerRetrait(idOi: string): Observable<unknown> {
+    return this.operations.cancelOp(idOi).pipe(
+      catchError((failure) =>
+        this.operations.getOperation(idOi).pipe(
+          tap(({ statut }) => {
+            if (statut !== 'ANNULE') throw failure;
+          }),
+        ),
+      ),
     );
-    try {
-      await firstValueFrom(annulation$, { defaultValue: undefined });
-      this.app.showSnackBar({ message: 'upload#ui.page.upload.annulee', opts: { duration: 5000 } });
-      if (!this.isGone) this.app.back();
-    } catch (failure) {
-      this.suite.set(failure instanceof HttpErrorResponse && failure.status === 409 ? 'trop_tard' : 'non_annulee');
-    } finally {
-      this.pending.set(false);
-      this.apresChangement.recharger('operation');
-    }
   }
 }

@@ -52,6 +52,9 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
     @case ('GED_PER_RENTE') {
       <p><trad key="upload#ui.page.upload.content.GED_PER_RENTE" /></p>
     }
+    @case ('transfert') {
+      <p><trad key="upload#ui.page.upload.content.transfert" /></p>
+    }
     @case ('RETENTION_DISPO') {
       <p><trad key="upload#ui.page.upload.content.RETENTION_DISPO" /></p>
     }

@@ -1,29 +1,46 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
-import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
-import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
-import { TelechargementService } from '@app/shared/operation/telechargement.service';
-import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { TradComponent, TranslatePipe } from '@app/shared/texte';
-import { PriceDirective } from '@app/shared/texte/price.directive';
-import { type Subscription } from 'rxjs';
-import { tagRente } from './tag';
+import { RouterLink } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
+import { type DocumentEntreprise, DocumentsService } from '@app/core/documents/documents.service';
+import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
+import { EtapeComponent } from '@app/shared/flux/etape.component';
+import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { TelechargementService } from '@app/shared/operation/telechargement.service';
+import { TradComponent } from '@app/shared/texte';
+import { type Subscription } from 'rxjs';
+import { ContratRenteComponent } from './contrat-rente.component';
 import { RenteProvider } from './rente.provider';
+import { tagRente } from './tag';
 
 /** Which contract to turn into an income, and what that means. */
 @Component({
   selector: 'app-demande-rente-accueil',
-  imports: [PriceDirective, RetourSyntheseComponent, RouterLink, SubnavComponent, TradComponent, TranslatePipe],
+  imports: [
+    BlocageOperationComponent,
+    CartesChoixComponent,
+    ContratRenteComponent,
+    EtapeComponent,
+    RouterLink,
+    TradComponent,
+  ],
   templateUrl: './accueil.component.html',
 })
 export class RenteAccueilComponent {
-  private readonly router = inject(Router);
   private readonly documents = inject(DocumentsService);
   private readonly telechargement = inject(TelechargementService);
   protected readonly app = inject(AppProvider);
   protected readonly provider = inject(RenteProvider);
+  protected readonly tag = tagRente('accueil');
 
+  protected readonly choix = computed(() =>
+    this.provider.contrats().map((contrat) => ({
+      valeur: contrat.idContrat,
+      text: contrat.nomEntreprise,
+      detail: contrat.numeroContrat,
+      montant: this.provider.getEpargne(contrat),
+    })),
+  );
+  protected readonly isSeul = computed(() => this.choix().length === 1);
   /** Chosen on this visit: one among several is never taken for granted. */
   protected readonly idContrat = signal('');
   protected readonly document = linkedSignal<string, DocumentEntreprise | undefined>({
@@ -38,9 +55,7 @@ export class RenteAccueilComponent {
   private recherche?: Subscription;
 
   constructor() {
-    this.app.setTc_vars(tagRente('accueil'));
-    const [contrat, autre] = this.provider.contrats();
-    if (contrat && !autre) this.choisir(contrat.idContrat);
+    if (this.isSeul()) this.choisir(this.choix()[0].valeur);
   }
 
   protected choisir(idContrat: string) {
@@ -59,9 +74,5 @@ export class RenteAccueilComponent {
 
   protected ouvrir({ idDocument, nomFichier }: DocumentEntreprise) {
     this.telechargement.ouvrirDocumentAttache(idDocument, nomFichier);
-  }
-
-  protected commencer() {
-    this.router.navigateByUrl('/demande-rente/infos');
   }
 }

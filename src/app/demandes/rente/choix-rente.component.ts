@@ -1,20 +1,21 @@
 import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { CardInfoComponent } from '@app/shared/messages/card-info.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { QuestionComponent } from './question.component';
 import { type ChoixRente, getLibellePeriodicite } from './reponses';
-import { ETAPES, tagRente } from './tag';
+import { tagRente } from './tag';
 import { RenteProvider } from './rente.provider';
 
 /** How the income is paid, and to whom afterwards. Some employers leave nothing to choose. */
 @Component({
   selector: 'app-choix-rente',
   imports: [
+    AttenteComponent,
     CardInfoComponent,
     EtapeComponent,
     QuestionComponent,
@@ -26,9 +27,7 @@ import { RenteProvider } from './rente.provider';
   templateUrl: './choix-rente.component.html',
 })
 export class ChoixRenteComponent {
-  private readonly router = inject(Router);
   protected readonly provider = inject(RenteProvider);
-  protected readonly etapes = ETAPES;
   protected readonly tag = tagRente('choix_rente');
   protected readonly form = 'demande-rente#demande_rente.form_page.choix_rente.form.';
   protected readonly notice = 'demande-rente#demande_rente.main_page.choix_rente.meru.rente_viagere_reversible';
@@ -59,6 +58,6 @@ export class ChoixRenteComponent {
 
   protected next() {
     this.provider.flux.repondre({ choix: this.provider.choix(), isChoisi: true });
-    this.router.navigateByUrl('/demande-rente/donnees-personnelles');
+    this.provider.chemin.avancer();
   }
 }

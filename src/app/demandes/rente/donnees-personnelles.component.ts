@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
+import { RouterLink } from '@angular/router';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
-import { ETAPES, tagRente } from './tag';
+import { tagRente } from './tag';
 import { RenteProvider } from './rente.provider';
 
 const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
@@ -12,12 +12,10 @@ const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
   selector: 'app-utilisation-donnees-perso',
   imports: [EtapeComponent, RouterLink, TradComponent],
   template: `<app-etape
-    [numero]="4"
-    [total]="etapes"
+    [chemin]="provider.chemin"
     [titre]="page + 'title'"
-    retour="/demande-rente/choix-rente"
     [tag]="tag"
-    (suivant)="router.navigateByUrl('/demande-rente/documents')"
+    (suivant)="provider.chemin.avancer()"
   >
     <p><trad [key]="page + 'rgbd'" /></p>
     <section class="carte formulaire">
@@ -31,13 +29,13 @@ const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
   </app-etape>`,
 })
 export class RenteDonneesPersonnellesComponent {
-  protected readonly router = inject(Router);
-  protected readonly etapes = ETAPES;
+  protected readonly provider = inject(RenteProvider);
   protected readonly tag = tagRente('donnees_personnelles');
   protected readonly page = PAGE;
   protected readonly cnil = 'https://www.cnil.fr/fr/comprendre-mes-droits';
 
   constructor() {
-    inject(RenteProvider).loadBase().subscribe();
+    // The page of the papers says what went wrong.
+    this.provider.loadBase().subscribe({ error: () => undefined });
   }
 }

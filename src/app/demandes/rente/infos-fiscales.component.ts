@@ -1,9 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { QuestionComponent } from './question.component';
 import { type Fiscalite } from './reponses';
-import { ETAPES, tagRente } from './tag';
+import { tagRente } from './tag';
 import { RenteProvider } from './rente.provider';
 
 const FORM = 'demande-rente#demande_rente.form_page.vos_infos_fiscale.form.';
@@ -13,10 +12,8 @@ const FORM = 'demande-rente#demande_rente.form_page.vos_infos_fiscale.form.';
   selector: 'app-demande-rente-infos-fiscales',
   imports: [EtapeComponent, QuestionComponent],
   template: `<app-etape
-    [numero]="2"
-    [total]="etapes"
+    [chemin]="provider.chemin"
     titre="demande-rente#demande_rente.form_page.vos_infos_fiscale.title"
-    retour="/demande-rente/infos"
     [tag]="tag"
     (suivant)="next()"
   >
@@ -39,9 +36,7 @@ const FORM = 'demande-rente#demande_rente.form_page.vos_infos_fiscale.form.';
   </app-etape>`,
 })
 export class RenteInfosFiscalesComponent {
-  private readonly router = inject(Router);
   protected readonly provider = inject(RenteProvider);
-  protected readonly etapes = ETAPES;
   protected readonly tag = tagRente('informations_fiscales');
   protected readonly form = FORM;
 
@@ -51,6 +46,6 @@ export class RenteInfosFiscalesComponent {
 
   protected next() {
     this.repondre(this.provider.fiscalite());
-    this.router.navigateByUrl('/demande-rente/choix-rente');
+    this.provider.chemin.avancer();
   }
 }

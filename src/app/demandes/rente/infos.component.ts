@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
-import { Router, RouterLink } from '@angular/router';
+import { RouterLink } from '@angular/router';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { AddressComponent } from '@app/shared/identite/address.component';
 import { EtatCivilComponent } from '@app/shared/identite/etat-civil.component';
 import { TradComponent } from '@app/shared/texte';
-import { ETAPES, tagRente } from './tag';
+import { tagRente } from './tag';
 import { RenteProvider } from './rente.provider';
 
 /** Is this still you? The letters about the annuity go there. */
@@ -12,12 +12,10 @@ import { RenteProvider } from './rente.provider';
   selector: 'app-demande-rente-infos',
   imports: [AddressComponent, EtapeComponent, EtatCivilComponent, RouterLink, TradComponent],
   template: `<app-etape
-    [numero]="1"
-    [total]="etapes"
+    [chemin]="provider.chemin"
     titre="demande-rente#demande_rente.form_page.vos_infos.title"
-    retour="/demande-rente"
     [tag]="tag"
-    (suivant)="router.navigateByUrl('/demande-rente/infos-fiscales')"
+    (suivant)="provider.chemin.avancer()"
   >
     @if (provider.contrat(); as contrat) {
       <section class="carte">
@@ -52,8 +50,6 @@ import { RenteProvider } from './rente.provider';
   </app-etape>`,
 })
 export class RenteInfosComponent {
-  protected readonly router = inject(Router);
   protected readonly provider = inject(RenteProvider);
-  protected readonly etapes = ETAPES;
   protected readonly tag = tagRente('informations');
 }

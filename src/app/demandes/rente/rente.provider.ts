@@ -1,26 +1,21 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
+import { type Chercher } from '@app/core/envoi';
 import { type Demande, DemandesRequest, DemandesService, DemandesState } from '@app/core/demandes';
 import { RenteService } from './rente.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
-import { Flux } from '@app/core/flux';
-import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
-import { type BaseJuridique, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
+import { Chemin, Flux } from '@app/core/flux';
+import { type ContratPer, IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
+import { type BaseJuridique, BasesJuridiquesService } from '@app/core/juridique';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { getSomme } from '@app/core/utils/money';
-import { type Trace } from '@app/core/envoi';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, type Observable, of, shareReplay, tap } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, shareReplay, switchMap } from 'rxjs';
+import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
 import { CHOIX, FISCALITE, type ReponsesRente, SANS_SOUS_TYPE, trierPeriodicites } from './reponses';
 
-export interface RenteEnregistree {
-  /** The papers came with it. */
-  isComplet: boolean;
-}
-
-/** Tells an annuity's request from the others. */
-const RENTE = 'GED_PER_RENTE';
+const isRente = ({ type }: Demande) => type === 'GED_PER_RENTE';
 
 @Injectable()
 export class RenteProvider {
@@ -28,9 +23,10 @@ export class RenteProvider {
   private readonly service = inject(RenteService);
   private readonly demandes = inject(DemandesService);
   private readonly parametres = inject(ParametreService);
+  private readonly bases = inject(BasesJuridiquesService);
 
   /** The tax answers hold for any contract. */
-  readonly flux = new Flux<ReponsesRente, RenteEnregistree>('rente', ['idContrat', 'choix', 'isChoisi']);
+  readonly flux = new Flux<ReponsesRente, DemandeEnregistree>('rente', ['idContrat', 'choix', 'isChoisi']);
   readonly reponses = this.flux.reponses;
   readonly fiscalite = computed(() => this.reponses().fiscalite ?? FISCALITE);
   readonly choix = computed(() => this.reponses().choix ?? CHOIX);
@@ -45,26 +41,21 @@ export class RenteProvider {
     this.contrats().find(({ idContrat }) => String(idContrat) === String(this.reponses().idContrat)),
   );
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
-  /** What the contract holds, where that is known. */
-  readonly epargne = computed(() => {
-    const id = this.contrat()?.idContrat;
-    const plans = (this.plans() ?? []).filter(({ idContratPER }) => id && String(idContratPER) === String(id));
+  /** What a contract holds, where that is known. */
+  getEpargne(contrat?: ContratPer): number | undefined {
+    const plans = (this.plans() ?? []).filter(
+      ({ idContratPER }) => !!contrat && String(idContratPER) === String(contrat.idContrat),
+    );
     return plans.length ? getSomme(plans.map(({ mtBrut }) => mtBrut)) : undefined;
-  });
+  }
   private readonly ouvertes = this.store.selectSignal(DemandesState.getDemandes);
   /** An annuity that was asked for before and is still open. */
-  readonly enCours = computed(() =>
-    this.ouvertes()
-      .filter(({ type }) => type === RENTE)
-      .at(-1),
-  );
-  private readonly referentiels = this.store.selectSignal(JuridiqueState.referentiels);
+  readonly enCours = computed(() => this.ouvertes().filter(isRente).at(-1));
 
   load(): Observable<unknown> {
     return forkJoin([
       this.store.dispatch(new IndividuContratsPerRequest()),
       this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise)),
-      this.store.dispatch(new ReferentielRequest()),
       this.store.dispatch(new DemandesRequest()),
       this.store.dispatch(new NewDispositifRequest()).pipe(catchError(() => of(undefined))),
     ]);
@@ -78,55 +69,41 @@ export class RenteProvider {
       .pipe(map((periodicites) => trierPeriodicites(periodicites ?? [])));
   }
 
+  readonly chemin = new Chemin('/dashboard', () => [
+    ['/demande-rente'],
+    ['/demande-rente/infos'],
+    ['/demande-rente/infos-fiscales'],
+    ['/demande-rente/choix-rente'],
+    ['/demande-rente/donnees-personnelles'],
+    ['/demande-rente/documents'],
+  ]);
+
   // The papers follow from the answers
 
-  private demande?: { cle: string; code$: Observable<string> };
-  readonly base = signal<BaseJuridique | undefined>(undefined);
+  private sousType?: { cle: string; code$: Observable<string> };
 
   /** Asked for while the saver reads on. The page of the papers waits for the same answer. */
-  loadBase(): Observable<BaseJuridique | undefined> {
+  loadBase(): Observable<BaseJuridique> {
     const reponses = { ...this.fiscalite(), flagReversion: this.choix().flagReversion };
     const cle = JSON.stringify([this.contrat()?.idContrat, reponses]);
-    if (this.demande?.cle !== cle) {
-      const code$ = this.service.getSousType(this.contrat()!, reponses).pipe(shareReplay(1));
-      this.demande = { cle, code$ };
+    if (this.sousType?.cle !== cle) {
+      this.sousType = { cle, code$: this.service.getSousType(this.contrat()!, reponses).pipe(shareReplay(1)) };
     }
-    return this.demande.code$.pipe(
+    return this.sousType.code$.pipe(
       catchError(() => {
-        this.demande = undefined;
+        this.sousType = undefined;
         return of(SANS_SOUS_TYPE);
       }),
-      map((code) => this.getBase(code) ?? this.getBase(SANS_SOUS_TYPE)),
-      tap((base) => this.base.set(base)),
+      switchMap((code) => this.bases.trouver(code, SANS_SOUS_TYPE)),
     );
   }
-  private getBase = (code: string) => this.referentiels().find(({ codeSousMotif }) => codeSousMotif === code);
 
   // The request
 
-  /** Those that are open already are not mistaken for this one, if its answer is lost. */
-  noterAnciennes() {
-    if (this.flux.isEnvoye()) return;
-    const anciennes = this.store.selectSnapshot(DemandesState.getDemandes).filter(({ type }) => type === RENTE);
-    this.flux.repondre({ anciennes: anciennes.map(({ id }) => id) });
-  }
+  readonly chercher: Chercher = () => this.demandes.chercher(isRente);
+  readonly trouver = () => this.demandes.trouver(isRente, this.flux.connues());
 
-  /** The request that this flow has opened. */
-  chercherDemande(): Observable<Demande | undefined> {
-    const { anciennes = [] } = this.reponses();
-    return this.demandes
-      .getDemandes()
-      .pipe(map((demandes) => demandes.filter(({ id, type }) => type === RENTE && !anciennes.includes(id)).at(-1)));
-  }
-
-  readonly chercher = (): Observable<Trace[]> =>
-    this.chercherDemande().pipe(
-      map((demande) =>
-        demande ? [{ idOpeInd: demande.referenceDS ?? demande.id, dateDeLaDemande: new Date().toISOString() }] : [],
-      ),
-    );
-
-  readonly envoyer = (idLotUpload?: string): Observable<RenteEnregistree> =>
+  readonly envoyer = (idLotUpload: string | undefined, isComplet: boolean): Observable<DemandeEnregistree> =>
     this.service
       .postRente(this.contrat()!, {
         ...this.choix(),
@@ -134,5 +111,5 @@ export class RenteProvider {
         canal: 'INTERNET',
         idLotUpload: idLotUpload ?? null,
       })
-      .pipe(map(() => ({ isComplet: !!idLotUpload })));
+      .pipe(map(() => ({ isComplet })));
 }

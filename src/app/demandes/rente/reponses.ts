@@ -22,8 +22,6 @@ export interface ReponsesRente {
   choix: ChoixRente;
   /** What the employer's form asks was answered. */
   isChoisi: boolean;
-  /** The annuities asked for before this one, by their request. */
-  anciennes: string[];
 }
 
 export const FISCALITE: Fiscalite = { flagResFisc: false, flagAdherentCfe: false };

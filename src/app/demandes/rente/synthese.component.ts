@@ -1,49 +1,26 @@
 import { Component, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { RouterLink } from '@angular/router';
-import { RetourSyntheseComponent } from '@app/shared/flux/retour-synthese.component';
-import { TradComponent } from '@app/shared/texte';
-import { catchError, of } from 'rxjs';
-import { tagRente } from './tag';
-import { AppProvider } from '@app/core/app/app.provider';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { ConfirmationPapiersComponent } from '@app/shared/flux/confirmation-papiers.component';
 import { RenteProvider } from './rente.provider';
+import { tagRente } from './tag';
 
-/** The annuity is asked for: what comes next, and what is still missing. */
+/** The annuity is asked for. */
 @Component({
   selector: 'app-demande-rente-synthese',
-  imports: [RetourSyntheseComponent, RouterLink, TradComponent],
-  template: `<main class="page">
-    <h1><trad key="demande-rente#demande_rente.synthese.title" /></h1>
-    <p class="message message--succes" role="status"><trad key="demande-rente#demande_rente.synthese.texte" /></p>
-    @if (!provider.flux.resultat()?.isComplet) {
-      <p class="message message--attention" role="alert">
-        <trad key="demande-rente#demande_rente.synthese.papiers" />
-      </p>
-    }
-    @if (demande(); as demande) {
-      <section class="carte">
-        <ul class="lignes">
-          <li>
-            <trad key="ui.label.reference" /><strong>{{ demande.referenceDS || demande.id }}</strong>
-          </li>
-        </ul>
-      </section>
-      <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.id }">
-        <trad
-          [key]="'demande-rente#demande_rente.synthese.' + (provider.flux.resultat()?.isComplet ? 'voir' : 'envoyer')"
-        />
-      </a>
-    }
-    <app-retour-synthese />
-  </main>`,
+  imports: [ConfirmationPapiersComponent],
+  template: `<app-confirmation-papiers
+    [phrase]="phrase"
+    [enregistree]="provider.flux.resultat()"
+    [trouver]="provider.trouver"
+    [tag]="tag"
+  />`,
 })
 export class RenteSyntheseComponent {
   protected readonly provider = inject(RenteProvider);
-  protected readonly demande = toSignal(this.provider.chercherDemande().pipe(catchError(() => of(undefined))));
-
-  constructor() {
-    const app = inject(AppProvider);
-    app.setTc_vars(tagRente('confirmation'));
-    app.clearHistory();
-  }
+  protected readonly tag = tagRente('confirmation');
+  private readonly epargne = this.provider.getEpargne(this.provider.contrat());
+  protected readonly phrase = {
+    key: `demande-rente#demande_rente.synthese.phrase${this.epargne ? '_montant' : ''}`,
+    interpolation: { montant: inject(FormatPipe).transform(this.epargne, 'amount') },
+  };
 }

@@ -1,6 +1,3 @@
 import { type PageTag } from '@app/core/atinternet';
 
 export const tagRente = (name: string): PageTag => ({ name, chapter1: 'demande_rente', level2: 2 });
-
-/** The steps after the home page. */
-export const ETAPES = 5;

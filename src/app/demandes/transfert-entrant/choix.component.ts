@@ -4,6 +4,7 @@ import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component'
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { VERS_CONTRAT } from './motifs';
@@ -16,6 +17,7 @@ const MOTIF = 'demande-transfert-entrant#ui.page.first_page.sous_motif_base_juri
 @Component({
   selector: 'app-demande-transfert-accueil',
   imports: [
+    AttenteComponent,
     BlocageOperationComponent,
     CartesChoixComponent,
     EtapeComponent,
@@ -44,10 +46,13 @@ export class TransfertChoixComponent {
       : []),
   ]);
   /** Who has no other choice has made it. */
-  protected readonly code = linkedSignal(() => {
-    const [seul, autre] = this.choix();
-    return seul && !autre ? seul.valeur : (this.provider.reponses().choix?.code ?? '');
-  });
+  protected readonly isSeul = computed(() => this.choix().length === 1);
+  protected readonly titre = computed(
+    () => `demande-transfert-entrant#ui.page.${this.isSeul() ? 'main_page.title' : 'first_page.question'}`,
+  );
+  protected readonly code = linkedSignal(() =>
+    this.isSeul() ? this.choix()[0].valeur : (this.provider.reponses().choix?.code ?? ''),
+  );
   protected readonly isVersContrat = computed(() => this.code() === VERS_CONTRAT);
 
   protected readonly contrats = computed(() =>
@@ -75,8 +80,7 @@ export class TransfertChoixComponent {
   protected next() {
     this.provider.flux.repondre({
       choix: { code: this.code(), ...(this.isVersContrat() && { idContrat: this.contrat()!.idContrat }) },
-      anciens: this.transferts.hasValue() ? this.transferts.value().map(({ idDs }) => idDs) : undefined,
     });
-    this.provider.flux.repondre({ etape: 'documents' });
+    this.provider.chemin.avancer();
   }
 }

@@ -5,7 +5,7 @@ import { TemplateService } from '@app/core/template';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { TradComponent } from '@app/shared/texte';
-import { of } from 'rxjs';
+import { map, of } from 'rxjs';
 import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
@@ -15,20 +15,20 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
   selector: 'app-demande-transfert-upload-files',
   imports: [EnvoiPapiersComponent, TradComponent],
   template: `<app-envoi-papiers
-    [numero]="2"
-    [total]="2"
-    [titre]="page + 'title'"
-    retour="/demande-transfert-entrant"
-    suite="/demande-transfert-entrant"
+    [chemin]="provider.chemin"
+    suite="/demande-transfert-entrant/synthese"
     plusTard="demande-transfert-entrant#ui.page.second_page.plus_tard"
     [tag]="tag"
     [flux]="provider.flux"
-    [base]="provider.base()!"
+    [base]="base()"
+    [attente]="bases"
     [isPartiel]="true"
-    [envoyer]="provider.envoyer"
+    [envoyer]="envoyer"
     [chercher]="provider.chercher"
   >
-    <p sousTitre class="doux"><trad [key]="page + 'p1'" /></p>
+    <p sousTitre class="doux">
+      <trad [key]="'demande-transfert-entrant#request.type.' + provider.reponses().choix?.code" />
+    </p>
     @if (provider.contrat(); as contrat) {
       <p class="message message--info">
         <trad
@@ -39,7 +39,7 @@ const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
     }
     <p class="message message--attention"><trad [key]="page + 'avertissement'" /></p>
     <section class="carte formulaire">
-      <p><trad [key]="page + 'option1'" /></p>
+      <p><trad [key]="page + 'p1'" />&ngsp;<trad [key]="page + 'option1'" /></p>
       @if (!provider.motif()) {
         <a class="bouton bouton--clair" target="_blank" rel="noopener noreferrer" [href]="formulaireContrat">
           <trad [key]="page + 'btn'" />
@@ -70,6 +70,11 @@ export class TransfertDocumentsComponent {
   protected readonly provider = inject(TransfertEntrantProvider);
   protected readonly tag = { name: 'documents_transfert', chapter1: 'transfert', level2: 2 };
   protected readonly page = PAGE;
+
+  protected readonly bases = rxResource({ stream: () => this.provider.loadBase() });
+  protected readonly base = computed(() => (this.bases.hasValue() ? this.bases.value() : undefined));
+  protected readonly envoyer = (idLotUpload: string | undefined, isComplet: boolean) =>
+    this.provider.envoyer(this.base()!, idLotUpload).pipe(map(() => ({ isComplet })));
 
   protected readonly formulaireContrat = inject(TemplateService).getAddress(
     'formulaire_demande_de_transfert_individuel_entrant_pdf',

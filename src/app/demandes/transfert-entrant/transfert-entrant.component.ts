@@ -8,11 +8,14 @@ import { TransfertEntrantProvider } from './transfert-entrant.provider';
   imports: [CadreFluxComponent],
   template: `<app-cadre-flux
     ns="demande-transfert-entrant,quor-core:base-juridique,quor-core:requests,journal"
+    accueil="/demande-transfert-entrant"
     [flux]="provider.flux"
     [charger]="charger"
+    [isOffert]="isOffert"
   />`,
 })
 export class TransfertEntrantComponent {
   protected readonly provider = inject(TransfertEntrantProvider);
   protected readonly charger = () => this.provider.load();
+  protected readonly isOffert = () => this.provider.isOffert();
 }

@@ -1,29 +1,22 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type TransfertEntrant, TransfertEntrantService } from './transfert-entrant.service';
+import { DemandesService } from '@app/core/demandes';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
-import { Flux } from '@app/core/flux';
+import { type Chercher } from '@app/core/envoi';
+import { Chemin, Flux } from '@app/core/flux';
 import { IndividuContratsPerRequest, IndividuState } from '@app/core/individu';
-import { JuridiqueState, ReferentielRequest } from '@app/core/juridique';
+import { type BaseJuridique, BasesJuridiquesService } from '@app/core/juridique';
 import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
-import { type Trace } from '@app/core/envoi';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
 import { Store } from '@ngxs/store';
-import { catchError, forkJoin, map, type Observable, of, tap, throwError } from 'rxjs';
+import { catchError, forkJoin, map, type Observable, of, tap } from 'rxjs';
+import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
 import { getMotifsOfferts, MOTIFS, VERS_CONTRAT } from './motifs';
 
 export interface ReponsesTransfert {
   /** Why, and into which retirement contract. */
   choix: { code: string; idContrat?: string };
-  /** The steps share one address: where the saver is. */
-  etape: 'choix' | 'documents';
-  /** The transfers asked for before this one. */
-  anciens: string[];
-}
-
-export interface TransfertEnregistre {
-  /** The papers came with it. */
-  isComplet: boolean;
 }
 
 @Injectable()
@@ -31,8 +24,10 @@ export class TransfertEntrantProvider {
   private readonly store = inject(Store);
   private readonly service = inject(TransfertEntrantService);
   private readonly activations = inject(ActivationsService);
+  private readonly demandes = inject(DemandesService);
+  private readonly bases = inject(BasesJuridiquesService);
 
-  readonly flux = new Flux<ReponsesTransfert, TransfertEnregistre>('transfert-entrant', ['choix', 'etape']);
+  readonly flux = new Flux<ReponsesTransfert, DemandeEnregistree>('transfert-entrant', ['choix']);
   readonly reponses = this.flux.reponses;
 
   readonly individu = this.store.selectSignal(IndividuState.individu);
@@ -41,7 +36,6 @@ export class TransfertEntrantProvider {
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
   private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
-  private readonly referentiels = this.store.selectSignal(JuridiqueState.referentiels);
   private readonly isContratOuvert = signal(false);
 
   /** Those that take savings from elsewhere. */
@@ -61,16 +55,21 @@ export class TransfertEntrantProvider {
   readonly contrat = computed(() =>
     this.contrats().find(({ idContrat }) => String(idContrat) === String(this.reponses().choix?.idContrat)),
   );
-  readonly base = computed(() =>
-    this.referentiels().find(({ codeSousMotif }) => codeSousMotif === this.reponses().choix?.code),
-  );
+  readonly isOffert = () => {
+    const { code } = this.reponses().choix ?? {};
+    return !code || (code === VERS_CONTRAT ? !!this.contrat() : this.motifs().some((motif) => motif.code === code));
+  };
+
+  readonly chemin = new Chemin('/dashboard', () => [
+    ['/demande-transfert-entrant'],
+    ['/demande-transfert-entrant/documents'],
+  ]);
 
   load(): Observable<unknown> {
     return forkJoin([
       this.store.dispatch(new NewDispositifRequest()),
       this.store.dispatch(new IndividuContratsPerRequest()),
       this.store.dispatch(new GetEntrepriseRequest(this.individu()!.idEntreprise)),
-      this.store.dispatch(new ReferentielRequest()),
       this.activations.forRetraite(OrganisationEnum.ACTIVATION_TRANSFERT_PER).pipe(
         catchError(() => of(false)),
         tap((isOuvert) => this.isContratOuvert.set(isOuvert)),
@@ -82,26 +81,20 @@ export class TransfertEntrantProvider {
     return this.service.getTransferts();
   }
 
-  readonly chercher = (): Observable<Trace[]> => {
-    const { choix, anciens } = this.reponses();
-    // One of them could be taken for this one.
-    if (!anciens) return throwError(() => new Error('Earlier transfers are not known'));
-    return this.service
-      .getTransferts()
-      .pipe(
-        map((transferts) =>
-          transferts
-            .filter(({ idDs, nature }) => nature === choix?.code && !anciens.includes(idDs))
-            .map(({ idDs, dateCreation }) => ({ idOpeInd: idDs, dateDeLaDemande: dateCreation })),
-        ),
-      );
-  };
+  loadBase(): Observable<BaseJuridique> {
+    return this.bases.trouver(this.reponses().choix?.code ?? '');
+  }
 
-  readonly envoyer = (idLotUpload?: string): Observable<TransfertEnregistre> => {
-    const envoi$ =
-      this.reponses().choix?.code === VERS_CONTRAT
-        ? this.service.postTransfertContrat(this.contrat()!, idLotUpload)
-        : this.service.postTransfert(this.base()!.idSousMotif, idLotUpload);
-    return envoi$.pipe(map(() => ({ isComplet: !!idLotUpload })));
-  };
+  readonly chercher: Chercher = () =>
+    this.service
+      .getTransferts()
+      .pipe(map((transferts) => transferts.filter(this.isChoisi).map(({ idDs }) => ({ idOpeInd: idDs }))));
+  readonly trouver = () => this.demandes.trouver(({ type }) => this.isChoisi({ nature: type }), this.flux.connues());
+  private readonly isChoisi = ({ nature }: Partial<TransfertEntrant>) => nature === this.reponses().choix?.code;
+
+  envoyer({ codeSousMotif, idSousMotif }: BaseJuridique, idLotUpload?: string): Observable<unknown> {
+    return codeSousMotif === VERS_CONTRAT
+      ? this.service.postTransfertContrat(this.contrat()!, idLotUpload)
+      : this.service.postTransfert(idSousMotif, idLotUpload);
+  }
 }

@@ -1,9 +1,19 @@
 import { type Routes } from '@angular/router';
-import { isArrive } from '@app/shared/flux/gardes';
+import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { siOuvert } from '../si-ouvert';
-import { reculerDabord, TransfertEtapesComponent } from './etapes.component';
+import { TransfertChoixComponent } from './choix.component';
+import { TransfertDocumentsComponent } from './documents.component';
+import { TransfertSyntheseComponent } from './synthese.component';
 import { TransfertEntrantComponent } from './transfert-entrant.component';
-import { TransfertEntrantProvider } from './transfert-entrant.provider';
+import { type ReponsesTransfert, TransfertEntrantProvider } from './transfert-entrant.provider';
+
+const { avantEnvoi, apresEnvoi } = gardes<ReponsesTransfert>(TransfertEntrantProvider, {
+  accueil: '/demande-transfert-entrant',
+  envoi: '/demande-transfert-entrant/documents',
+  fin: '/demande-transfert-entrant/synthese',
+});
+
+const data = { title: 'ui.page.pagetitle.demandetransfertrent' };
 
 export const transfertEntrantRoutes: Routes = [
   {
@@ -12,12 +22,15 @@ export const transfertEntrantRoutes: Routes = [
     canActivate: [siOuvert((activations) => activations.forTransfertEntrant())],
     providers: [TransfertEntrantProvider],
     children: [
+      { path: '', component: TransfertChoixComponent, data },
       {
-        path: '',
-        component: TransfertEtapesComponent,
-        canDeactivate: [isArrive, reculerDabord],
-        data: { title: 'ui.page.pagetitle.demandetransfertrent' },
+        path: 'documents',
+        component: TransfertDocumentsComponent,
+        canActivate: [avantEnvoi(({ choix }) => choix)],
+        canDeactivate: [isArrive],
+        data,
       },
+      { path: 'synthese', component: TransfertSyntheseComponent, canActivate: [apresEnvoi], data },
     ],
   },
 ];

@@ -43,8 +43,8 @@ export class HistoriqueComponent {
   private isChoisie = false;
   private readonly ageEnMois = signal<number | undefined>(undefined);
   protected readonly periodes = computed(() => getPeriodesOffertes(this.ageEnMois()));
-  /** "jeune" for a plan whose history is too short to be drawn. */
-  protected readonly state = signal<HistoriquePositions | 'attente' | 'echec' | 'jeune'>('attente');
+  /** "jeune" for a plan whose history is too short to be drawn, "vide" for a period that knows nothing. */
+  protected readonly state = signal<HistoriquePositions | 'attente' | 'echec' | 'jeune' | 'vide'>('attente');
   protected readonly graphique = computed(() => {
     const historique = this.state();
     if (typeof historique === 'string') return undefined;
@@ -113,7 +113,7 @@ export class HistoriqueComponent {
     const isAsked = () => this.periode() === periode;
     this.getHistorique(periode).subscribe({
       next: (historique) => {
-        if (isAsked()) this.state.set(historique.listegrapheHistoriqueMvDetailDto.length ? historique : 'jeune');
+        if (isAsked()) this.state.set(historique.listegrapheHistoriqueMvDetailDto.length ? historique : 'vide');
       },
       error: () => isAsked() && this.state.set('echec'),
     });

@@ -47,7 +47,7 @@ export class ProjetConseilleComponent implements OnInit {
   protected readonly provider = inject(DivepProvider);
 
   readonly carte = input.required<CarteConseil>();
-  protected readonly texteProfil = computed(() => getTexteProfil(this.carte().projet?.profilProjet ?? ''));
+  protected readonly getTexteProfil = getTexteProfil;
   private readonly horizon = computed(() => getHorizonRestant(getAujourdhui(), this.carte().projet!));
   protected readonly resultat = rxResource({
     stream: () =>

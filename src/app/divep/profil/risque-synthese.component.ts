@@ -23,6 +23,6 @@ export class RisqueSyntheseComponent {
 
   constructor() {
     // The address alone makes no profile valid.
-    if (inject(QuestionnaireProvider).flux.isAccepte()) this.provider.noterQuestionnaire();
+    if (inject(QuestionnaireProvider).isEnregistre()) this.provider.noterQuestionnaire();
   }
 }

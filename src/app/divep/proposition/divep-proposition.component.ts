@@ -27,18 +27,20 @@ import { DivepProvider } from '../divep.provider';
     [chemin]="provider.chemin"
     titre="divep#ui.page.divep.repartition.proposition_titre"
     [tag]="tag"
-    [raison]="resultat.hasValue() ? '' : 'divep#ui.page.divep.repartition.raison'"
+    [raison]="raison()"
     (suivant)="suivant()"
   >
     <app-resume-projet [proposition]="proposition()" />
     @if (proposition(); as proposition) {
-      <app-repartition-conseil [proposition]="proposition" />
-      @if (serie.value()?.length) {
-        <app-divep-cone [cone]="{ serie: serie.value()!, duree, montant: proposition.montant }" />
-      } @else if (!serie.isLoading()) {
-        <p class="message message--info"><trad key="divep#ui.page.divep.repartition.cone.absent" /></p>
+      @if (proposition.montant) {
+        <app-repartition-conseil [proposition]="proposition" />
+        @if (serie.value()?.length) {
+          <app-divep-cone [cone]="{ serie: serie.value()!, duree, montant: proposition.montant }" />
+        } @else if (!serie.isLoading()) {
+          <p class="message message--info"><trad key="divep#ui.page.divep.repartition.cone.absent" /></p>
+        }
+        <app-frais-conseil [frais]="proposition.frais" [tarif]="provider.tarif()" />
       }
-      <app-frais-conseil [frais]="proposition.frais" [tarif]="provider.tarif()" />
     } @else {
       <app-attente [de]="resultat" [hauteur]="480" />
     }
@@ -51,6 +53,11 @@ export class DivepPropositionComponent {
 
   protected readonly resultat = rxResource({ stream: () => this.provider.proposer() });
   protected readonly proposition = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+  protected readonly raison = computed(() => {
+    const proposition = this.proposition();
+    if (!proposition) return 'divep#ui.page.divep.repartition.raison';
+    return proposition.montant ? '' : 'divep#ui.page.divep.accueil.sans_montant_explication';
+  });
   protected readonly duree = this.provider.reponses().horizon!.duree;
   protected readonly serie = rxResource({
     params: () => this.proposition(),
@@ -59,7 +66,7 @@ export class DivepPropositionComponent {
 
   protected suivant() {
     const proposition = this.proposition();
-    if (!proposition) return;
+    if (!proposition?.montant) return;
     const { cibles, montant } = proposition;
     this.provider.flux.repondre({ proposition: { ligne: cibles[0].idLigne, montant } });
     this.provider.chemin.avancer();

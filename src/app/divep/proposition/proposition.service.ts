@@ -40,7 +40,7 @@ export class PropositionService {
             cibles,
             details,
             restantes,
-            placements: getPlacements(conseillees, cibles, details).map((placement) => ({
+            placements: getPlacements(conseillees, cibles, [...details, ...offerts]).map((placement) => ({
               ...offerts.find(({ idFonds }) => String(idFonds) === placement.idFonds),
               ...placement,
               idDispositif: carte.idDispositif,

@@ -57,21 +57,24 @@ export const getFondsConcernes = (positions: readonly PositionFonds[], cibles: r
   ...new Set([...cibles, ...positions].map(({ idFonds }) => String(idFonds))),
 ];
 
-/** Shares what is held out as it should be: not a cent more is bought than sold, and the shares make 100 %. */
+/**
+ * Shares what is held out as it should be: not a cent more is bought than sold, and the shares make 100 %. `connus` name
+ * the funds.
+ */
 export function getPlacements(
   positions: readonly PositionFonds[],
   cibles: readonly FondsConseille[],
-  details: readonly FondsDetaille[],
+  connus: readonly Pick<PositionFonds, 'idFonds' | 'libelleFonds' | 'SRRI'>[],
 ): Placement[] {
   const montant = getSomme(positions.map(({ mtBrut }) => mtBrut));
   const fonds = getFondsConcernes(positions, cibles).map((idFonds) => {
     const tenues = positions.filter((position) => String(position.idFonds) === idFonds);
-    const detail = details.find((fond) => String(fond.idFonds) === idFonds);
+    const memes = [...connus, ...tenues].filter((fond) => String(fond.idFonds) === idFonds);
     return {
       ...tenues[0],
       idFonds,
-      libelleFonds: detail?.libelleFonds ?? tenues[0]?.libelleFonds ?? idFonds,
-      SRRI: detail?.SRRI ?? tenues[0]?.SRRI,
+      libelleFonds: memes.find(({ libelleFonds }) => libelleFonds)?.libelleFonds ?? idFonds,
+      SRRI: memes.find(({ SRRI }) => SRRI)?.SRRI,
       mtBrut: getSomme(tenues.map(({ mtBrut }) => mtBrut)),
       nbParts: getSomme(
         tenues.map(({ nbParts }) => nbParts),

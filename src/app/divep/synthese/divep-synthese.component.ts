@@ -10,7 +10,7 @@ import { getTag } from '../tag';
   imports: [ConfirmationComponent, TradComponent],
   template: `@if (recu(); as recu) {
     <app-confirmation
-      [phrase]="{ key: 'divep#ui.page.divep.synthese.op_traiter' }"
+      [phrase]="{ key: 'divep#ui.page.divep.synthese.' + (recu.effet.depart ? 'op_traiter' : 'rien') }"
       [effet]="recu.effet"
       [references]="[recu.reference]"
       [entreprise]="recu.entreprise"

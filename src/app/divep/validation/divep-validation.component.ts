@@ -1,5 +1,6 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { RouterLink } from '@angular/router';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
@@ -22,6 +23,7 @@ import { DivepProvider } from '../divep.provider';
     FormatPipe,
     FraisConseilComponent,
     ResumeProjetComponent,
+    RouterLink,
     TradComponent,
   ],
   templateUrl: './divep-validation.component.html',
@@ -44,11 +46,12 @@ export class DivepValidationComponent {
   protected readonly raison = computed(() => {
     if (this.provider.raisonProfil()) return this.provider.raisonProfil();
     const prevision = this.prevision();
+    if (!prevision?.montant) return 'divep#ui.page.divep.accueil.sans_montant_explication';
     // Another proposal than the one that was looked at.
-    if (prevision?.proposition.cibles[0].idLigne !== this.provider.reponses().proposition?.ligne) {
+    if (prevision.proposition.cibles[0].idLigne !== this.provider.reponses().proposition?.ligne) {
       return 'divep#ui.page.divep.validation.raison_proposition';
     }
-    if (prevision?.achetes.length && !this.lu()) return 'ui.component.accord_fonds.raison';
+    if (prevision.achetes.length && !this.lu()) return 'ui.component.accord_fonds.raison';
     return this.accepte() ? '' : 'divep#ui.page.divep.validation.raison';
   });
 

@@ -1,9 +1,12 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Alerte, AlerteService, AlerteState, EtapeAcquittee } from '@app/core/alerte';
+import { Envois, siFait } from '@app/core/envoi';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
+import { LexivoState } from '@vek/comp';
+import { map } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 
 /** What the saver must have read before anything else, one step after the other. */
@@ -16,7 +19,9 @@ export class AlertesAcquittablesComponent {
   private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   private readonly service = inject(AlerteService);
+  private readonly envois = inject(Envois);
   private readonly router = inject(Router);
+  private readonly langue = this.store.selectSignal(LexivoState.languageCode);
   private readonly steps = this.store.selectSignal(AlerteState.stepsAcquittement);
 
   protected readonly alertes = computed(() => this.steps()?.[0] ?? []);
@@ -43,16 +48,21 @@ export class AlertesAcquittablesComponent {
     if (!this.alertes().length) this.leave();
   }
 
-  protected tick(id = '') {
+  protected async tick(alerte: Alerte) {
+    const { id = '' } = alerte;
     if (this.read().includes(id)) return;
     this.read.update((read) => [...read, id]);
     this.echecs.update((echecs) => echecs.filter((echec) => echec !== id));
-    this.service.acquitteAlerte(id).subscribe({
-      error: () => {
-        this.read.update((read) => read.filter((other) => other !== id));
-        this.echecs.update((echecs) => [...echecs, id]);
-      },
+    const issue = await this.envois.envoyer({
+      envoyer: () => this.service.acquitteAlerte(alerte),
+      chercher: siFait(() =>
+        this.service.getAlerteAcquittable(this.langue()).pipe(map((dues) => !dues.some((due) => due.id === id))),
+      ),
+      lieu: '',
     });
+    if (!issue || issue.etat === 'accepte') return;
+    this.read.update((read) => read.filter((other) => other !== id));
+    this.echecs.update((echecs) => [...echecs, id]);
   }
 
   protected navigateNext() {

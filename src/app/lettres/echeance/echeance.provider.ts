@@ -1,6 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
 import { BulletinService } from '../bulletin.service';
+import { type ChoixEcheanceLegale } from './amed.service';
 import { type Destination, getDestinations, getOffresEcheance } from '../destinations';
 import { getMontantsEcheance, getOrdreEcheance } from './echeance';
 import { NewDispositifRequest } from '@app/core/dispositifs';
@@ -8,7 +9,7 @@ import { type EffetOrdre, type Texte, getRisque } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type Operation } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getArrondis, getReste } from '@app/core/utils/money';
+import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
 import { type ReponsesBulletin } from '../textes-bulletin';
 import { BulletinProvider } from '../bulletin.provider';
@@ -27,7 +28,7 @@ type Usage = keyof typeof USAGES;
 
 /** Savings that reach their legal maturity: kept available, paid out, locked again or moved. */
 @Injectable()
-export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
+export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEcheanceLegale> {
   private readonly bulletins = inject(BulletinService);
   private readonly pilotage = inject(GraphePiloteService);
 
@@ -99,6 +100,10 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
   souhaiter(rembourse: number) {
     this.flux.repondre({ souhait: { rembourse, garde: getReste(this.montant(), [rembourse]) } });
   }
+  protected isPossible() {
+    const { rembourse = 0, garde = this.montant() } = this.reponses().souhait ?? {};
+    return getSomme([rembourse, garde]) === this.montant() && (!rembourse || !!this.remboursement());
+  }
   /** Asked where both can be had: some letters offer no payment, some no way to keep the money. */
   private readonly isSouhaitDemande = computed(() => !!this.remboursement() && this.lignesPlans().length > 0);
   override async commencer() {
@@ -128,6 +133,10 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
   }
   private direMaintien() {
     return this.dire({ key: 'amed#amed.usage.maintien', interpolation: { plan: this.nomOrigine() } });
+  }
+  /** What is kept stays in its fund. */
+  private direReste() {
+    return [this.collective()?.libelleFonds1, this.direDisponible()].filter(Boolean).join(' · ');
   }
   private direDisponible() {
     return this.dire({ key: 'amed#amed.usage.disponible' });
@@ -177,7 +186,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
 
   // The order
 
-  private readonly ordre = computed(() => {
+  protected readonly ordre = computed(() => {
     const lignes = this.placements().flatMap(({ destination, fonds }) =>
       fonds.map(({ idDispositif, idFonds, montant }) => {
         const ligne = this.instructions().find(
@@ -195,7 +204,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
   });
   private readonly montants = computed(() => getMontantsEcheance(this.montant(), this.ordre()));
   protected override readonly montantsExecutes = computed(() => this.montants().lignes);
-  readonly effet = computed((): EffetOrdre => {
+  protected readonly effet = computed((): EffetOrdre => {
     const { garde, lignes } = this.montants();
     const rembourse = this.rembourse() ? lignes.at(-1)! : 0;
     return {
@@ -208,7 +217,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
       arrivees: [
         ...(rembourse ? [{ type: 'compte' as const, libelle: this.destinationPaiement(), montant: rembourse }] : []),
         ...(garde
-          ? [{ type: 'place' as const, libelle: this.nomOrigine(), detail: this.direDisponible(), montant: garde }]
+          ? [{ type: 'place' as const, libelle: this.nomOrigine(), detail: this.direReste(), montant: garde }]
           : []),
         ...this.getArrivees(),
       ],
@@ -242,20 +251,20 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance> {
     ...this.placements().flatMap(({ fonds }) => fonds.map(({ montant }) => montant)),
     this.rembourse(),
   ]);
-  override readonly alertes = computed(() =>
+  protected override readonly alertes = computed(() =>
     this.getPertes(
       Object.fromEntries(this.execution().map(({ destination, montant = 0 }) => [destination.cle, montant])),
     ),
   );
-  readonly consentements = computed(() => [
+  protected readonly consentements = computed(() => [
     ...(this.placements().length ? [] : ['amed#amed.accord.choix']),
     ...(this.rembourse() ? ['amed#amed.accord.paiement'] : []),
     ...(this.bloques().length ? ['amed#amed.accord.blocage'] : []),
     ...(this.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : []),
   ]);
 
-  protected poster(proof: CredentialOrSMSCode) {
-    return this.bulletins.postEcheance(this.id(), this.ordre(), proof);
+  protected poster(ordre: ChoixEcheanceLegale, proof: CredentialOrSMSCode) {
+    return this.bulletins.postEcheance(this.id(), ordre, proof);
   }
   protected isEnvoyee({ instructions = [] }: Operation) {
     const choisies = instructions.filter(({ statut }) => statut !== 'ANNULE');

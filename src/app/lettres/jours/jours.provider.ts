@@ -1,9 +1,10 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Categorie } from '@app/core/alerte';
 import { BulletinService } from '../bulletin.service';
-import { type Destination, getDestinations, getFondsOuverts, getParPlan } from '../destinations';
+import { type Destination, getDestinations, getFondsOuverts, getParFonds } from '../destinations';
 import { getMaximumJours, getMontantsJours, getOrdreJours, getTotalJours, getValeurs, type Jours } from './jours';
 import { type EffetOrdre, type Texte } from '@app/core/flux';
+import { type ChoixJours } from '@app/core/operation/bulletin.model';
 import { type Operation } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { cadreTransfert } from './transfert-cadre';
@@ -20,7 +21,7 @@ const JOURS_EXONERES = 10;
 
 /** Days of a time-savings account, of leave or of reduced hours that become savings. */
 @Injectable()
-export class JoursProvider extends BulletinProvider<ReponsesJours> {
+export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
   private readonly bulletins = inject(BulletinService);
 
   readonly page = 'transfert-cet';
@@ -69,6 +70,9 @@ export class JoursProvider extends BulletinProvider<ReponsesJours> {
   );
   readonly maximumAbd = computed(() => this.operation()?.cetNbJoursTransferablesAbd ?? 0);
   readonly aPlacer = computed(() => getTotalJours(this.jours()));
+  protected isPossible() {
+    return this.jours().jours <= this.maximum() && this.jours().joursAbd <= this.maximumAbd();
+  }
   readonly taux = computed(() => this.operation()?.cetTauxJournalier);
 
   // The way through
@@ -111,7 +115,7 @@ export class JoursProvider extends BulletinProvider<ReponsesJours> {
 
   // The order
 
-  private readonly ordre = computed(() => {
+  protected readonly ordre = computed(() => {
     const plans = this.placements().map(({ destination, montant, repartition }) => ({
       jours: this.reponses().plans?.[destination.cle] ?? 0,
       valeur: montant,
@@ -134,7 +138,7 @@ export class JoursProvider extends BulletinProvider<ReponsesJours> {
       },
     };
   });
-  readonly effet = computed((): EffetOrdre => {
+  protected readonly effet = computed((): EffetOrdre => {
     const libelle = this.dire(this.origine());
     const total = getSomme(this.execution().map(({ montant }) => montant));
     return this.taux()
@@ -146,7 +150,7 @@ export class JoursProvider extends BulletinProvider<ReponsesJours> {
       : { annulable: this.jourLimite() };
   });
   /** Days that have no price are in no figure. */
-  override readonly note = computed(() => (this.taux() ? this.arrondi() : this.origine()));
+  protected override readonly note = computed(() => (this.taux() ? this.arrondi() : this.origine()));
   override getPhrase({ depart }: EffetOrdre): Texte {
     return {
       key: `transfert-cet#transfert-cet.${depart ? 'choix.valeur' : 'recap.places'}`,
@@ -156,25 +160,30 @@ export class JoursProvider extends BulletinProvider<ReponsesJours> {
       },
     };
   }
-  override readonly alertes = computed(() =>
+  protected override readonly alertes = computed(() =>
     this.getPlansImposes(this.reponses().plans).map(({ libelle: plan }) => ({
       key: 'transfert-cet#transfert-cet.plans.impots',
       interpolation: { plan },
     })),
   );
-  readonly consentements = computed(() => (this.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : []));
+  protected readonly consentements = computed(() =>
+    this.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : [],
+  );
 
-  protected poster(proof: CredentialOrSMSCode) {
-    return this.bulletins.postBulletin(this.id(), this.ordre(), proof);
+  protected poster(ordre: ChoixJours, proof: CredentialOrSMSCode) {
+    return this.bulletins.postBulletin(this.id(), ordre, proof);
   }
   protected isEnvoyee({ cetNbJoursSaisi, cetNbJoursAbdSaisi = 0, instructions = [] }: Operation) {
     const ordre = this.ordre();
-    const plansOf = (lignes: readonly { idDispositif: string }[]) =>
-      getParPlan(lignes.map(({ idDispositif }) => ({ idDispositif })));
+    const fondsOf = (lignes: readonly { idDispositif: string; idFonds?: string }[]) =>
+      getParFonds(
+        lignes.map(({ idDispositif, idFonds }) => ({ idDispositif, idFonds })),
+        this.pilotes(),
+      );
     return (
       cetNbJoursSaisi === ordre.nombreJours &&
       cetNbJoursAbdSaisi === ordre.nombreJoursAbd &&
-      plansOf(instructions) === plansOf(ordre.instructions)
+      fondsOf(instructions) === fondsOf(ordre.instructions)
     );
   }
 }

@@ -1,30 +1,32 @@
-import { computed, inject, Injectable } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import {
   type CadreAbondement,
   type OrigineAvoirs,
+  type SimulationAbondement,
   type SimulationQuery,
   type VersementPropose,
 } from '@app/core/versement/abondement.model';
 import { AbondementService } from '@app/core/versement/abondement.service';
 import { Categorie } from '@app/core/alerte';
 import { BulletinService } from '../bulletin.service';
-import { getDestinations, getFondsOuverts, getParPlan } from '../destinations';
-import { getImpotEstime, getMinimumInvesti, getOrdrePrime, type ModePaiement, type Partage } from './prime';
+import { getDestinations, getFondsOuverts, getParFonds } from '../destinations';
+import { getImpotEstime, getMinimumInvesti, getOrdrePrime, getPartage, type ModePaiement, type Partage } from './prime';
 import { type EffetOrdre } from '@app/core/flux';
 import { isDeclarationUsDemandee } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
+import { type ChoixPrime } from '@app/core/operation/bulletin.model';
 import { getPrimeParDefaut } from '@app/core/operation/prime-par-defaut';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
-import { type Repartition } from '@app/core/utils/repartition';
+import { groupBy } from '@app/core/utils/lists';
+import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import { type FondsOffert } from '@app/core/fonds';
 import { Dialogs } from '@app/shared/dialog/dialogs';
-import { type ReponsesBulletin } from '../textes-bulletin';
+import { type Placement, type ReponsesBulletin } from '../textes-bulletin';
 import { BulletinProvider } from '../bulletin.provider';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { type Interpolation } from '@vek/comp';
-import { forkJoin, from, type Observable, of, tap } from 'rxjs';
-import { AppProvider } from '@app/core/app/app.provider';
+import { catchError, forkJoin, from, type Observable, of, tap } from 'rxjs';
 
 export interface ReponsesPrime extends ReponsesBulletin {
   partage?: Partage;
@@ -37,15 +39,16 @@ const PLACES = {
   recap: Categorie.PRIME_RECAP,
 };
 
+type Ajout = SimulationAbondement['listeAbondementSimulationDetails'][number];
+
 /** Profit-sharing or participation: paid out, invested, or both. */
 @Injectable()
-export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
+export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
   private readonly operations = inject(OperationService);
   private readonly bulletins = inject(BulletinService);
   private readonly abondement = inject(AbondementService);
   private readonly messagesService = inject(MessagesService);
   private readonly dialogs = inject(Dialogs);
-  private readonly app = inject(AppProvider);
 
   readonly page = 'prime';
   protected readonly type = undefined;
@@ -127,6 +130,11 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
 
   readonly partage = computed(() => this.reponses().partage ?? { recu: 0, investi: this.montant() });
   readonly aPlacer = computed(() => getReste(this.montant(), [this.partage().recu]));
+  protected isPossible() {
+    const { recu, investi } = this.partage();
+    const possible = getPartage(recu, this.operation() ?? {});
+    return possible.recu === recu && possible.investi === investi;
+  }
   readonly isPayeParEmployeur = computed(() => !!this.options()?.entreprisePayeuse);
   override readonly isPaye = computed(() => this.partage().recu > 0 && !this.isPayeParEmployeur());
 
@@ -208,14 +216,17 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
       error: () => this.app.showSnackBar({}),
     });
   }
-  private readonly ajout = rxResource({
-    params: () => {
-      const instructions =
-        this.chemin.isOuverte(this.adresse('recapitulatif')) && this.isAbonde() ? this.getInstructions() : [];
-      return instructions.length ? instructions : undefined;
-    },
-    stream: ({ params }) => this.simuler(params),
-  });
+  private readonly ajout = signal<SimulationAbondement | 'inconnu' | undefined>(undefined);
+  protected override chiffrer() {
+    const instructions = this.isAbonde() ? this.getInstructions() : [];
+    const ajout$: Observable<SimulationAbondement | undefined> = instructions.length
+      ? this.simuler(instructions)
+      : of(undefined);
+    return ajout$.pipe(
+      catchError(() => of('inconnu' as const)),
+      tap((ajout) => this.ajout.set(ajout)),
+    );
+  }
 
   // The order
 
@@ -224,16 +235,55 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
     return { montant: this.format.transform(getImpotEstime(recu, this.operation() ?? {}), 'amount') };
   }
 
-  readonly effet = computed((): EffetOrdre => {
+  /** What is added to a fund, or to a piloted plan. */
+  private isPour({ idDispositif, idFonds }: FondsOffert) {
+    const isPilote = this.tenus().some(
+      (plan) => plan.idDispositif === idDispositif && plan.modeGestionDispositif === 'PILOTE',
+    );
+    return (ajout: Ajout) => ajout.idDispositif === idDispositif && (isPilote || ajout.idFonds === idFonds);
+  }
+  /** The employer may also add to funds, or plans, in which the saver places nothing. */
+  private ajouterPlacements(ajouts: Ajout[]): Placement[] {
+    const placements = this.execution();
+    const choisis = placements.flatMap(({ fonds }) => fonds);
+    const autres = ajouts.filter(
+      (ajout) => ajout.mtAbondementNet && !choisis.some((fonds) => this.isPour(fonds)(ajout)),
+    );
+    const offres = Object.entries(groupBy(autres, 'idDispositif')).map(([idDispositif, siens]) => {
+      const tenus = this.tenus().find((plan) => plan.idDispositif === idDispositif)?.positionsSalarieFondsDto ?? [];
+      const offerts = this.dispositifs().find((plan) => plan.idDispositif === idDispositif)?.fondsAutorises ?? [];
+      const connus: FondsOffert[] = [...offerts, ...tenus];
+      return {
+        idDispositif,
+        fonds: [...new Set(siens.map(({ idFonds }) => idFonds))].map((idFonds) => ({
+          libelleFonds: '',
+          ...connus.find((fonds) => fonds.idFonds === idFonds),
+          idFonds,
+        })),
+      };
+    });
+    const ajoutes = getDestinations(offres, this.dispositifs(), this.tenus()).map((destination): Placement => ({
+      destination,
+      repartition: RIEN_REPARTI,
+      fonds: destination.fonds.map((fonds) => ({ ...fonds, montant: 0 })),
+    }));
+    const isMeme = (a: Placement) => (b: Placement) => a.destination.cle === b.destination.cle;
+    return [
+      ...placements.map((placement) => ({
+        ...placement,
+        fonds: [...placement.fonds, ...(ajoutes.find(isMeme(placement))?.fonds ?? [])],
+      })),
+      ...ajoutes.filter((ajoute) => !placements.some(isMeme(ajoute))),
+    ];
+  }
+
+  protected readonly effet = computed((): EffetOrdre => {
     const { recu } = this.partage();
-    const ajout = this.ajout.hasValue() ? this.ajout.value() : undefined;
+    const simulation = this.ajout();
+    const ajout = simulation === 'inconnu' ? undefined : simulation;
     const details = ajout?.listeAbondementSimulationDetails ?? [];
-    const arrivees = this.getArrivees(({ idDispositif, idFonds }) =>
-      getSomme(
-        details
-          .filter((detail) => detail.idDispositif === idDispositif && detail.idFonds === idFonds)
-          .map(({ mtAbondementNet }) => mtAbondementNet),
-      ),
+    const arrivees = this.getArrivees(this.ajouterPlacements(details), (fonds) =>
+      getSomme(details.filter(this.isPour(fonds)).map(({ mtAbondementNet }) => mtAbondementNet)),
     );
     const versement = this.isPayeParEmployeur()
       ? {
@@ -256,27 +306,35 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime> {
     };
   });
 
-  override readonly alertes = computed(() => (this.ajout.error() ? [{ key: 'prime#prime.abondement.inconnu' }] : []));
-  readonly consentements = computed(() =>
+  protected override readonly alertes = computed(() =>
+    this.ajout() === 'inconnu' ? [{ key: 'prime#prime.abondement.inconnu' }] : [],
+  );
+  protected readonly consentements = computed(() =>
     this.aPlacer() && isDeclarationUsDemandee(this.entreprise()) ? ['bulletin#bulletin.recap.us_person'] : [],
   );
 
-  private readonly ordre = computed(() => {
+  protected readonly ordre = computed(() => {
     const paiement: ModePaiement = this.paiement.compte() ? 'VIROUT' : 'CHQOUT';
     const mode = this.isPayeParEmployeur() ? 'ENTPAY' : paiement;
     const lignes = this.placements().flatMap(({ fonds }) => fonds);
     return getOrdrePrime(this.partage(), mode, lignes);
   });
-  protected poster(proof: CredentialOrSMSCode) {
-    return this.bulletins.postBulletin(this.id(), this.ordre(), proof);
+  protected poster(ordre: ChoixPrime, proof: CredentialOrSMSCode) {
+    return this.bulletins.postBulletin(this.id(), ordre, proof);
   }
   protected isEnvoyee({ instructions = [], reglements = [] }: Operation) {
     const { reglement, instructions: envoyees } = this.ordre();
     const propres = instructions.filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
     return (
       getSomme(reglements.map(({ montant }) => montant)) === (reglement?.montant ?? 0) &&
-      getParPlan(propres.map(({ idDispositif, montantNet: montant }) => ({ idDispositif, montant }))) ===
-        getParPlan(envoyees.map(({ idDispositif, valeur: montant }) => ({ idDispositif, montant })))
+      getParFonds(
+        propres.map(({ montantNet: montant, ...ligne }) => ({ ...ligne, montant })),
+        this.pilotes(),
+      ) ===
+        getParFonds(
+          envoyees.map(({ valeur: montant, ...ligne }) => ({ ...ligne, montant })),
+          this.pilotes(),
+        )
     );
   }
 }

@@ -1,5 +1,7 @@
 import { Component, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
 import { Router } from '@angular/router';
+import { Envois } from '@app/core/envoi';
+import { IndividuProvider } from '@app/core/individu/individu.provider';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { TradComponent } from '@app/shared/texte';
@@ -50,6 +52,8 @@ const QUITTER: Validation = {
 export class CadreEtapeComponent implements OnInit {
   private readonly provider = inject(OnboardingProvider);
   private readonly app = inject(AppProvider);
+  private readonly individu = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private isLeft = false;
@@ -87,9 +91,11 @@ export class CadreEtapeComponent implements OnInit {
     return this.provider.continuer();
   }
 
-  /** The address or number that waits for its code is given up, and another one given. */
+  /** Another address or number takes the place of the one that waits for its code, even when that can't be given up. */
   async ressaisir(etape: 'email' | 'mobile') {
-    await this.provider.abandonner(etape);
+    const { idPcoEmail, idPcoTelPortable } = this.individu.individu?.individuProfilDto ?? {};
+    const idPco = etape === 'email' ? idPcoEmail : idPcoTelPortable;
+    if (idPco) await this.envois.envoyer(this.individu.cancelOperation(idPco));
     if (!this.isLeft) await this.app.navigate([`/accueil/${etape}`], { forceRedirect: true }, { replaceUrl: true });
   }
 

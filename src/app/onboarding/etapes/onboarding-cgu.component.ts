@@ -1,8 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { Envois } from '@app/core/envoi';
 import { TemplateService } from '@app/core/template';
 import { TradComponent } from '@app/shared/texte';
-import { finalize, switchMap } from 'rxjs';
+import { switchMap } from 'rxjs';
 import { CadreEtapeComponent } from './cadre-etape.component';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
@@ -56,6 +57,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 })
 export class OnboardingCguComponent {
   private readonly individu = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly template = inject(TemplateService);
 
   protected readonly conditions = rxResource({
@@ -76,14 +78,14 @@ export class OnboardingCguComponent {
     location.reload();
   }
 
-  protected saveCgu(event: Event, cadre: CadreEtapeComponent) {
+  protected async saveCgu(event: Event, cadre: CadreEtapeComponent) {
     event.preventDefault();
     if (!this.accepte() || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
-    this.individu
-      .acceptCGU()
-      .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({ next: () => cadre.continuer(), error: () => this.failed.set(true) });
+    const issue = await this.envois.envoyer(this.individu.acceptCGU());
+    this.pending.set(false);
+    if (issue?.etat === 'accepte') cadre.continuer();
+    else if (issue) this.failed.set(true);
   }
 }

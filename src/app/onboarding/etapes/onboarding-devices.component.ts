@@ -1,4 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
+import { Envois } from '@app/core/envoi';
 import { AppareilService } from '@app/core/individu';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
@@ -56,6 +57,7 @@ export class OnboardingDevicesComponent {
   private readonly app = inject(AppProvider);
   private readonly provider = inject(OnboardingProvider);
   private readonly appareil = inject(AppareilService);
+  private readonly envois = inject(Envois);
   private readonly device = this.appareil.courant!;
 
   protected readonly droits = ['terminaux.modifier'];
@@ -69,23 +71,20 @@ export class OnboardingDevicesComponent {
   }
 
   /** Without `isConfiance` the saver is asked another time. An answer that can't be recorded keeps nobody here. */
-  protected answer(event: Event, cadre: CadreEtapeComponent, isConfiance?: boolean) {
+  protected async answer(event: Event, cadre: CadreEtapeComponent, isConfiance?: boolean) {
     event.preventDefault();
     if (this.pending()) return;
     this.pending.set(true);
     const { id, uuid, terminalDeConfiance } = this.device;
     const nomTerminal = this.nomTerminal().trim() || getNomAppareil(this.device);
     if (isConfiance === undefined) this.provider.ignoreDevice();
-    this.appareil.modifier({ id, nomTerminal, isConfiance }).subscribe({
-      next: () => {
-        if (terminalDeConfiance == null) deviceStorage.set('uuid', uuid);
-        cadre.continuer();
-      },
-      error: () => {
-        this.provider.ignoreDevice();
-        if (isConfiance !== undefined) this.app.showSnackBar({ message: 'onboarding#appareil.echec' });
-        cadre.continuer();
-      },
-    });
+    const issue = await this.envois.envoyer(this.appareil.modifier({ id, nomTerminal, isConfiance }));
+    if (issue?.etat === 'accepte') {
+      if (terminalDeConfiance == null) deviceStorage.set('uuid', uuid);
+    } else if (issue) {
+      this.provider.ignoreDevice();
+      if (isConfiance !== undefined) this.app.showSnackBar({ message: 'onboarding#appareil.echec' });
+    }
+    if (issue) cadre.continuer();
   }
 }

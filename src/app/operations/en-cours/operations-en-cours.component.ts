@@ -117,7 +117,9 @@ function getArbitrage(operation: Operation, { fondsVl }: ContexteOperations) {
   const statut = opArbitrageToTimeline(fondsVl, operation);
   const { libellePilote, nbPartSource, montantInitial } = statut;
   const parts: LigneEtape[] = nbPartSource ? [{ key: `${TIMELINE}nb_part`, parts: nbPartSource }] : [];
-  const montant = montantInitial ? { label: `${TIMELINE}mtbrut_estime`, valeur: montantInitial } : undefined;
+  const montant = montantInitial
+    ? { label: `${TIMELINE}mtbrut_estime`, valeur: montantInitial, isEstime: false }
+    : undefined;
   const annonces = libellePilote ? [{ key: `${TIMELINE}pilote`, reference: libellePilote }] : parts;
   return { montant, annonces, etapes: getEtapesArbitrage(operation, statut) };
 }

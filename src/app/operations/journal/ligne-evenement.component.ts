@@ -56,7 +56,7 @@ export class LigneEvenementComponent {
       isPrime,
       fin,
       avancement: isPrime ? getAvancement(creDate, fin, Date.now()) : undefined,
-      limite: isPrime && bulletin.operationAnnulable ? undefined : limite,
+      limite,
       isMinuit: !!limite && isMinuit(limite),
     };
   });

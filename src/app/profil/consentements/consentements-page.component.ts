@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { siFait } from '@app/core/envoi';
 import { type Consentement, IndividuConsentementsRequest, IndividuState, IndividuWesaveEnum } from '@app/core/individu';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
@@ -8,7 +9,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { type Abonnement, IndividuService } from '@app/core/individu/abonnements.service';
-import { forkJoin, switchMap, tap } from 'rxjs';
+import { forkJoin, map, switchMap, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
@@ -101,14 +102,11 @@ export class ConsentementsPageComponent {
   protected async arreter(event: Event) {
     event.preventDefault();
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: ARRET }))) return;
-    const arret$ = this.abonnements.updateAbonnement({
-      produitAbonnement: ANALYSE,
-      valeur: false,
-      statut: 'DESABONNE',
+    const arret = { produitAbonnement: ANALYSE, valeur: false, statut: 'DESABONNE' } as const;
+    this.changements.appliquer({
+      envoyer: () => this.abonnements.updateAbonnement(arret).pipe(switchMap(this.loadAbonnement)),
+      chercher: siFait(() => this.loadAbonnement().pipe(map(() => this.abonnement()?.libelleStatut !== 'ABONNE'))),
     });
-    this.changements.appliquer(arret$.pipe(switchMap(this.loadAbonnement)), () =>
-      this.loadAbonnement().subscribe({ error: () => undefined }),
-    );
   }
 
   private find(nom: string) {

@@ -1,7 +1,8 @@
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatDialogModule } from '@angular/material/dialog';
-import { IndividuContratsPerRequest, IndividuRequest, IndividuState, type Mandat } from '@app/core/individu';
+import { Envois } from '@app/core/envoi';
+import { IndividuContratsPerRequest, IndividuState, type Mandat } from '@app/core/individu';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancaire.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
@@ -12,8 +13,7 @@ import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { Store } from '@ngxs/store';
 import { PerServices } from '@app/core/versement/per.service';
 import { VersementRachatService } from '@app/core/versement/versement.service';
-import { saufSiFait } from '@app/core/utils/sauf-si-fait';
-import { catchError, EMPTY, filter, finalize, map, mergeMap, type Observable, tap } from 'rxjs';
+import { catchError, EMPTY, filter, firstValueFrom, map, mergeMap, type Observable } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
@@ -29,6 +29,7 @@ export class ProfilIbanPageComponent {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
   private readonly provider = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly versements = inject(VersementRachatService);
   private readonly per = inject(PerServices);
 
@@ -81,26 +82,16 @@ export class ProfilIbanPageComponent {
   }
 
   /** Not while payments are planned on it. */
-  protected revokeMandat(idPco: string) {
+  protected async revokeMandat(idPco: string) {
+    if (this.pending()) return;
     this.app.tag.click({ name: 'revoquer_mandat', type: 'action', level2: '3', chapter1: 'modifier' });
-    const revocation$ = this.versements.getVVP().pipe(
-      tap((programmes) => this.displayAvertiss.set(programmes.length > 0)),
-      mergeMap((programmes) => (programmes.length ? EMPTY : this.provider.revoqueMandat(idPco))),
-    );
-    this.run(revocation$).subscribe(() => this.dialogs.closeAll());
-  }
-
-  /** Shows the wait, and the failure. */
-  private run(call$: Observable<unknown>): Observable<unknown> {
     this.pending.set(true);
-    return call$.pipe(
-      saufSiFait(() => this.store.dispatch(new IndividuRequest(true)).pipe(map(() => !this.isMandatSigne()))),
-      catchError(() => {
-        this.app.showSnackBar({});
-        return EMPTY;
-      }),
-      finalize(() => this.pending.set(false)),
-    );
+    const programmes = await firstValueFrom(this.versements.getVVP()).catch(() => undefined);
+    this.displayAvertiss.set(!!programmes?.length);
+    const issue = programmes?.length === 0 && (await this.envois.envoyer(this.provider.revoqueMandat(idPco)));
+    this.pending.set(false);
+    if (issue && issue.etat === 'accepte') this.dialogs.closeAll();
+    else if (issue || !programmes) this.app.showSnackBar({});
   }
 
   private tag(name: string, chapter1: string, chapter2?: string) {

@@ -3,10 +3,9 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { type AdressePostale } from '@app/core/individu';
-import { PaysState } from '@app/core/parametre/pays.state';
+import { listePays } from '@app/shared/champs/liste-pays';
 import { transformInputToUpperCase } from '@app/shared/champs/capitales';
-import { TradComponent, TranslatePipe } from '@app/shared/texte';
-import { Store } from '@ngxs/store';
+import { TradComponent } from '@app/shared/texte';
 import { type Papiers, type Reprise } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 import { getManques, isEtranger, lireCodePostal, toAdresse } from './adresse';
@@ -19,7 +18,7 @@ export interface SaisieAdresse {
 /** Where does the saver live now? */
 @Component({
   selector: 'app-adresse-postal-form',
-  imports: [FormulairePapiersComponent, ReactiveFormsModule, TradComponent, TranslatePipe],
+  imports: [FormulairePapiersComponent, ReactiveFormsModule, TradComponent],
   templateUrl: './adresse-form.component.html',
   styles: `
     summary {
@@ -33,7 +32,7 @@ export interface SaisieAdresse {
 export class AdresseFormComponent {
   private readonly dialog = inject<MatDialogRef<AdresseFormComponent, SaisieAdresse>>(MatDialogRef);
   protected readonly reprise = inject<Reprise<SaisieAdresse>>(MAT_DIALOG_DATA);
-  protected readonly liste = inject(Store).selectSignal(PaysState.listPays);
+  protected readonly liste = listePays();
 
   protected readonly form = inject(NonNullableFormBuilder).group({
     voie: '',

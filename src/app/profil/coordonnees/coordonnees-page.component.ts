@@ -2,7 +2,7 @@ import { Component, computed, inject, signal, type TemplateRef, viewChild } from
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
 import { type AdressePostale, IndividuState } from '@app/core/individu';
-import { GetPaysRequest } from '@app/core/parametre/pays.state';
+import { GetPaysRequest, PaysState } from '@app/core/parametre/pays.state';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { AddressComponent } from '@app/shared/identite/address.component';
@@ -66,6 +66,7 @@ export class CoordonneesPageComponent {
 
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly pays = this.store.selectSignal(PaysState.listPays);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
   protected readonly demande = computed(() => {
     const { adresseIndividu } = getDemandesParActivite(this.demandes());
@@ -118,7 +119,8 @@ export class CoordonneesPageComponent {
       envoyer: ({ adresse, papiers: { idLotUpload } }, preuve) =>
         this.provider.updateAdresse({ idLotUpload, ...adresse, ...preuve! }),
       apercu: ({ adresse }) => {
-        this.saisie.set(adresse);
+        const paysIso3 = this.pays().find(({ country }) => country === adresse.pays)?.codeIso3;
+        this.saisie.set({ ...adresse, paysIso3 });
         return this.apercu();
       },
     });

@@ -1,11 +1,13 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { Envois } from '@app/core/envoi';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
-import { finalize } from 'rxjs';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 export type TelephoneFixe = 'domicile' | 'bureau';
+
+const FAUX = 'profil#ui.page.profil.mes_coordonnees.label_tel_error';
 
 /** A landline number, at home or at work: digits alone, nothing confirms it. */
 @Component({
@@ -33,7 +35,9 @@ export type TelephoneFixe = 'domicile' | 'bureau';
         </div>
       </mat-dialog-content>
       <mat-dialog-actions>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.cancel" /></button>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close [disabled]="pending()">
+          <trad key="ui.button.cancel" />
+        </button>
         <button class="bouton bouton--fort" [appCloneurPerm]="['individuEmail.modifier']" [disabled]="pending()">
           @if (pending()) {
             <span class="roue" aria-hidden="true"></span>
@@ -46,6 +50,7 @@ export type TelephoneFixe = 'domicile' | 'bureau';
 })
 export class TelephoneFixeComponent {
   private readonly provider = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly dialog = inject<MatDialogRef<TelephoneFixeComponent, boolean>>(MatDialogRef);
   protected readonly type = inject<TelephoneFixe>(MAT_DIALOG_DATA);
 
@@ -63,21 +68,18 @@ export class TelephoneFixeComponent {
       .replace(/\D/g, '');
   }
 
-  protected valider(event: Event) {
+  protected async valider(event: Event) {
     event.preventDefault();
     if (this.pending()) return;
     const tel = this.lire();
     if (tel.length < 10) {
-      return this.erreur.set('profil#ui.page.profil.mes_coordonnees.label_tel_error');
+      return this.erreur.set(FAUX);
     }
     this.pending.set(true);
     this.erreur.set('');
-    this.provider
-      .majTelephone(tel, this.type)
-      .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({
-        next: () => this.dialog.close(true),
-        error: () => this.erreur.set('ui.page.error.generic'),
-      });
+    const issue = await this.envois.envoyer(this.provider.majTelephone(tel, this.type));
+    this.pending.set(false);
+    if (issue?.etat === 'accepte') this.dialog.close(true);
+    else if (issue) this.erreur.set(issue.etat === 'refuse' ? FAUX : 'ui.page.error.generic');
   }
 }

@@ -25,7 +25,7 @@ import { getCategories } from './categories';
           @for (document of groupe.documents; track document.idDocument) {
             <button
               type="button"
-              class="bouton bouton--lien"
+              class="bouton bouton--clair"
               (click)="telechargement.ouvrirDocumentAttache(document.idDocument, document.nomFichier)"
             >
               <trad [key]="cle('type', document.type)" [fallback]="cle('type', 'autre')" />
@@ -36,12 +36,6 @@ import { getCategories } from './categories';
         }
       </ng-template>
     </app-charge>
-  `,
-  styles: `
-    .bouton {
-      justify-content: start;
-      text-align: start;
-    }
   `,
   host: { class: 'carte formulaire' },
 })

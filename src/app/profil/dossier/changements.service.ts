@@ -2,14 +2,14 @@ import { type ComponentType } from '@angular/cdk/portal';
 import { DestroyRef, inject, Injectable, signal, type TemplateRef } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Activite, DemandesService } from '@app/core/demandes';
-import { Envois, getEchec } from '@app/core/envoi';
+import { type Envoi, Envois } from '@app/core/envoi';
 import { type OperationCode } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { SecurisationService } from '@app/shared/flux/securisation/securisation.service';
-import { chacunSonTour, EnvoiDossier } from '@app/shared/identite/envoi-dossier';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { EnvoiDossier } from '@app/shared/identite/envoi-dossier';
+import { type Observable } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 
 /** What the saver attached, by pack, and the bundle in which it was sent. */
@@ -95,13 +95,13 @@ export class ChangementsService {
     saisie: S,
   ): Promise<Reprise<S>['erreur'] | 'fini'> {
     const envoi = this.envoi.preparer(objet, this.lieu);
-    const partir = (preuve?: CredentialOrSMSCode) => chacunSonTour(envoyer(saisie, preuve));
+    const partir = (preuve?: CredentialOrSMSCode) => envoyer(saisie, preuve);
     this.pending.set(true);
     if (code) this.tag(nom, 'formulaire_confirmation');
     try {
       const issue = code
         ? await this.securisation.securiser(code, partir, apercu?.(saisie), envoi)
-        : await this.envois.envoyer({ ...envoi, envoyer: partir });
+        : await this.envois.envoyer({ ...envoi, envoyer: () => partir() });
       if (issue?.etat === 'refuse') return 'refus';
       if (issue?.etat !== 'accepte') return issue && 'fini';
       this.envoi.flux.recommencer();
@@ -115,24 +115,15 @@ export class ChangementsService {
     }
   }
 
-  /**
-   * A change that nothing has to prove. Answers whether it was accepted while the page is open. One that can't find out by itself whether it was
-   * stored says with `relire` what loads anew where it would show.
-   */
-  async appliquer(changement$: Observable<unknown>, relire?: () => unknown): Promise<boolean> {
+  /** A change that nothing has to prove. Answers whether it was accepted while the page is open. */
+  async appliquer(envoi: Envoi<unknown>): Promise<boolean> {
     if (this.pending()) return false;
     this.suite.set('');
     this.pending.set(true);
-    try {
-      await firstValueFrom(changement$, { defaultValue: undefined });
-      return !this.isLeft;
-    } catch (failure) {
-      this.suite.set(relire && getEchec(failure) === 'inconnu' ? 'inconnu' : 'echec');
-      relire?.();
-      return false;
-    } finally {
-      this.pending.set(false);
-    }
+    const issue = await this.envois.envoyer({ ...envoi, lieu: this.lieu });
+    this.pending.set(false);
+    if (issue && issue.etat !== 'accepte') this.suite.set(issue.etat === 'refuse' ? 'echec' : 'inconnu');
+    return issue?.etat === 'accepte';
   }
 
   /** Gives up an open request; what it asked for is undone. */
@@ -141,11 +132,11 @@ export class ChangementsService {
     this.pending.set(true);
     this.suite.set('');
     const issue = await this.envois.envoyer({
-      envoyer: () => this.demandes.cancelDemande(idDemande),
-      refus: [409],
-      change: 'dossier',
+      ...this.demandes.annulation(idDemande),
       lieu: this.lieu,
     });
+    // What was found before is not there any more.
+    if (issue?.etat === 'accepte') this.envoi.flux.recommencer();
     if (issue) this.suite.set(({ accepte: 'annule', refuse: 'trop_tard', inconnu: 'inconnu' } as const)[issue.etat]);
     this.pending.set(false);
   }

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
+import { chacunSonTour } from '@app/core/individu/chacun-son-tour';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { transformDateToIso } from '@app/core/utils/dates';
@@ -44,7 +45,7 @@ export class EntreprisesPageComponent {
     const isAttendue =
       ['PRESENT', 'SORTI'].includes(principal?.statut ?? '') ||
       (principal?.statut === 'RETRAITE' && this.individu()?.flagRetraiteJustifiee === false);
-    return isActif(this.perco()) && isAttendue && !this.demande() && !this.changements.envoi.flux.isEnvoye();
+    return isActif(this.perco()) && isAttendue && !this.demande() && !this.changements.envoi.isEnDoute();
   });
 
   protected readonly charger = () =>
@@ -60,9 +61,13 @@ export class EntreprisesPageComponent {
       formulaire: DateRetraiteFormComponent,
       objet: 'dateRetraite',
       envoyer: ({ dateRetraite, papiers: { idLotUpload } }) =>
-        this.demandesService.postDateRetraite(
-          { dateRetraite: transformDateToIso(dateRetraite), idLotUpload },
-          this.individu()!.codeEntreprise,
+        chacunSonTour(
+          'dateRetraite',
+          this.demandesService.postDateRetraite(
+            { dateRetraite: transformDateToIso(dateRetraite), idLotUpload },
+            this.individu()!.codeEntreprise,
+          ),
+          true,
         ),
     });
   }

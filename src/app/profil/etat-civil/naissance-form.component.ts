@@ -2,12 +2,11 @@ import { Component, computed, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
-import { PaysState } from '@app/core/parametre/pays.state';
 import { getAujourdhui, getJour, transformDateToIso } from '@app/core/utils/dates';
 import { transformInputToUpperCase } from '@app/shared/champs/capitales';
+import { listePays } from '@app/shared/champs/liste-pays';
 import { dateValiditePiece, ValidateDateNaissance } from '@app/shared/champs/date-validators';
-import { TradComponent, TranslatePipe } from '@app/shared/texte';
-import { Store } from '@ngxs/store';
+import { TradComponent } from '@app/shared/texte';
 import { type Papiers, type Reprise } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 
@@ -26,13 +25,13 @@ export interface SaisieNaissance {
 /** Where and when the saver was born, with an identity document if the saver has it at hand. */
 @Component({
   selector: 'app-ofac-form',
-  imports: [FormulairePapiersComponent, ReactiveFormsModule, TradComponent, TranslatePipe],
+  imports: [FormulairePapiersComponent, ReactiveFormsModule, TradComponent],
   templateUrl: './naissance-form.component.html',
 })
 export class NaissanceFormComponent {
   private readonly dialog = inject<MatDialogRef<NaissanceFormComponent, SaisieNaissance>>(MatDialogRef);
   protected readonly reprise = inject<Reprise<SaisieNaissance>>(MAT_DIALOG_DATA);
-  protected readonly liste = inject(Store).selectSignal(PaysState.listPays);
+  protected readonly liste = listePays();
   protected readonly papiers = viewChild(FormulairePapiersComponent);
   protected readonly minDate = '1800-01-31';
   protected readonly maxDate = getJour(getAujourdhui());

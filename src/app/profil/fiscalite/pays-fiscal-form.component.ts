@@ -1,10 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { PaysState } from '@app/core/parametre/pays.state';
+import { Envois } from '@app/core/envoi';
+import { listePays } from '@app/shared/champs/liste-pays';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
-import { Store } from '@ngxs/store';
-import { finalize } from 'rxjs';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 /** The country where the saver pays taxes. */
@@ -22,7 +21,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
             <option value="" disabled [selected]="!code()">{{ 'ui.component.choix.choisir' | translate }}</option>
             @for (pays of liste(); track pays.codeIso3) {
               <option [value]="pays.codeIso3" [selected]="pays.codeIso3 === code()">
-                {{ 'quor-core:country#code.' + pays.codeIso3 | translate }}
+                {{ pays.nom }}
               </option>
             }
           </select>
@@ -34,7 +33,9 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
         }
       </mat-dialog-content>
       <mat-dialog-actions>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close><trad key="ui.button.cancel" /></button>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close [disabled]="pending()">
+          <trad key="ui.button.cancel" />
+        </button>
         <button
           class="bouton bouton--fort"
           [appCloneurPerm]="['individuOperation.valider']"
@@ -51,22 +52,23 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 })
 export class PaysFiscalFormComponent {
   private readonly provider = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly dialog = inject<MatDialogRef<PaysFiscalFormComponent, boolean>>(MatDialogRef);
 
-  protected readonly liste = inject(Store).selectSignal(PaysState.listPays);
+  protected readonly liste = listePays();
   /** The country declared so far, if any. */
   protected readonly code = signal(inject<string | null>(MAT_DIALOG_DATA) ?? '');
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
 
-  protected valider(event: Event) {
+  protected async valider(event: Event) {
     event.preventDefault();
     if (!this.code() || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
-    this.provider
-      .updatePaysFiscal(this.code())
-      .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({ next: () => this.dialog.close(true), error: () => this.failed.set(true) });
+    const issue = await this.envois.envoyer(this.provider.updatePaysFiscal(this.code()));
+    this.pending.set(false);
+    if (issue?.etat === 'accepte') this.dialog.close(true);
+    else if (issue) this.failed.set(true);
   }
 }

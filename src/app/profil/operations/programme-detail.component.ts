@@ -2,8 +2,8 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { type Entreprise, EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
+import { siFait } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
-import { saufSiFait } from '@app/core/utils/sauf-si-fait';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { IbanComponent } from '@app/shared/identite/iban/iban.component';
@@ -90,8 +90,11 @@ export class ProgrammeDetailComponent {
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
     // One that is not there any more was stopped, whatever the answer said.
-    const arret$ = this.service.delete(operation).pipe(saufSiFait(() => this.charger().pipe(map((encore) => !encore))));
-    if (!(await this.changements.appliquer(arret$))) return;
+    const isArrete = await this.changements.appliquer({
+      envoyer: () => this.service.delete(operation),
+      chercher: siFait(() => this.charger().pipe(map((encore) => !encore))),
+    });
+    if (!isArrete) return;
     this.router.navigate(['/profil/operations'], { queryParams: { type: operation.type }, replaceUrl: true });
   }
 }

@@ -25,7 +25,8 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
             <trad key="profil#ui.page.profil.appareils.tout" />
           </label>
         }
-        <div class="colonne">
+        <!-- One change at a time: what is pressed meanwhile would be lost. -->
+        <div class="colonne" [inert]="changements.pending()">
           @for (device of devices(); track device.id) {
             <app-device
               [device]="device"
@@ -46,7 +47,7 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
 export class AppareilsPageComponent {
   private readonly store = inject(Store);
   private readonly appareil = inject(AppareilService);
-  private readonly changements = inject(ChangementsService);
+  protected readonly changements = inject(ChangementsService);
   private readonly deviceInfo = this.store.selectSignal(ConfigState.deviceInfo);
   protected readonly all = this.store.selectSignal(IndividuDevicesState.devices);
 

@@ -63,9 +63,9 @@ export class RachatAccueilComponent {
 
   /** Nothing is held any more, as long as these orders run. */
   protected readonly isToutDemande = computed(
-    () => this.provider.blocage() === 'rien' && this.provider.operations().length > 0,
+    () => this.provider.situation.blocage() === 'rien' && this.provider.situation.operations().length > 0,
   );
-  private readonly plans = computed(() => this.provider.plansTenus() ?? []);
+  private readonly plans = computed(() => this.provider.situation.plans() ?? []);
   /** Employers under which something is held. */
   protected readonly entreprises = computed(() => {
     const ids = new Set(
@@ -73,17 +73,19 @@ export class RachatAccueilComponent {
         .filter(({ mtBrut }) => mtBrut > 0)
         .map(({ idEntreprise }) => idEntreprise),
     );
-    return this.provider.entreprises().filter(({ idEntreprise }) => ids.has(idEntreprise));
+    return this.provider.situation.entreprises().filter(({ idEntreprise }) => ids.has(idEntreprise));
   });
-  protected readonly disponible = computed(() => this.provider.dispo().mtBrutDispoTot);
+  protected readonly disponible = computed(() => this.provider.eligibles.dispo().mtBrutDispoTot);
   /** Available money that can't be had: one sum, or what pending orders hold where nothing else is left. */
   protected readonly nonEligible = computed(() => {
-    const { dispositifs } = this.provider.dispo();
+    const { dispositifs } = this.provider.eligibles.dispo();
     const retenu = getSomme(dispositifs.map((dispositif) => getMontantNonEligible(dispositif, this.plans(), true)));
-    const dispo = this.provider.operations().filter(({ evenementMotifDto }) => !evenementMotifDto);
+    const dispo = this.provider.situation.operations().filter(({ evenementMotifDto }) => !evenementMotifDto);
     return retenu || (dispositifs.length ? 0 : getMontantEnCours(dispo, this.plans()));
   });
-  protected readonly totalDettes = computed(() => getSomme(this.provider.dettes().map(({ montant }) => montant)));
+  protected readonly totalDettes = computed(() =>
+    getSomme(this.provider.situation.dettes().map(({ montant }) => montant)),
+  );
   protected readonly echeances = computed(() =>
     getDisponibilites([{ listeDispositifsDto: this.plans() }]).filter(({ quand }) => quand !== 'maintenant'),
   );
@@ -106,7 +108,7 @@ export class RachatAccueilComponent {
       : [],
   );
   protected readonly faq = computed(() => {
-    const { estIndividuVEK, estIndividuPER } = this.provider.individu() ?? {};
+    const { estIndividuVEK, estIndividuPER } = this.provider.situation.individu() ?? {};
     return `ZARV_REMB_${[estIndividuVEK !== false && 'VEK', estIndividuPER && 'RC'].filter(Boolean).join('_')}`;
   });
 
@@ -130,13 +132,19 @@ export class RachatAccueilComponent {
 
   protected async openDettes() {
     const { ListeDettesComponent } = await import('./liste-dettes.component');
-    this.dialogs.open(ListeDettesComponent, { data: this.provider.dettes() });
+    this.dialogs.open(ListeDettesComponent, { data: this.provider.situation.dettes() });
   }
 
   protected async openBlocages() {
     const { ListeBlocagesRachatComponent } = await import('./liste-blocages.component');
-    const { dispositifs } = this.provider.dispo();
-    const data = getTousBlocages(dispositifs, this.plans(), this.provider.operations(), true, getAujourdhui());
+    const { dispositifs } = this.provider.eligibles.dispo();
+    const data = getTousBlocages(
+      dispositifs,
+      this.plans(),
+      this.provider.situation.operations(),
+      true,
+      getAujourdhui(),
+    );
     this.dialogs.open(ListeBlocagesRachatComponent, { data });
   }
 }

@@ -26,7 +26,7 @@ import { RachatProvider } from '../rachat.provider';
     <section class="carte formulaire">
       <div>
         <h2 class="doux petit"><trad key="rachat#ui.page.rachat.avoirs_elig.total_brut_indicatif" /></h2>
-        <p class="montant--total" appPrice [price]="provider.max()"></p>
+        <p class="montant--total" appPrice [price]="provider.eligibles.max()"></p>
         @if (net(); as net) {
           <p>
             <trad key="rachat#ui.page.rachat.avoirs_elig.net" [interpolation]="{ montant: net | format: 'amount' }" />
@@ -38,7 +38,7 @@ import { RachatProvider } from '../rachat.provider';
           <li>
             <span>
               <strong>{{ ligne.carte.libelle }}</strong>
-              @if (provider.isMultiEntreprise()) {
+              @if (provider.eligibles.isMultiEntreprise()) {
                 <br /><span class="doux petit">{{ ligne.carte.entreprise }}</span>
               }
             </span>
@@ -118,9 +118,9 @@ export class RachatAvoirsEligiblesComponent {
   /** What all of it would bring; a help that the page does without. */
   protected readonly net = toSignal(this.provider.estimerNet().pipe(catchError(() => of(undefined))));
 
-  private readonly plans = computed(() => this.provider.plansTenus() ?? []);
+  private readonly plans = computed(() => this.provider.situation.plans() ?? []);
   protected readonly lignes = computed(() =>
-    this.provider.cartes().map((carte) => {
+    this.provider.eligibles.cartes().map((carte) => {
       const fonds = carte.plans.flatMap((plan) => plan.fonds);
       return {
         carte,
@@ -135,7 +135,7 @@ export class RachatAvoirsEligiblesComponent {
   protected async openBlocages({ plans }: CarteRachat) {
     const { ListeBlocagesRachatComponent } = await import('../accueil/liste-blocages.component');
     const data = plans.map((plan) =>
-      getBlocages(plan, this.plans(), this.provider.operations(), false, getAujourdhui()),
+      getBlocages(plan, this.plans(), this.provider.situation.operations(), false, getAujourdhui()),
     );
     this.dialogs.open(ListeBlocagesRachatComponent, { data });
   }

@@ -4,7 +4,7 @@ import { type Chercher } from '@app/core/envoi';
 import { type Flux } from '@app/core/flux';
 import { RachatService } from '@app/core/rachat';
 import { Store } from '@ngxs/store';
-import { map, type Observable } from 'rxjs';
+import { type Observable } from 'rxjs';
 import { type Deblocages } from '../deblocages';
 import { type ReponsesRachat } from '../reponses';
 import { toDateQuery } from '@app/core/utils/dates';
@@ -39,19 +39,7 @@ export class DemandeContrat {
     return this.service.postRachatContrat(idContrat, contrat.numeroAffilieRetraite, demande);
   }
 
-  readonly chercher: Chercher = () =>
-    this.demandes
-      .getDemandes()
-      .pipe(
-        map((demandes) => demandes.filter(this.isConcernee).map((demande) => ({ idOpeInd: getReference(demande) }))),
-      );
-
-  /** The request that this flow has made: one of before could be taken for it where they are not known. */
-  trouver(): Observable<Demande | undefined> {
-    const connues = this.flux.connues();
-    const isNouvelle = (demande: Demande) => !!connues && !connues.includes(getReference(demande));
-    return this.demandes.getDemandes().pipe(map((demandes) => demandes.filter(this.isConcernee).find(isNouvelle)));
-  }
+  readonly chercher: Chercher = () => this.demandes.chercher(this.isConcernee);
+  /** The request that this flow has made. */
+  readonly trouver = () => this.demandes.trouver(this.isConcernee, this.flux.connues());
 }
-
-export const getReference = ({ referenceDS, id }: Demande) => referenceDS ?? id;

@@ -118,7 +118,7 @@ export class RachatDocumentRequisComponent {
 
   constructor() {
     const { idSousMotif = '' } = this.provider.deblocages.base() ?? {};
-    const { idEntreprise: idEnt = '' } = this.provider.individu() ?? {};
+    const { idEntreprise: idEnt = '' } = this.provider.situation.individu() ?? {};
     inject(RachatService)
       .hasAttestationSimplifiee({ idSousMotif, idEnt })
       .pipe(takeUntilDestroyed())

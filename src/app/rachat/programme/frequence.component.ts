@@ -35,7 +35,7 @@ export class RachatFrequenceComponent {
 
   private readonly positions = this.provider.programme.positions;
   protected readonly entreprises = computed(() =>
-    this.positions().map(({ idEnt }) => ({ idEnt, nom: this.provider.nomEntreprise(idEnt) })),
+    this.positions().map(({ idEnt }) => ({ idEnt, nom: this.provider.situation.nomEntreprise(idEnt) })),
   );
   protected readonly idEnt = signal(
     this.tenue?.idEnt ?? (this.positions().length === 1 ? this.positions()[0].idEnt : ''),
@@ -43,7 +43,7 @@ export class RachatFrequenceComponent {
   private readonly position = computed(() => this.positions().find(({ idEnt }) => idEnt === this.idEnt()));
   protected readonly epargnes = computed(() => {
     const position = this.position();
-    return position ? getEpargnes(position, this.provider.plansTenus() ?? []) : [];
+    return position ? getEpargnes(position, this.provider.situation.plans() ?? []) : [];
   });
   private readonly epargneChoisie = signal(this.tenue?.epargne ?? '');
   protected readonly epargne = computed(() =>

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { RachatService } from '@app/core/rachat';
@@ -29,7 +29,8 @@ import { RachatProvider } from '../rachat.provider';
   template: `<app-envoi
       [chemin]="provider.chemin"
       [tag]="tag"
-      [raison]="raison() || accord.raison()"
+      [prevision]="resultat"
+      [raison]="raison()"
       [flux]="provider.flux"
       code="REMBOURSEMENT"
       [chercher]="chercher"
@@ -37,31 +38,34 @@ import { RachatProvider } from '../rachat.provider';
       [envoyer]="envoyer"
       [apercu]="apercu"
     >
-      <section class="carte formulaire">
-        <p class="montant--total montant">{{ montant | format: 'amount' }}&nbsp;€</p>
-        <p>
-          <trad
-            [key]="'rachat#ui.page.rachat.recap.programme_' + frequence.periodicite"
-            [interpolation]="{ date: frequence.premiere | format: 'date' : 'longDate' }"
-          /><br />
-          <trad
-            [key]="'rachat#ui.page.rachat.recap.destination.' + (provider.compte() ? 'compte' : 'aucun')"
-            [interpolation]="{ iban: provider.compteMasque() }"
-          />
-        </p>
-        <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
-          <trad key="rachat#ui.page.rachat.recap.changer_destination" />
-        </a>
-        <app-bilan-programme [compte]="compte()" />
-        <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
-      </section>
-      <app-accuse-reception-mail />
-      <app-accord-retrait #accord>
-        @if (provider.programme.existants().length) {
-          <p class="message message--info"><trad key="rachat#ui.page.rachat.frequence.existants" /></p>
-        }
-        <p><trad key="rachat#ui.page.rachat.recap.programme_arret" /></p>
-      </app-accord-retrait>
+      @if (resultat.hasValue()) {
+        <section class="carte formulaire">
+          <h2 class="doux petit"><trad key="rachat#ui.page.rachat.recap.vous_retirez" /></h2>
+          <p class="montant--total montant">{{ montant | format: 'amount' }}&nbsp;€</p>
+          <p>
+            <trad
+              [key]="'rachat#ui.page.rachat.recap.programme_' + frequence.periodicite"
+              [interpolation]="{ date: frequence.premiere | format: 'date' : 'longDate' }"
+            /><br />
+            <trad
+              [key]="'rachat#ui.page.rachat.recap.destination.' + (provider.paiement.compte() ? 'compte' : 'aucun')"
+              [interpolation]="{ iban: provider.paiement.masque() }"
+            />
+          </p>
+          <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
+            <trad key="rachat#ui.page.rachat.recap.changer_destination" />
+          </a>
+          <app-bilan-programme [compte]="compte()" />
+          <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
+        </section>
+        <app-accuse-reception-mail class="carte" />
+        <app-accord-retrait>
+          @if (provider.programme.existants().length) {
+            <p class="message message--info"><trad key="rachat#ui.page.rachat.frequence.existants" /></p>
+          }
+          <p><trad key="rachat#ui.page.rachat.recap.programme_arret" /></p>
+        </app-accord-retrait>
+      }
     </app-envoi>
     <ng-template #apercu>
       <trad
@@ -83,15 +87,18 @@ export class RachatRecapProgrammeComponent {
   protected readonly frequence = this.provider.programme.frequence()!;
   protected readonly montant = this.provider.reponses().montant!;
   /** From what is held now. Nothing is asked once the order has left. */
-  private readonly charge = rxResource({
-    stream: () => (this.provider.flux.isEnvoye() ? of(true) : this.provider.programme.load().pipe(map(() => true))),
+  protected readonly resultat = rxResource({
+    stream: () =>
+      this.provider.flux.isEnvoye()
+        ? of(undefined)
+        : this.provider.programme.load().pipe(map(() => ({ montant: this.montant, effet: {} }))),
   });
+  private readonly accord = viewChild(AccordRetraitComponent);
   protected readonly compte = computed(() => this.provider.programme.compter(this.montant));
   protected readonly raison = computed(() => {
-    const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
-    if (!this.charge.hasValue()) return cle(this.charge.error() ? 'simulation_echec' : 'simulation');
     if ((this.compte()?.reste ?? -1) < 0) return 'rachat#ui.page.rachat.epargne_changee';
-    return this.provider.compte() ? '' : cle('compte');
+    if (!this.provider.paiement.compte()) return 'rachat#ui.page.rachat.raison.compte';
+    return this.accord()?.raison() ?? '';
   });
 
   protected readonly chercher = () =>

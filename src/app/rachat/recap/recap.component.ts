@@ -4,16 +4,15 @@ import { RouterLink } from '@angular/router';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
-import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
-import { AttenteComponent } from '@app/shared/page/attente.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { of } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
 import { RachatProvider } from '../rachat.provider';
+import { SeuilsAttendusComponent } from '../seuils-attendus.component';
 import { tagRachat } from '../tag';
 
 /** The last step: what arrives, where, when, and what it costs; consent, proof, submission. */
@@ -21,16 +20,15 @@ import { tagRachat } from '../tag';
   selector: 'app-rachat-recap',
   imports: [
     AccordRetraitComponent,
-    AttenteComponent,
     ChronologieOperationComponent,
     EffetOrdreComponent,
     EnvoiComponent,
     FormatPipe,
     LexivoComponent,
     MessagesComponent,
-    PhraseSeuilComponent,
     PriceDirective,
     RouterLink,
+    SeuilsAttendusComponent,
     TradComponent,
   ],
   templateUrl: './recap.component.html',
@@ -42,6 +40,7 @@ import { tagRachat } from '../tag';
       display: flex;
       justify-content: space-between;
       gap: var(--e3);
+      max-width: 30em;
     }
     .liens {
       display: flex;
@@ -59,8 +58,6 @@ export class RachatRecapComponent {
     stream: () => (this.provider.flux.isEnvoye() ? of(undefined) : this.provider.prevoir()),
   });
   protected readonly prevision = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
-  protected readonly voulu = computed(() => this.provider.reponses().retrait?.voulu);
-  protected readonly isPartiel = computed(() => this.provider.retrait().choix === 'PARTIEL');
   /** Known also once the order has left. */
   protected readonly isSansPapiers = computed(() => {
     const { retrait, documents } = this.provider.reponses();
@@ -70,23 +67,15 @@ export class RachatRecapComponent {
   protected readonly isInconnu = computed(
     () => !!this.prevision()?.arrivees.some(({ sansDate }) => sansDate === 'inconnue'),
   );
+  protected readonly isVariable = computed(() => !!this.prevision()?.suivis.some((suivi) => suivi.isVariable));
   private readonly accord = viewChild(AccordRetraitComponent);
 
-  /** Nobody knows what it comes to yet, or it can't be paid. */
   protected readonly raison = computed(() => {
-    const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
     const prevision = this.prevision();
-    if (!prevision) return cle(this.resultat.error() ? 'simulation_echec' : 'simulation');
-    if (!prevision.suivis.length) return cle('montant');
+    if (!prevision?.suivis.length) return 'rachat#ui.page.rachat.raison.montant';
     const isRibManquant = prevision.destination === 'notaire' && !prevision.isSansPapiers && !prevision.hasRibNotaire;
-    return isRibManquant ? cle('rib_notaire') : (this.accord()?.raison() ?? '');
+    return isRibManquant ? 'rachat#ui.page.rachat.raison.rib_notaire' : (this.accord()?.raison() ?? '');
   });
-
-  /** What the saver agrees to is another order then. */
-  protected recharger() {
-    this.resultat.set(undefined);
-    this.resultat.reload();
-  }
 
   protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(this.prevision()!, proof);
 }

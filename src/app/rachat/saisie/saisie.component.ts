@@ -18,8 +18,9 @@ import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { delay, filter } from 'rxjs';
 import { cleOf, getLignesAvoirs, getMaximumPlan, type LigneAvoirs, limiter, type PlanRachat } from '../avoirs';
-import { type ChoixRachat, getSeuil } from '../ordre';
+import { getSeuil } from '../ordre';
 import { RachatProvider } from '../rachat.provider';
+import { type ChoixRachat } from '../reponses';
 import { tagRachat } from '../tag';
 
 /** All of it, or how much of each fund? `code` opens the page at a plan; with `edition` it leads back to the recap. */
@@ -68,10 +69,10 @@ export class RachatSaisieComponent {
 
   protected readonly lignes = computed(() => {
     const isPartiel = this.choix() === 'PARTIEL';
-    const plans = this.provider.cartes().flatMap(({ plans }) => plans);
+    const plans = this.provider.eligibles.cartes().flatMap(({ plans }) => plans);
     return getLignesAvoirs(
       plans.filter(({ naturePoche }) => this.choix() !== 'TOTAL-VVDF' || naturePoche !== 'VVDF'),
-      this.provider.avoirs(),
+      this.provider.eligibles.avoirs(),
       isPartiel && this.sansDispo(),
     );
   });
@@ -91,14 +92,14 @@ export class RachatSaisieComponent {
   /** What was deducted from the income, and is taxed with it once withdrawn. */
   protected readonly deduits = computed(() =>
     getSomme(
-      this.provider
+      this.provider.eligibles
         .plans()
         .filter(({ naturePoche }) => naturePoche === 'VVDF')
-        .map((plan) => getMaximumPlan(plan, this.provider.avoirs())),
+        .map((plan) => getMaximumPlan(plan, this.provider.eligibles.avoirs())),
     ),
   );
   protected readonly offres = computed(() => {
-    const total = this.provider.max();
+    const total = this.provider.eligibles.max();
     const sans = getReste(total, [this.deduits()]);
     const carte = (valeur: ChoixRachat, text: string, montant?: number) => ({
       valeur,
@@ -114,9 +115,9 @@ export class RachatSaisieComponent {
 
   /** Some of it is available already, and some is not. */
   protected readonly peutGarderDispo = computed(() => {
-    const fonds = this.provider.plans().flatMap((plan) => plan.fonds);
+    const fonds = this.provider.eligibles.plans().flatMap((plan) => plan.fonds);
     const isMixte = fonds.some(({ mtBrutDispo }) => mtBrutDispo) && fonds.some(({ mtBrutIndispo }) => mtBrutIndispo);
-    return this.provider.avoirs() === 'INDISPO' && isMixte;
+    return this.provider.eligibles.avoirs() === 'INDISPO' && isMixte;
   });
 
   protected readonly raison = computed(() => {
@@ -126,7 +127,9 @@ export class RachatSaisieComponent {
 
   /** Plans under the law of 2019 have questions of their own, for each pocket: those of the first help here. */
   protected readonly questions = computed(() => {
-    const plan = this.provider.plans().find(({ flagDeployePacte, naturePoche }) => flagDeployePacte && naturePoche);
+    const plan = this.provider.eligibles
+      .plans()
+      .find(({ flagDeployePacte, naturePoche }) => flagDeployePacte && naturePoche);
     return plan && `ZARV_REMB_PACTE_VEK_${plan.naturePoche}`;
   });
 
@@ -149,7 +152,7 @@ export class RachatSaisieComponent {
     const poche = ['ES', 'CO'].includes(naturePoche) ? naturePoche : 'VV';
     return [
       libelleDispositifMetier,
-      this.provider.isMultiEntreprise() && libelleEntreprise,
+      this.provider.eligibles.isMultiEntreprise() && libelleEntreprise,
       flagDeployePacte && naturePoche && this.translate.transform(`rachat#ui.page.rachat.saisie_detail.poche.${poche}`),
     ]
       .filter(Boolean)
@@ -189,8 +192,8 @@ export class RachatSaisieComponent {
   protected async openSeuil(ligne: LigneAvoirs) {
     const { SeuilDialogComponent } = await import('@app/shared/flux/seuil-dialog.component');
     const { plan, fonds } = ligne;
-    const tenu = this.provider
-      .plansTenus()
+    const tenu = this.provider.situation
+      .plans()
       ?.find(({ idDispositif }) => idDispositif === plan.idDispositif)
       ?.positionsSalarieFondsDto.find(({ idFonds }) => idFonds === fonds?.idFonds);
     const data: SeuilDialogData = {

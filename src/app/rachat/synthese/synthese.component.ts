@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
 import { type Texte } from '@app/core/flux';
 import { type OperationRachat } from '@app/core/rachat';
@@ -11,24 +11,26 @@ import { catchError, EMPTY, of } from 'rxjs';
 import { PrevisionService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { type RachatEnregistre, RachatProvider } from '../rachat.provider';
+import { SeuilsAttendusComponent } from '../seuils-attendus.component';
 import { tagRachat } from '../tag';
 
 /** The withdrawal is recorded: what comes next, and what is still missing. */
 @Component({
   selector: 'app-rachat-synthese',
-  imports: [BilanProgrammeComponent, ConfirmationComponent, RouterLink, TradComponent],
+  imports: [BilanProgrammeComponent, ConfirmationComponent, RouterLink, SeuilsAttendusComponent, TradComponent],
   template: `@if (synthese(); as synthese) {
     <app-confirmation
       [phrase]="phrase()"
       [effet]="prevision()?.effet"
       [references]="references()"
       [entreprise]="entreprises()"
-      [suivi]="synthese.programme ? '/operations' : '/operation-en-cours/remboursement'"
+      [suivi]="suivi()"
       [tag]="tag"
     >
       @if (prevision()?.attente; as attente) {
         <p class="message message--info"><trad [key]="'rachat#ui.page.rachat.validation.attente_' + attente" /></p>
       }
+      <app-seuils-attendus [seuils]="prevision()?.seuils ?? []" />
       @if (synthese.programme; as programme) {
         <section class="carte"><app-bilan-programme [compte]="programme.compte" /></section>
       }
@@ -57,6 +59,7 @@ import { tagRachat } from '../tag';
 })
 export class RachatSyntheseComponent {
   private readonly provider = inject(RachatProvider);
+  private readonly router = inject(Router);
   private readonly format = inject(FormatPipe);
   private readonly previsions = inject(PrevisionService);
   protected readonly tag = tagRachat('confirmation');
@@ -64,7 +67,17 @@ export class RachatSyntheseComponent {
   private readonly operations = computed(() => this.synthese()?.operations ?? []);
   protected readonly references = computed(() => this.operations().map(({ idOpeInd }) => idOpeInd));
   protected readonly entreprises = computed(() =>
-    [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.nomEntreprise(idEnt) ?? []))].join(', '),
+    [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.situation.nomEntreprise(idEnt) ?? []))].join(
+      ', ',
+    ),
+  );
+  /** Where it shows from now on: a regular one among what comes back, where it can be stopped. */
+  protected readonly suivi = computed(() =>
+    this.router.parseUrl(
+      this.synthese()?.programme
+        ? `/profil/operations/${this.references()[0]}?type=retrait`
+        : '/operation-en-cours/remboursement',
+    ),
   );
   /** As it was foreseen, until it is read as it was recorded. */
   private readonly relue = toSignal(this.relire().pipe(catchError(() => EMPTY)));
@@ -99,7 +112,10 @@ export class RachatSyntheseComponent {
     return this.operations().flatMap((operation) =>
       this.demandes()
         .filter((demande) => isDe(demande, operation))
-        .map(({ id }) => ({ id, nom: `${this.provider.nomEntreprise(operation.idEnt)}, ${operation.idOpeInd}` })),
+        .map(({ id }) => ({
+          id,
+          nom: `${this.provider.situation.nomEntreprise(operation.idEnt)}, ${operation.idOpeInd}`,
+        })),
     );
   }
 
@@ -115,20 +131,27 @@ export class RachatSyntheseComponent {
   private getPhraseProgramme({ montant, prochain, frequence }: NonNullable<RachatEnregistre['programme']>): Texte {
     return {
       key: `rachat#ui.page.rachat.synthese.programme_${frequence.toLowerCase()}`,
-      interpolation: { montant: this.montantOf(montant), date: this.dateOf(prochain) },
+      interpolation: {
+        montant: this.montantOf(montant),
+        date: this.dateOf(prochain),
+        iban: this.provider.paiement.masque(),
+      },
     };
   }
 
   private getPhrase(prevision: RachatEnregistre['prevision']): Texte | undefined {
     if (!prevision) return undefined;
     const { recu, arrivees } = prevision;
-    const suffixe = arrivees.at(0)?.jour ? (arrivees.length > 1 ? '_partie' : '_date') : '';
+    if (!recu) return { key: 'rachat#ui.page.rachat.recap.rien' };
+    const jour = arrivees.at(0)?.jour;
+    const isDette = arrivees.every(({ sansDate }) => sansDate === 'dette');
+    const suffixe = jour ? (arrivees.length > 1 ? '_partie' : '_date') : isDette ? '_dette' : '';
     return {
       key: `rachat#ui.page.rachat.synthese.net${suffixe}`,
       interpolation: {
         montant: this.montantOf(recu),
         partie: this.montantOf(arrivees.at(0)?.montant),
-        date: this.dateOf(arrivees.at(0)?.jour),
+        date: this.dateOf(jour),
       },
     };
   }

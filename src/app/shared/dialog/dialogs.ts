@@ -63,13 +63,17 @@ export class Dialogs {
       .subscribe(() => this.leave(this.opened));
   }
 
-  /** Ends when the dialog closes, with what it answers. Nothing opens twice, nor after its page was left. */
+  /**
+   * Ends when the dialog closes, with what it answers. Nothing opens twice, nor after its page was left, also while its
+   * script was on the way: `open(import('./x.component').then((m) => m.XComponent))`.
+   */
   async open<Result = unknown, Data = unknown>(
-    content: Content,
+    contenu: Content | Promise<Content>,
     config?: MatDialogConfig<Data>,
   ): Promise<Result | undefined> {
-    if (this.awaited.has(content) || this.isOpen(content)) return undefined;
     const { moves } = this;
+    const content = await contenu;
+    if (this.awaited.has(content) || this.isOpen(content)) return undefined;
     this.awaited.add(content);
     const dialogs = await this.widget().finally(() => this.awaited.delete(content));
     const staysOpen = config?.closeOnNavigation === false;
@@ -88,10 +92,15 @@ export class Dialogs {
     return result;
   }
 
-  /** A tap beside the dialog and Escape close it, once the saver agrees to lose what was typed there. */
+  /**
+   * A tap beside the dialog and Escape close it, once the saver agrees to lose what was typed there; never while that is
+   * on its way.
+   */
   private closeOnTap(dialog: MatDialogRef<unknown>) {
     onAbandon(dialog).subscribe(async (event) => {
       event.preventDefault();
+      const { Envois } = await import('@app/core/envoi');
+      if (this.injector.get(Envois).isEnRoute()) return;
       if (this.filled.has(dialog.id)) {
         const { ValidationDialogComponent } = await import('./validation-dialog.component');
         if (!(await this.open(ValidationDialogComponent, { data: PERTE }))) return;

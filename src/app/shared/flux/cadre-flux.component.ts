@@ -92,7 +92,7 @@ export class CadreFluxComponent implements OnInit {
   }
 
   private isAccueil() {
-    return this.router.url.split('?')[0] === this.accueil();
+    return this.router.url.split('?')[0] === this.accueil().split('?')[0];
   }
 
   /** The first step after an order is a new operation. */

@@ -10,7 +10,8 @@ import { EffetOrdreComponent } from './effet/effet-ordre.component';
 
 /**
  * An order is recorded: what happens to the money in one sentence, the same effect as before it was sent, and its
- * reference. What is still missing stands inside, what else leads on as `<a suite class="bouton bouton--lien">`.
+ * reference. What is still missing stands inside, what else leads on as `<a suite class="bouton bouton--lien">`, and
+ * `<a action class="bouton bouton--fort">` stands for the way to follow it.
  */
 @Component({
   selector: 'app-confirmation',
@@ -31,21 +32,25 @@ import { EffetOrdreComponent } from './effet/effet-ordre.component';
     @if (effet(); as effet) {
       <app-effet-ordre [effet]="effet" />
     }
-    <section class="carte">
-      <ul class="lignes">
-        @for (reference of references(); track reference) {
-          <li>
-            <trad key="ui.label.reference" /><strong>{{ reference }}</strong>
-          </li>
-        }
-        @if (entreprise(); as entreprise) {
-          <li>
-            <trad key="ui.label.entreprise" /><strong>{{ entreprise }}</strong>
-          </li>
-        }
-      </ul>
-    </section>
-    <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.component.confirmation.suivre" /></a>
+    @if (references().length || entreprise()) {
+      <section class="carte">
+        <ul class="lignes">
+          @for (reference of references(); track reference) {
+            <li>
+              <trad key="ui.label.reference" /><strong>{{ reference }}</strong>
+            </li>
+          }
+          @if (entreprise(); as entreprise) {
+            <li>
+              <trad key="ui.label.entreprise" /><strong>{{ entreprise }}</strong>
+            </li>
+          }
+        </ul>
+      </section>
+    }
+    <ng-content select="[action]">
+      <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.component.confirmation.suivre" /></a>
+    </ng-content>
     <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
     <ng-content select="[suite]" />
   </main>`,

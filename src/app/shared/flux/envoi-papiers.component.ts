@@ -1,17 +1,18 @@
-import { type HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, DestroyRef, inject, input, signal, viewChild } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, type ResourceRef, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router, type UrlTree } from '@angular/router';
+import { Router } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
-import { type Chercher, Envois } from '@app/core/envoi';
+import { type Chercher, Envois, getRaison } from '@app/core/envoi';
 import { type Chemin, type Flux } from '@app/core/flux';
 import { type BaseJuridique, type Pack } from '@app/core/juridique';
 import { AuthState } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, map, type Observable } from 'rxjs';
+import { type Observable } from 'rxjs';
+import { ProgressionEnvoiComponent } from '../champs/upload/progression-envoi.component';
 import { UploadListePieceComponent } from '../champs/documents/upload-liste-piece.component';
 import { TelephoneComponent } from '../messages/telephone.component';
+import { AttenteComponent } from '../page/attente.component';
 import { TradComponent } from '../texte';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent } from './issue-envoi.component';
@@ -22,16 +23,21 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
  */
 @Component({
   selector: 'app-envoi-papiers',
-  imports: [EtapeComponent, IssueEnvoiComponent, TelephoneComponent, TradComponent, UploadListePieceComponent],
+  imports: [
+    AttenteComponent,
+    EtapeComponent,
+    IssueEnvoiComponent,
+    ProgressionEnvoiComponent,
+    TelephoneComponent,
+    TradComponent,
+    UploadListePieceComponent,
+  ],
   template: `@if (flux().isEnvoye() && !pending()) {
       <app-issue-envoi [flux]="flux()" [suite]="suite()" [chercher]="chercher()" />
     } @else {
       <app-etape
         [chemin]="chemin()"
-        [numero]="numero()"
-        [total]="total()"
         [titre]="titre()"
-        [retour]="retour()"
         [tag]="tag()"
         [raison]="raison()"
         [pending]="pending()"
@@ -39,23 +45,31 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
         (suivant)="liste()?.envoi()"
       >
         <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
-        <ng-content />
-        <section class="carte">
-          <app-upload-liste-piece
-            [packs]="packs()"
-            [uploadPending]="pending()"
-            [displayBoutonEnvoi]="false"
-            [isCloneur]="isCloneur"
-            (envoiJustif)="envoyerDemande($event.pieces)"
-          />
-        </section>
-        <p class="doux petit"><trad [key]="plusTard()" /></p>
-        @if (failed()) {
-          <p class="message message--erreur" role="alert"><trad key="ui.component.envoi_papiers.echec" /></p>
+        @if (pending() && hasFichiers()) {
+          <app-progression-envoi pied />
         }
-        @if (refus(); as refus) {
+        <ng-content />
+        @if (base()) {
+          <section class="carte">
+            <app-upload-liste-piece
+              [packs]="packs()"
+              [displayBoutonEnvoi]="false"
+              [isCloneur]="isCloneur"
+              (envoiJustif)="envoyerDemande($event.pieces)"
+            />
+          </section>
+          <p class="doux petit"><trad [key]="plusTard()" /></p>
+        } @else if (attente(); as attente) {
+          <app-attente [de]="attente" erreur="ui.component.envoi_papiers.inconnus" />
+        }
+        @if (failed()) {
+          <p class="message message--erreur" role="alert">
+            <trad [key]="'ui.component.envoi_papiers.' + (liste()?.isAccepte() ? 'echec' : 'a_remplacer')" />
+          </p>
+        }
+        @if (refus() !== undefined) {
           <div class="message message--erreur formulaire" role="alert">
-            <p><trad key="ui.component.envoi.refus" /> {{ refus.error?.message }}</p>
+            <p><trad key="ui.component.envoi.refus" /> {{ refus() }}</p>
             <app-telephone />
           </div>
         }
@@ -69,21 +83,20 @@ export class EnvoiPapiersComponent<Recu> {
   private readonly destroyRef = inject(DestroyRef);
   private readonly envois = inject(Envois);
 
-  readonly chemin = input<Chemin>();
-  readonly numero = input(0);
-  readonly total = input(0);
+  readonly chemin = input.required<Chemin>();
   readonly titre = input('ui.component.envoi.titre');
-  readonly retour = input<string | UrlTree>();
   readonly tag = input.required<PageTag>();
 
   readonly flux = input.required<Flux<object, Recu>>();
   /** Says which papers prove the request. */
-  readonly base = input.required<BaseJuridique>();
+  readonly base = input<BaseJuridique>();
+  /** Where that has still to be found out. */
+  readonly attente = input<ResourceRef<unknown>>();
   /** Some papers may leave now and the others later. */
   readonly isPartiel = input(false);
   /** What it means to send them later. */
   readonly plusTard = input('ui.component.envoi_papiers.plus_tard');
-  readonly envoyer = input.required<(idLotUpload?: string) => Observable<Recu>>();
+  readonly envoyer = input.required<(idLotUpload: string | undefined, isComplet: boolean) => Observable<Recu>>();
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
   /** Where the request shows, when its answer was lost. */
@@ -91,16 +104,17 @@ export class EnvoiPapiersComponent<Recu> {
 
   protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
   protected readonly packs = computed((): Pack[] =>
-    this.base().listePacks.filter(({ flagNoNeedWeb }) => !flagNoNeedWeb),
+    (this.base()?.listePacks ?? []).filter(({ flagNoNeedWeb }) => !flagNoNeedWeb),
   );
   protected readonly liste = viewChild(UploadListePieceComponent);
   protected readonly hasFichiers = computed(() => !!this.liste()?.hasFiles());
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
-  protected readonly refus = signal<HttpErrorResponse | undefined>(undefined);
+  protected readonly refus = signal<string | undefined>(undefined);
 
   protected readonly raison = computed(() => {
     if (this.isCloneur) return 'ui.component.envoi_papiers.conseiller';
+    if (!this.base()) return 'ui.component.envoi_papiers.attente';
     const liste = this.liste();
     if (!liste?.hasFiles()) return '';
     if (!liste.isAccepte()) return 'ui.component.envoi_papiers.refuses';
@@ -112,26 +126,21 @@ export class EnvoiPapiersComponent<Recu> {
     this.pending.set(true);
     this.failed.set(false);
     this.refus.set(undefined);
+    const fichiers = toFichiersJoints(pieces, this.base()!);
+    const isComplet = !!this.liste()?.isValid();
     try {
-      const envoi$ = this.upload.send(toFichiersJoints(pieces, this.base()), '[a_priori]', { isDiscret: true });
-      const lot = await firstValueFrom(
-        envoi$.pipe(
-          map((idLotUpload) => ({ idLotUpload })),
-          takeUntilDestroyed(this.destroyRef),
-        ),
-        { defaultValue: undefined },
-      );
-      // Who has left the page has sent no request.
-      if (!lot) return;
       const issue = await this.envois.envoyer({
-        envoyer: () => this.envoyer()(lot.idLotUpload),
+        papiers: () =>
+          this.upload
+            .send(fichiers, '[a_priori]', { isDiscret: true, isMuet: true })
+            .pipe(takeUntilDestroyed(this.destroyRef)),
+        envoyer: (idLotUpload) => this.envoyer()(idLotUpload, isComplet),
         chercher: this.chercher(),
         refus: [400, 404],
         flux: this.flux(),
         change: 'dossier',
-        lieu: '/dashboard',
       });
-      if (issue?.etat === 'refuse') this.refus.set(issue.refus);
+      if (issue?.etat === 'refuse') this.refus.set(getRaison(issue.refus));
       if (issue && this.flux().isAccepte()) {
         await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
       }

@@ -13,7 +13,7 @@ import { AttenteComponent } from '../page/attente.component';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { EtapeComponent } from './etape.component';
-import { IssueEnvoiComponent } from './issue-envoi.component';
+import { IssueEnvoiComponent, OPERATIONS } from './issue-envoi.component';
 import { SecurisationService } from './securisation/securisation.service';
 
 /**
@@ -25,12 +25,16 @@ import { SecurisationService } from './securisation/securisation.service';
   imports: [AttenteComponent, EtapeComponent, FormatPipe, IssueEnvoiComponent, TelephoneComponent, TradComponent],
   template: `
     @if (flux().isAccepte() || (flux().isEnvoye() && !pending())) {
-      <app-issue-envoi [flux]="flux()" [suite]="suite()" [chercher]="traces()" [precision]="inconnu()" />
+      <app-issue-envoi
+        [flux]="flux()"
+        [suite]="suite()"
+        [chercher]="traces()"
+        [suivi]="suivi()"
+        [precision]="inconnu()"
+      />
     } @else {
       <app-etape
         [chemin]="chemin()"
-        [numero]="numero()"
-        [total]="total()"
         [titre]="titre()"
         [retour]="retour()"
         [tag]="tag()"
@@ -71,8 +75,6 @@ export class EnvoiComponent<Recu> {
   private readonly securisation = inject(SecurisationService);
 
   readonly chemin = input<Chemin>();
-  readonly numero = input(0);
-  readonly total = input(0);
   readonly titre = input('ui.component.envoi.titre');
   readonly retour = input<string | UrlTree>();
   readonly tag = input.required<PageTag>();
@@ -86,6 +88,8 @@ export class EnvoiComponent<Recu> {
 
   readonly flux = input.required<Flux<object, Recu>>();
   readonly code = input.required<OperationCode>();
+  /** An advisor may prepare any order, and sends it only with this right. */
+  readonly droit = input('individuOperation.valider');
   readonly envoyer = input.required<(proof: CredentialOrSMSCode) => Observable<Recu>>();
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
@@ -93,6 +97,8 @@ export class EnvoiComponent<Recu> {
   readonly typeOI = input<string>();
   /** Where it shows when it makes no operation. */
   readonly chercher = input<Chercher>();
+  /** Where it shows, when not among the operations. */
+  readonly suivi = input(OPERATIONS);
   /** What holds for this order even when nobody knows whether it arrived, as a text's key. */
   readonly inconnu = input('');
   /** Repeats beside the code what is being confirmed. */
@@ -112,12 +118,9 @@ export class EnvoiComponent<Recu> {
     const montant = prevision?.hasValue() ? prevision.value()?.montant : undefined;
     return voulu === undefined || montant === undefined || montant === voulu ? undefined : { voulu, montant };
   });
-  /** An advisor may prepare any order, and sends it only when allowed to. */
-  private readonly isAutorise = inject(Store)
-    .selectSnapshot(AuthState.authentication)
-    ?.permissions?.includes('individuOperation.valider');
+  private readonly droits = inject(Store).selectSnapshot(AuthState.authentication)?.permissions;
   protected readonly obstacle = computed(() => {
-    if (!this.isAutorise) return 'ui.component.envoi.conseiller';
+    if (!this.droits?.includes(this.droit())) return 'ui.component.envoi.conseiller';
     return this.isPrevu() ? this.raison() : 'ui.component.envoi.attente';
   });
   protected readonly pending = signal(false);
@@ -134,6 +137,7 @@ export class EnvoiComponent<Recu> {
         flux: this.flux(),
         chercher: this.traces(),
         change: 'operation',
+        lieu: this.suivi().adresse,
       });
       if (issue?.etat === 'refuse') {
         this.refus.set(getRaison(issue.refus));

@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, ElementRef, inject, input, type OnInit, output } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject, input, type OnInit, output } from '@angular/core';
 import { RouterLink, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chemin } from '@app/core/flux/chemin';
@@ -27,21 +27,6 @@ const ALERTE = '[role=alert]';
           >
             @for (question of chemin.questions(); track $index) {
               <span [class.faite]="$index < chemin.numero()"></span>
-            }
-          </div>
-        } @else if (total() === 100) {
-          <div class="pourcentage petit doux">
-            <span class="jauge" aria-hidden="true"><i [style.width.%]="numero()"></i></span>
-            <trad key="ui.component.etape_pourcentage" [interpolation]="{ numero: numero() }" />
-          </div>
-        } @else if (total()) {
-          <div
-            class="etapes"
-            role="img"
-            [attr.aria-label]="'ui.component.etape' | translate: { numero: numero(), total: total() }"
-          >
-            @for (etape of etapes(); track etape) {
-              <span [class.faite]="etape <= numero()"></span>
             }
           </div>
         }
@@ -84,14 +69,6 @@ const ALERTE = '[role=alert]';
     .page {
       flex: 1;
     }
-    .pourcentage {
-      display: flex;
-      align-items: center;
-      gap: var(--e3);
-    }
-    .jauge {
-      flex: 1;
-    }
     .pied p,
     .pied ::ng-deep > [pied] {
       flex: 1 1 100%;
@@ -113,9 +90,6 @@ export class EtapeComponent implements OnInit {
 
   /** Shows how far the saver is, and leads back. */
   readonly chemin = input<Chemin>();
-  readonly numero = input(0);
-  /** Of 100 steps one sees how much is done, in percent; of 0 nothing. */
-  readonly total = input(0);
   readonly titre = input.required<string>();
   /** Where back leads, when not to the page before. */
   readonly retour = input<string | UrlTree>();
@@ -129,8 +103,6 @@ export class EtapeComponent implements OnInit {
   /** The values in the text of the button, such as the amount that it moves. */
   readonly actionValeurs = input<Interpolation>({});
   readonly suivant = output();
-
-  protected readonly etapes = computed(() => Array.from({ length: this.total() }, (_, i) => i + 1));
 
   /** What speaks against going on may stand out of sight. Who types in the meantime is not moved away. */
   protected readonly objections = new MutationObserver((changes) => {

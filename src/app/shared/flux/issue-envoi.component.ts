@@ -7,6 +7,13 @@ import { type Flux } from '@app/core/flux';
 import { TradComponent } from '../texte';
 import { SortEnvoiComponent } from './sort-envoi.component';
 
+/** Where something shows once it is recorded, and the text of the way there. */
+export interface Suivi {
+  adresse: string;
+  texte: string;
+}
+export const OPERATIONS: Suivi = { adresse: '/operations', texte: 'ui.button.operations' };
+
 /** What became of an order that has left, when its confirmation did not open by itself. */
 @Component({
   selector: 'app-issue-envoi',
@@ -20,7 +27,7 @@ import { SortEnvoiComponent } from './sort-envoi.component';
       @if (precision(); as precision) {
         <p><trad [key]="precision" /></p>
       }
-      <a class="bouton bouton--clair" routerLink="/operations"><trad key="ui.button.operations" /></a>
+      <a class="bouton bouton--clair" [routerLink]="suivi().adresse"><trad [key]="suivi().texte" /></a>
     }
     <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
   </main>`,
@@ -33,6 +40,7 @@ export class IssueEnvoiComponent {
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
   readonly chercher = input<Chercher>();
+  readonly suivi = input(OPERATIONS);
   /** What holds for this order even when nobody knows whether it arrived, as a text's key. */
   readonly precision = input('');
 

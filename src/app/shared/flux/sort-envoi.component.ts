@@ -1,7 +1,7 @@
 import { Component, inject, input, type OnInit, signal } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
-import { type Chercher, Envois, type Trace } from '@app/core/envoi';
-import { type Flux } from '@app/core/flux';
+import { type Chercher, Envois } from '@app/core/envoi';
+import { type Flux, type Trace } from '@app/core/flux';
 import { getMontantRecu } from '@app/core/operation/reglements';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';

@@ -6,7 +6,7 @@ import { LexivoComponent, TradComponent } from '../texte';
 @Component({
   selector: 'app-address',
   imports: [LexivoComponent, TradComponent],
-  template: `<lexivo ns="profil"
+  template: `<lexivo ns="profil,quor-core:country"
     ><ng-template>
       <p class="doux petit"><trad key="profil#ui.page.profil.mes_coordonnees.adr_postale" /></p>
       <address>
@@ -19,7 +19,12 @@ import { LexivoComponent, TradComponent } from '../texte';
               {{ ligne }}<br />
             }
           }
-          {{ adresse.codePostal }} {{ adresse.ville }} - {{ adresse.pays }}
+          {{ adresse.codePostal }} {{ adresse.ville }} -
+          @if (adresse.paysIso3; as code) {
+            <trad [key]="'quor-core:country#code.' + code" />
+          } @else {
+            {{ adresse.pays }}
+          }
         } @else {
           -
         }

@@ -2,9 +2,9 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { StatutCoord } from '@app/core/config';
+import { type Envoi, Envois } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
-import { finalize, type Observable } from 'rxjs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 import { EmailValidateComponent } from './email/email-validate.component';
@@ -90,7 +90,7 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
         }
       </mat-dialog-content>
       <ng-template #retour>
-        <button type="button" class="bouton bouton--clair" mat-dialog-close>
+        <button type="button" class="bouton bouton--clair" mat-dialog-close [disabled]="envois.isEnRoute()">
           <trad [key]="'ui.button.' + (etape() === 'code' ? 'close' : 'cancel')" />
         </button>
       </ng-template> </ng-template
@@ -99,6 +99,7 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
 export class ChangementCoordonneeComponent {
   private readonly app = inject(AppProvider);
   private readonly provider = inject(IndividuProvider);
+  protected readonly envois = inject(Envois);
   private readonly individu = inject(Store).selectSignal(IndividuState.individu);
   protected readonly dialog = inject<MatDialogRef<ChangementCoordonneeComponent>>(MatDialogRef);
   private readonly demande = inject<DemandeCoordonnee>(MAT_DIALOG_DATA);
@@ -148,11 +149,11 @@ export class ChangementCoordonneeComponent {
   /** Only the last code counts, so that none leaves unless it is asked for. */
   protected renvoyer() {
     const { email, idPcoEmail, telPortable, idPcoTelPortable } = this.profil()!;
-    const renvoi$ =
+    const renvoi =
       this.quoi === 'email'
         ? this.provider.addEmail(email!, idPcoEmail)
         : this.provider.addMobile(telPortable!, idPcoTelPortable);
-    this.run(renvoi$, 'ui.component.securisation.renvoi_echec', () => this.suite.set(RENVOYE));
+    this.run(renvoi, 'ui.component.securisation.renvoi_echec', () => this.suite.set(RENVOYE));
   }
 
   /** The former value comes back. */
@@ -162,10 +163,13 @@ export class ChangementCoordonneeComponent {
     this.run(this.provider.cancelOperation(idPco!), 'ui.page.error.generic', () => this.dialog.close());
   }
 
-  private run(call$: Observable<unknown>, echec: string, next: () => void) {
+  private async run(envoi: Envoi<unknown>, echec: string, next: () => void) {
     if (this.pending()) return;
     this.pending.set(true);
     this.suite.set('');
-    call$.pipe(finalize(() => this.pending.set(false))).subscribe({ next, error: () => this.suite.set(echec) });
+    const issue = await this.envois.envoyer(envoi);
+    this.pending.set(false);
+    if (issue?.etat === 'accepte') next();
+    else if (issue) this.suite.set(echec);
   }
 }

@@ -1,21 +1,23 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { type Issue, Envois } from '@app/core/envoi';
 import { Store } from '@ngxs/store';
-import { type Observable, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { EmailComponent } from './email/email.component';
 import { textesParCle } from '../texte/lexivo.testing';
 import { CodeConfirmationComponent } from './code-confirmation.component';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
-const refusal = (status: number) => throwError(() => new HttpErrorResponse({ status }));
-
-async function send(widget: typeof CodeConfirmationComponent | typeof EmailComponent, text: string, answer: unknown) {
-  const call = vi.fn((..._sent: unknown[]) => answer as Observable<unknown>);
+async function send(
+  widget: typeof CodeConfirmationComponent | typeof EmailComponent,
+  text: string,
+  etat: Issue<unknown>['etat'],
+) {
+  const call = vi.fn((..._sent: unknown[]) => ({}));
   const individu = { individuProfilDto: { idPcoEmail: 'pco' } };
   TestBed.configureTestingModule({
     providers: [
       { provide: IndividuProvider, useValue: { individu, validateOperation: call, addEmail: call } },
+      { provide: Envois, useValue: { envoyer: () => Promise.resolve({ etat }) } },
       { provide: Store, useValue: { selectSnapshot: () => ({ permissions: ['individuEmail.modifier'] }) } },
       textesParCle,
     ],
@@ -41,12 +43,12 @@ async function send(widget: typeof CodeConfirmationComponent | typeof EmailCompo
   };
 }
 
-test.each([
-  ['accepted', of(undefined), true, undefined],
-  ['refused', refusal(422), false, 'ui.component.mobile_confirm.validation_error'],
-  ['lost', refusal(500), false, 'ui.page.error.generic'],
-])('a code that is %s does not stay in the page', async (_end, answer, succeeded, alert) => {
-  expect(await send(CodeConfirmationComponent, ' 1234 ', answer)).toEqual({
+test.each<[Issue<unknown>['etat'], boolean, string | undefined]>([
+  ['accepte', true, undefined],
+  ['refuse', false, 'ui.component.mobile_confirm.validation_error'],
+  ['inconnu', false, 'ui.page.error.generic'],
+])('a code that is %s does not stay in the page', async (etat, succeeded, alert) => {
+  expect(await send(CodeConfirmationComponent, ' 1234 ', etat)).toEqual({
     sent: [['1234', 'pco', 'email']],
     succeeded,
     field: '',
@@ -56,6 +58,6 @@ test.each([
 });
 
 test('an address that is saved ends the wait', async () => {
-  const { sent, succeeded, waits } = await send(EmailComponent, ' Anne@Exemple.FR ', of(undefined));
+  const { sent, succeeded, waits } = await send(EmailComponent, ' Anne@Exemple.FR ', 'accepte');
   expect({ sent, succeeded, waits }).toEqual({ sent: [['anne@exemple.fr']], succeeded: true, waits: false });
 });

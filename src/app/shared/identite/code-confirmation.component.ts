@@ -1,6 +1,5 @@
-import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, inject, input, output, signal } from '@angular/core';
-import { finalize } from 'rxjs';
+import { Envois } from '@app/core/envoi';
 import { LexivoComponent, TradComponent } from '../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
@@ -47,6 +46,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 })
 export class CodeConfirmationComponent {
   private readonly individu = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
 
   readonly confirms = input.required<'email' | 'mobile'>();
   /** The saver may go on without a code. */
@@ -63,7 +63,7 @@ export class CodeConfirmationComponent {
     this.code.set(code.trim());
   }
 
-  protected validate(event: Event) {
+  protected async validate(event: Event) {
     event.preventDefault();
     if (this.pending()) return;
     if (!this.code()) return this.skip.emit();
@@ -71,20 +71,14 @@ export class CodeConfirmationComponent {
     const idPco = this.confirms() === 'email' ? idPcoEmail : idPcoTelPortable;
     this.pending.set(true);
     this.error.set(undefined);
-    this.individu
-      .validateOperation(this.code(), idPco!, this.confirms())
-      .pipe(
-        finalize(() => {
-          this.pending.set(false);
-          this.code.set('');
-        }),
-      )
-      .subscribe({
-        next: () => this.success.emit(),
-        error: ({ status }: HttpErrorResponse) =>
-          this.error.set(
-            [401, 422].includes(status) ? 'ui.component.mobile_confirm.validation_error' : 'ui.page.error.generic',
-          ),
-      });
+    const issue = await this.envois.envoyer(this.individu.validateOperation(this.code(), idPco!, this.confirms()));
+    this.pending.set(false);
+    this.code.set('');
+    if (issue?.etat === 'accepte') this.success.emit();
+    else if (issue) {
+      this.error.set(
+        issue.etat === 'refuse' ? 'ui.component.mobile_confirm.validation_error' : 'ui.page.error.generic',
+      );
+    }
   }
 }

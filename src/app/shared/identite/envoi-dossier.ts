@@ -1,18 +1,19 @@
-import { inject } from '@angular/core';
+import { computed, inject } from '@angular/core';
 import { type Activite, DemandesService } from '@app/core/demandes';
 import { type Chercher, type Envoi } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
-import { finalize, map, Observable } from 'rxjs';
+import { map } from 'rxjs';
 
 type Objet = keyof Activite;
 
 /**
  * Changes of the saver's record that open a request: of two on their way the older could win. So while nobody knows what
- * became of one (`flux.isEnvoye()`), the page shows `<app-sort-envoi>` and offers no other.
+ * became of one (`isEnDoute()`), the page shows `<app-sort-envoi>` and offers no other.
  */
 export class EnvoiDossier {
   private readonly demandes = inject(DemandesService);
   readonly flux: Flux<{ objet: Objet }>;
+  readonly isEnDoute = computed(() => this.flux.isEnvoye() && !this.flux.traces().length);
 
   constructor(nom: string) {
     this.flux = new Flux(`dossier-${nom}`, ['objet']);
@@ -35,13 +36,3 @@ export class EnvoiDossier {
     return { flux: this.flux, chercher: this.chercher, change: 'dossier', lieu };
   }
 }
-
-/** The change of another tab is answered first. */
-export const chacunSonTour = <T>(envoi$: Observable<T>) =>
-  new Observable<T>((abonne) => {
-    if (!navigator.locks) return envoi$.subscribe(abonne);
-    const abandon = new AbortController();
-    const envoyer = () => new Promise<void>((fin) => abonne.add(envoi$.pipe(finalize(fin)).subscribe(abonne)));
-    navigator.locks.request('dossier', { signal: abandon.signal }, envoyer).catch(() => undefined);
-    return () => abandon.abort();
-  });

@@ -2,7 +2,8 @@ import { inject, Injectable, signal } from '@angular/core';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { Envois, getRaison } from '@app/core/envoi';
-import { getSuivi, type Operation, OperationService } from '@app/core/operation';
+import { getCleLibelle, getSuivi, type Operation, OperationService } from '@app/core/operation';
+import { getLimite, getPageBulletin } from '@app/core/operation/bulletin.model';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/comp';
 import { map } from 'rxjs';
@@ -42,7 +43,8 @@ export class AnnulationService {
     this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
     if (issue?.etat === 'accepte') {
       if (casDeGestion === 'DIVEP') this.apresChangement.recharger('conseil');
-      this.say('fait', { quoi: this.nommer(operation) });
+      const date = this.format.transform(getLimite(operation), 'date', 'longDate');
+      this.say(getPageBulletin(operation) ? 'efface' : 'fait', { quoi: this.nommer(operation), date });
     } else if (issue?.etat === 'refuse') {
       const raison = getRaison(issue.refus) || this.lexivo.translateText(`${ANNULATION}trop_tard`);
       this.say('refus', { raison });
@@ -50,8 +52,8 @@ export class AnnulationService {
   }
 
   private nommer(operation: Operation): string {
-    const { genre, montant } = getSuivi(operation);
-    const nom = this.lexivo.translateText(genre);
+    const { montant } = getSuivi(operation);
+    const nom = this.lexivo.translateText(getCleLibelle(operation, 'TALVIRE'));
     return montant ? `${nom}, ${this.format.transform(montant, 'amount')}\u00a0€` : nom;
   }
 

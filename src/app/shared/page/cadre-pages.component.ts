@@ -1,8 +1,13 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { ActivatedRoute, type Data, RouterOutlet } from '@angular/router';
+import { ActivatedRoute, type Data, type ResolveFn, RouterOutlet } from '@angular/router';
+import { LexivoProvider } from '@vek/comp';
 import { LexivoComponent } from '../texte';
 import { type NavInfo, SubnavComponent } from './subnav.component';
 import { AppProvider } from '@app/core/app/app.provider';
+
+/** For the route of the frame: the texts come while the page's script does. */
+export const textes: ResolveFn<void> = ({ data }) =>
+  inject(LexivoProvider).loadNamespaces([data['ns']], () => undefined);
 
 /**
  * The frame of pages that belong together: their texts (`ns` in the data of its route), and of each page its name

@@ -1,18 +1,15 @@
-import { Component, inject } from '@angular/core';
-import { ConfigState } from '@app/core/config';
+import { Component } from '@angular/core';
 import { environment } from '@env';
-import { Store } from '@ngxs/store';
+import { TradComponent } from '../texte';
 
-/** Versions of the build and of the back end, for whoever asks for help. */
+/** The version of the application, for whoever asks for help. */
 @Component({
   selector: 'app-footer',
-  template: `@if (config(); as config) {
-    <footer class="petit doux centre">
-      {{ config.labelTc }} {{ config.appVersion }} · {{ config.environment }} · {{ tag }} · {{ config.versionQuor }}
-    </footer>
-  }`,
+  imports: [TradComponent],
+  template: `<footer class="petit doux centre">
+    <trad key="ui.component.footer.version" [interpolation]="{ version }" />
+  </footer>`,
 })
 export class FooterComponent {
-  protected readonly config = inject(Store).selectSignal(ConfigState.config);
-  protected readonly tag = environment.tag;
+  protected readonly version = environment.appVersion;
 }

@@ -12,7 +12,7 @@ test('of a form from outside, only its address and hidden fields are posted', ()
   const { action, method, innerHTML, target } = document.forms[0];
   expect([action, method, target]).toEqual(['https://cb.example/pay', 'post', '']);
   expect(innerHTML).toBe('<input type="hidden" name="PBX_TOTAL" value="1000">');
-  expect(document.querySelector('script, img')).toBeNull();
+  expect(document.body.querySelector('script, img')).toBeNull();
 });
 
 test.each([

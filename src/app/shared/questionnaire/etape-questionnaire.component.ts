@@ -1,18 +1,20 @@
-import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { getRaison } from '@app/core/envoi';
+import { Chemin } from '@app/core/flux';
 import { IndividuState } from '@app/core/individu';
-import { ETAPES, type Etape } from './questions';
 import { AuthState } from '@app/core/security';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
 import { CartesChoixComponent } from '../champs/cartes-choix.component';
 import { EtapeComponent } from '../flux/etape.component';
+import { IssueEnvoiComponent } from '../flux/issue-envoi.component';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
 import { MONTAGE } from './montage';
 import { QuestionnaireProvider } from './questionnaire.provider';
+import { DERNIERE, type Etape, getQuestions } from './questions';
 import { getQuestion } from './textes';
 
 const NAISSANCE_MIN = '1800-01-31';
@@ -23,6 +25,7 @@ const NAISSANCE_MIN = '1800-01-31';
   imports: [
     CartesChoixComponent,
     EtapeComponent,
+    IssueEnvoiComponent,
     LexivoComponent,
     RouterLink,
     TelephoneComponent,
@@ -45,6 +48,9 @@ export class EtapeQuestionnaireComponent {
   protected readonly montage = inject(MONTAGE);
   private isGone = false;
 
+  protected readonly chemin = new Chemin(this.montage.depart, () =>
+    getQuestions(this.montage.racine, (etape) => this.provider.isPosee(etape)),
+  );
   protected readonly etape = this.route.snapshot.data['etape'] as Etape;
   protected readonly tag = { name: this.etape.tag, chapter1: 'modifier', level2: 3 };
   private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
@@ -72,13 +78,14 @@ export class EtapeQuestionnaireComponent {
   protected readonly naissance = signal(this.provider.reponses().naissance ?? this.getNaissanceConnue());
 
   protected readonly pending = signal(false);
-  protected readonly echec = signal<'' | 'echec' | 'limite_atteinte'>('');
+  protected readonly echec = signal(false);
+  protected readonly refus = signal<string | undefined>(undefined);
 
   protected readonly titre = computed(
     () => this.question()?.titre ?? `profil-epargnant#ui.page.profil-epargnant.titre_${this.etape.path}`,
   );
   private readonly isDerniere = computed(() => this.index() >= this.etape.questions.length - 1);
-  private readonly isFin = computed(() => this.etape.path === 'situation' && this.isDerniere());
+  private readonly isFin = computed(() => this.etape.path === DERNIERE && this.isDerniere());
   protected readonly action = computed(() => {
     if (this.isFin()) return 'profil-epargnant#ui.page.profil-epargnant.decouvrir';
     return this.etape.path === 'coherence' ? 'profil-epargnant#ui.page.profil-epargnant.garder' : 'ui.button.continuer';
@@ -95,20 +102,6 @@ export class EtapeQuestionnaireComponent {
     return this.question() && !this.choisi() ? 'profil-epargnant#ui.page.profil-epargnant.raison' : '';
   });
 
-  /** The questions of one step share what lies before the next. */
-  protected readonly progression = computed(() => {
-    const { progression, questions } = this.etape;
-    const suivante = ETAPES.find((autre) => autre.progression > progression)?.progression ?? 100;
-    const part = ((suivante - progression) * this.index()) / (questions.length || 1);
-    return Math.round(progression + part);
-  });
-  protected readonly retour = computed(() => {
-    if (this.index()) return this.vers(this.etape.path, this.index());
-    const precedente = this.provider.getPrecedente(this.etape.path);
-    const questions = ETAPES.find(({ path }) => path === precedente)?.questions.length;
-    return precedente ? this.vers(precedente, questions) : this.montage.depart;
-  });
-
   constructor() {
     inject(DestroyRef).onDestroy(() => (this.isGone = true));
   }
@@ -116,12 +109,6 @@ export class EtapeQuestionnaireComponent {
   private getNaissanceConnue(): string {
     const dtNaissance = this.store.selectSnapshot(IndividuState.individu)?.dtNaissance;
     return dtNaissance ? getJour(dtNaissance) : '';
-  }
-
-  protected vers(path: string, question = 1) {
-    return this.router.createUrlTree([`${this.montage.racine}/${path}`], {
-      queryParams: question > 1 ? { question } : {},
-    });
   }
 
   protected choisir(valeur?: string) {
@@ -132,20 +119,37 @@ export class EtapeQuestionnaireComponent {
   protected async suivant() {
     if (this.raison() || this.pending()) return;
     if (this.etape.path === 'date-naissance') this.provider.repondre({ naissance: this.naissance() });
-    if (!this.isDerniere()) {
-      await this.router.navigateByUrl(this.vers(this.etape.path, this.index() + 2));
-      return;
-    }
+    if (!this.isDerniere()) return this.avancer();
     this.pending.set(true);
-    this.echec.set('');
+    this.echec.set(false);
+    this.refus.set(undefined);
     try {
-      const suivante = await this.provider.avancer(this.etape.path);
-      // The saver may have gone elsewhere meanwhile.
-      if (!this.isGone) await this.router.navigateByUrl(suivante ? this.vers(suivante) : this.montage.fin);
-    } catch (error) {
-      this.echec.set((error as HttpErrorResponse).status === 422 ? 'limite_atteinte' : 'echec');
+      if (this.isFin()) await this.enregistrer();
+      else {
+        await this.provider.finir(this.etape.path);
+        await this.avancer();
+        // The way back no longer leads there.
+        if (this.etape.path === 'coherence') this.provider.flux.repondre({ isVerifie: true });
+      }
+    } catch {
+      this.echec.set(true);
     } finally {
       this.pending.set(false);
     }
+  }
+
+  /** The saver may have gone elsewhere meanwhile. */
+  private async avancer() {
+    if (!this.isGone) await this.chemin.avancer();
+  }
+
+  private async enregistrer() {
+    const resultat = await this.provider.calculer();
+    // Who has left by now has sent nothing.
+    if (this.isGone) return;
+    const issue = await this.provider.enregistrer(resultat);
+    if (issue?.etat === 'refuse') this.refus.set(getRaison(issue.refus));
+    if (issue?.etat === 'accepte')
+      await this.router.navigateByUrl(this.montage.fin, { replaceUrl: true }).catch(() => 0);
   }
 }

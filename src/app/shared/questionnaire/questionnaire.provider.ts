@@ -1,16 +1,17 @@
-import { type HttpErrorResponse } from '@angular/common/http';
-import { inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
+import { type Chercher, Envois, type Issue } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
-import { IndividuRequest, IndividuService, IndividuState, IndividuSuccess } from '@app/core/individu';
-import { type ChoixFaits, ETAPES, getEtapeManquante } from './questions';
-import { QuestionnaireService } from './questionnaire.service';
-import { remplir } from './remplir';
-import { type ResultatQuestionnaire, type Survey } from './questionnaire.model';
+import { IndividuService, IndividuState, IndividuSuccess } from '@app/core/individu';
+import { PcoService } from '@app/core/individu/pco.service';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, of } from 'rxjs';
+import { firstValueFrom, map } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 import { ConsentementQuestionnaireComponent } from './consentement-questionnaire.component';
+import { type ResultatQuestionnaire, type Survey } from './questionnaire.model';
+import { QuestionnaireService } from './questionnaire.service';
+import { type ChoixFaits, type Etape, getEtapeManquante } from './questions';
+import { remplir } from './remplir';
 
 const CONSENTEMENT = 'CONSENTEMENT-PROFIL-RISQUE';
 
@@ -21,21 +22,25 @@ interface Tentative {
   naissance: string;
   choix: ChoixFaits;
   avecComplements: boolean;
-  /** The saver has seen that two answers contradict each other, and keeps them. */
+  /** Two answers contradict each other. */
+  isIncoherent: boolean;
+  /** The saver has seen it, and keeps them. */
   isVerifie: boolean;
-  /** A result that has left, and the saver's profile before it. */
-  envoi?: { resultat: ResultatQuestionnaire; avant: string };
 }
 
 @Injectable({ providedIn: 'root' })
 export class QuestionnaireProvider {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
+  private readonly envois = inject(Envois);
+  private readonly pcoService = inject(PcoService);
   private readonly individuService = inject(IndividuService);
   private readonly service = inject(QuestionnaireService);
 
   readonly flux = new Flux<Tentative, ResultatQuestionnaire>('questionnaire', []);
   readonly reponses = this.flux.reponses;
+  /** The answers have become the saver's profile. */
+  readonly isEnregistre = computed(() => this.flux.isAccepte() || !!this.flux.traces().length);
 
   /** Asks whether the answers may be used, and loads the questions. False when the saver does not want to. */
   async commencer(): Promise<boolean> {
@@ -50,42 +55,28 @@ export class QuestionnaireProvider {
     return true;
   }
 
-  /** Another answer is another result. */
   repondre(reponse: Pick<Partial<Tentative>, 'naissance' | 'choix'>) {
-    const choix = { ...this.reponses().choix, ...reponse.choix };
-    this.flux.repondre({ ...reponse, choix, envoi: undefined });
+    this.flux.repondre({ ...reponse, choix: { ...this.reponses().choix, ...reponse.choix } });
   }
 
   getManquante(path: string) {
     return getEtapeManquante(path, this.reponses());
   }
 
-  getPrecedente(path: string): string | undefined {
-    const avant = ETAPES.slice(
-      0,
-      ETAPES.findIndex((etape) => etape.path === path),
-    );
-    return avant.filter((etape) => this.isPosee(etape)).at(-1)?.path;
+  isPosee({ path, isComplement }: Etape): boolean {
+    const { avecComplements, isIncoherent, isVerifie } = this.reponses();
+    if (path === 'coherence') return !!isIncoherent && !isVerifie;
+    return !isComplement || !!avecComplements;
   }
 
-  /** Ends a step: the next one, or nothing when the result is stored. */
-  async avancer(path: string): Promise<string | undefined> {
+  /** Ends a step: its answers may bring further questions. */
+  async finir(path: string): Promise<void> {
     if (path === 'supports') {
-      const avecComplements = await firstValueFrom(this.service.hasComplements(this.remplir()));
-      this.flux.repondre({ avecComplements });
+      this.flux.repondre({ avecComplements: await firstValueFrom(this.service.hasComplements(this.remplir())) });
     }
     if (path === 'scenarios') {
-      const isAVerifier = await firstValueFrom(this.service.isAVerifier(this.remplir()));
-      if (isAVerifier && !this.reponses().isVerifie) return 'coherence';
+      this.flux.repondre({ isIncoherent: await firstValueFrom(this.service.isAVerifier(this.remplir())) });
     }
-    if (path === 'coherence') this.flux.repondre({ isVerifie: true });
-    if (path === 'situation') return this.terminer();
-    const index = ETAPES.findIndex((etape) => etape.path === path);
-    return ETAPES.slice(index + 1).find((etape) => this.isPosee(etape))?.path;
-  }
-
-  private isPosee({ path, isComplement }: (typeof ETAPES)[number]) {
-    return path !== 'coherence' && (!isComplement || !!this.reponses().avecComplements);
   }
 
   private remplir(): Survey {
@@ -93,43 +84,29 @@ export class QuestionnaireProvider {
     return remplir(survey!, naissance, choix);
   }
 
-  /** A day takes few questionnaires: what may have been stored is looked for before it is sent again. */
-  private async terminer(): Promise<undefined> {
-    const deja = this.reponses().envoi;
-    if (deja && (await this.isEnregistre())) return this.accepter(deja.resultat);
-    const resultat = await firstValueFrom(this.service.getResultat(this.remplir()));
-    this.flux.repondre({ envoi: { resultat, avant: this.getProfil() } });
-    try {
-      await firstValueFrom(this.service.enregistrer(resultat));
-    } catch (error) {
-      if ((error as HttpErrorResponse).status === 422 || !(await this.isEnregistre())) throw error;
-      return this.accepter(resultat);
-    }
-    await firstValueFrom(
-      this.store.dispatch(new IndividuRequest(true)).pipe(catchError(() => of(this.noter(resultat)))),
-    );
-    return this.accepter(resultat);
+  // The result
+
+  calculer(): Promise<ResultatQuestionnaire> {
+    return firstValueFrom(this.service.getResultat(this.remplir()));
   }
 
-  private accepter(resultat: ResultatQuestionnaire): undefined {
-    this.flux.accepter(resultat);
+  readonly chercher: Chercher = () =>
+    this.pcoService.getPco('profilRisque').pipe(map((pcos) => pcos.map(({ id }) => ({ idOpeInd: id }))));
+
+  /** A day takes few questionnaires. */
+  async enregistrer(resultat: ResultatQuestionnaire): Promise<Issue<ResultatQuestionnaire> | undefined> {
+    const issue = await this.envois.envoyer({
+      envoyer: () => this.service.enregistrer(resultat).pipe(map(() => resultat)),
+      chercher: this.chercher,
+      flux: this.flux,
+      change: 'dossier',
+      lieu: '/profil/epargnant',
+    });
+    if (issue?.etat === 'accepte') this.noter(resultat);
+    return issue;
   }
 
-  private async isEnregistre(): Promise<boolean> {
-    await firstValueFrom(this.store.dispatch(new IndividuRequest(true)));
-    const { resultat, avant } = this.reponses().envoi!;
-    const individu = this.store.selectSnapshot(IndividuState.individu);
-    return individu?.individuProfilDto.codeQuestionnaire === resultat.codeQuestionnaire && this.getProfil() !== avant;
-  }
-
-  /** What each stored questionnaire changes. */
-  private getProfil(): string {
-    const { nbPcoMifDateDuJour, individuProfilDto } = this.store.selectSnapshot(IndividuState.individu)!;
-    const { codeQuestionnaire, dateQuestionnaire } = individuProfilDto;
-    return [nbPcoMifDateDuJour, codeQuestionnaire, dateQuestionnaire].join('/');
-  }
-
-  /** It is stored, and the record can't be loaded anew just now. */
+  /** The record shows it at once, also when it can't be loaded anew just now. */
   private noter({ codeQuestionnaire }: ResultatQuestionnaire) {
     const { nbPcoMifDateDuJour = 0, individuProfilDto } = this.store.selectSnapshot(IndividuState.individu)!;
     const dateQuestionnaire = getAujourdhui().toISOString();

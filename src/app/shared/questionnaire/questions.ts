@@ -26,41 +26,44 @@ export type ChoixFaits = { readonly [Q in Question]?: Code<Q> };
 export interface Etape {
   /** Under the questionnaire's root. */
   path: string;
-  /** How much of the questionnaire lies before it, in percent. */
-  progression: number;
+  /** On the way through the questionnaire: some steps count as one. */
+  numero: number;
   tag: string;
   questions: readonly Question[];
   /** Asked only of those who know little of funds. */
   isComplement?: boolean;
 }
 
-const complement = (numero: number, progression: number, ...questions: Question[]): Etape => ({
-  path: `questions-complementaires/question${numero}`,
-  progression,
-  tag: `profil_question${numero}`,
+const complement = (rang: number, ...questions: Question[]): Etape => ({
+  path: `questions-complementaires/question${rang}`,
+  numero: 4,
+  tag: `profil_question${rang}`,
   questions,
   isComplement: true,
 });
 
 export const ETAPES: readonly Etape[] = [
-  { path: 'date-naissance', progression: 0, tag: 'profil_date_naissance', questions: [] },
-  { path: 'connaissance', progression: 10, tag: 'profil_connaissance', questions: ['connaissance'] },
+  { path: 'date-naissance', numero: 1, tag: 'profil_date_naissance', questions: [] },
+  { path: 'connaissance', numero: 2, tag: 'profil_connaissance', questions: ['connaissance'] },
   {
     path: 'supports',
-    progression: 20,
+    numero: 3,
     tag: 'profil_supports',
     questions: ['monetaire', 'obligations', 'actions', 'diversifie'],
   },
-  complement(1, 30, 'risque_diversifie'),
-  complement(2, 35, 'baisse_obligations'),
-  complement(3, 40, 'rendement_risque'),
-  complement(4, 50, 'plusieurs_fonds', 'perte_actions'),
-  { path: 'affirmations', progression: 60, tag: 'profil_affirmation', questions: ['stabilite', 'baisse'] },
-  { path: 'gains', progression: 70, tag: 'profil_gains', questions: ['perte', 'gain'] },
-  { path: 'scenarios', progression: 80, tag: 'profil_scenarios', questions: ['scenario'] },
-  { path: 'coherence', progression: 85, tag: 'profil_coherence', questions: [] },
-  { path: 'situation', progression: 90, tag: 'profil_situation', questions: ['retraite', 'capacite'] },
+  complement(1, 'risque_diversifie'),
+  complement(2, 'baisse_obligations'),
+  complement(3, 'rendement_risque'),
+  complement(4, 'plusieurs_fonds', 'perte_actions'),
+  { path: 'affirmations', numero: 5, tag: 'profil_affirmation', questions: ['stabilite', 'baisse'] },
+  { path: 'gains', numero: 6, tag: 'profil_gains', questions: ['perte', 'gain'] },
+  { path: 'scenarios', numero: 7, tag: 'profil_scenarios', questions: ['scenario'] },
+  { path: 'coherence', numero: 7, tag: 'profil_coherence', questions: [] },
+  { path: 'situation', numero: 8, tag: 'profil_situation', questions: ['retraite', 'capacite'] },
 ];
+
+/** The step that sends. */
+export const DERNIERE = 'situation';
 
 /** What the questionnaire still lacks before a step. Extra questions count only where they are asked. */
 export function getEtapeManquante(
@@ -74,3 +77,15 @@ export function getEtapeManquante(
       (path === 'date-naissance' ? !naissance : questions.some((question) => !choix[question])),
   );
 }
+
+/** The pages of a step, one for each of its questions. */
+const getPages = (racine: string, { path, questions }: Etape): string[] => [
+  `${racine}/${path}`,
+  ...questions.slice(1).map((_, i) => `${racine}/${path}?question=${i + 2}`),
+];
+
+/** The way through the questionnaire, for a `Chemin`. */
+export const getQuestions = (racine: string, isPosee: (etape: Etape) => boolean): string[][] =>
+  Array.from({ length: ETAPES.at(-1)!.numero }, (_, i) =>
+    ETAPES.filter((etape) => etape.numero === i + 1 && isPosee(etape)).flatMap((etape) => getPages(racine, etape)),
+  );

@@ -1,17 +1,22 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
-import { ETAPES, type Etape } from './questions';
+import { DERNIERE, ETAPES, type Etape } from './questions';
+import { isArrive } from '../flux/gardes';
 import { MONTAGE } from './montage';
 import { QuestionnaireProvider } from './questionnaire.provider';
 
-/** A step opens once the questions are loaded, which takes the saver's consent, and those before it are answered. */
+/**
+ * A step opens once the questions are loaded, which takes the saver's consent, and those before it are answered. What
+ * became of the answers tells the last one.
+ */
 const garde =
   ({ path }: Etape): CanActivateFn =>
   () => {
     const provider = inject(QuestionnaireProvider);
     const { depart, racine, fin } = inject(MONTAGE);
     const aller = (adresse: string) => inject(Router).parseUrl(adresse);
-    if (provider.flux.isAccepte()) return aller(fin);
+    if (provider.isEnregistre()) return aller(fin);
+    if (provider.flux.isEnvoye()) return path === DERNIERE || aller(`${racine}/${DERNIERE}`);
     if (!provider.reponses().survey) return aller(depart);
     const manquante = provider.getManquante(path);
     return !manquante || aller(`${racine}/${manquante.path}`);
@@ -21,6 +26,7 @@ const garde =
 export const etapesQuestionnaire: Routes = ETAPES.map((etape) => ({
   path: etape.path,
   canActivate: [garde(etape)],
+  canDeactivate: [isArrive],
   data: { etape, title: 'ui.page.pagetitle.profil_epargnant' },
   loadComponent: async () => (await import('./etape-questionnaire.component')).EtapeQuestionnaireComponent,
 }));

@@ -3,6 +3,7 @@ import { RouterLink } from '@angular/router';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { DispositifsState, GetProjetsDivepRequest, NewDispositifRequest } from '@app/core/dispositifs';
 import { type AbonnementConseil, DivepService, getAbonnements } from '@app/core/divep';
+import { Envois, getRaison, type Issue, siFait } from '@app/core/envoi';
 import { TemplateService } from '@app/core/template';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
@@ -10,7 +11,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { catchError, finalize, switchMap, tap } from 'rxjs';
+import { map, type Observable, switchMap } from 'rxjs';
 
 /** How to choose where to invest, and the plans on which the saver is advised. */
 @Component({
@@ -22,6 +23,7 @@ import { catchError, finalize, switchMap, tap } from 'rxjs';
 export class ChoixPlacementComponent {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
+  private readonly envois = inject(Envois);
   private readonly divep = inject(DivepService);
   private readonly apresChangement = inject(ApresChangement);
   protected readonly guide = inject(TemplateService).getAddress('choix_placement_pdf');
@@ -36,7 +38,9 @@ export class ChoixPlacementComponent {
   );
   protected readonly pending = signal(false);
   /** What came of the last stop, and of which plan. */
-  protected readonly sort = signal<{ type: 'succes' | 'erreur'; plan: string } | undefined>(undefined);
+  protected readonly sort = signal<{ etat: Issue<unknown>['etat']; plan: string; raison: string } | undefined>(
+    undefined,
+  );
 
   constructor() {
     // The help is there without them.
@@ -56,28 +60,24 @@ export class ChoixPlacementComponent {
     if (this.pending() || !(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
     this.pending.set(true);
     this.sort.set(undefined);
-    this.divep
-      .arreter(idDispositif)
-      .pipe(
-        catchError((error) => this.verifier(idDispositif, error)),
-        finalize(() => this.pending.set(false)),
-      )
-      .subscribe({
-        error: () => this.sort.set({ type: 'erreur', plan }),
-        complete: () => {
-          this.arretes.update((arretes) => [...arretes, idDispositif]);
-          this.sort.set({ type: 'succes', plan });
-          this.apresChangement.recharger('conseil', 'dossier');
-        },
-      });
+    const issue = await this.envois.envoyer({
+      envoyer: () => this.divep.arreter(idDispositif),
+      chercher: siFait(() => this.isArrete(idDispositif)),
+      change: 'conseil',
+      lieu: '/mes-outils/choix-placement',
+    });
+    this.pending.set(false);
+    if (issue?.etat === 'accepte') {
+      this.arretes.update((arretes) => [...arretes, idDispositif]);
+      this.apresChangement.recharger('dossier');
+    }
+    const raison = issue?.etat === 'refuse' ? getRaison(issue.refus) : '';
+    if (issue) this.sort.set({ etat: issue.etat, plan, raison });
   }
 
-  /** The answer may have been lost on its way: whether the advice has ended says the list. */
-  private verifier(idDispositif: string, error: unknown) {
-    return this.store.dispatch(new GetProjetsDivepRequest(true)).pipe(
-      tap(() => {
-        if (this.abonnements().some((abonnement) => abonnement.idDispositif === idDispositif)) throw error;
-      }),
-    );
+  private isArrete(idDispositif: string): Observable<boolean> {
+    return this.store
+      .dispatch(new GetProjetsDivepRequest(true))
+      .pipe(map(() => !this.abonnements().some((abonnement) => abonnement.idDispositif === idDispositif)));
   }
 }

@@ -19,7 +19,7 @@ export interface PaiementTrouve {
 }
 
 const PAYE = ['VALIDE', 'CPTA', 'TRT', 'OK'];
-const getSort = (statut = ''): SortCarte =>
+export const getSort = (statut = ''): SortCarte =>
   PAYE.includes(statut) ? 'paye' : statut === 'ANNULE' ? 'abandonne' : 'inconnu';
 
 /** The card that pays a recorded payment. Only the form is asked for again, never the payment. */
@@ -51,15 +51,6 @@ export class PaiementCarte {
     const { idContrat, numAffilie } = contrat;
     const { compteReflet = '' } = this.provider.contrat()?.init ?? {};
     return this.presta.callPrestaCBPel(reference, 'FRA', { email, montant, numAffilie, idContrat, compteReflet });
-  }
-
-  /** What the browser brings back proves nothing: the operation does. */
-  lireSort(): Observable<SortCarte> {
-    const { reference, contrat } = this.provider.flux.resultat()!;
-    const statut$: Observable<string | undefined> = contrat
-      ? this.operationsPer.getOperation(contrat).pipe(map(({ versement }) => versement?.codeStatutDemande))
-      : this.operations.getOperation(reference).pipe(map(({ statut }) => statut));
-    return statut$.pipe(map(getSort));
   }
 
   /** The last payments by card, into plans and contracts, of one day. */

@@ -20,10 +20,15 @@ import { ConfigProvider } from '@app/core/config/config.provider';
   templateUrl: './plan-montant.component.html',
   styles: `
     .saisie {
-      display: grid;
-      grid-template-columns: 1fr minmax(132px, 160px);
+      display: flex;
+      flex-wrap: wrap;
       gap: var(--e3);
-      align-items: start;
+    }
+    .saisie label {
+      flex: 1 1 9em;
+    }
+    .saisie app-champ-montant {
+      flex: 0 1 160px;
     }
     .choix label {
       min-height: 44px;

@@ -91,9 +91,8 @@ export class VersementReglementComponent {
       if (!this.compteContrat()) return `${RAISON}compte`;
       return this.jours().length && !this.jour() ? `${RAISON}jour` : '';
     }
-    const compte = this.provider.compteDebite();
-    if (!compte?.iban) return `${RAISON}compte`;
-    return compte.mandatDto ? '' : `${RAISON}mandat`;
+    const manque = this.provider.manqueCompte();
+    return manque && RAISON + manque;
   });
 
   protected choisir(mode?: string) {

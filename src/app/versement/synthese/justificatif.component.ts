@@ -30,7 +30,7 @@ import { EnvoiVersement } from '../envoi-versement.service';
           }
           <button
             type="button"
-            class="bouton bouton--fort"
+            class="bouton bouton--clair"
             [disabled]="etat() === 'perdu' && !fichiers().length"
             (click)="envoyer()"
           >

@@ -10,8 +10,9 @@ import { TelechargementService } from '@app/shared/operation/telechargement.serv
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Actions, ofActionDispatched } from '@ngxs/store';
-import { filter, of } from 'rxjs';
-import { PaiementCarte, type SortCarte } from '../carte/paiement-carte.service';
+import { filter } from 'rxjs';
+import { getSort, type SortCarte } from '../carte/paiement-carte.service';
+import { PrevisionService } from '../prevision.service';
 import { JustificatifComponent } from './justificatif.component';
 import { getPhrase } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
@@ -33,13 +34,18 @@ import { VersementProvider } from '../versement.provider';
 export class VersementSyntheseComponent {
   private readonly router = inject(Router);
   private readonly format = inject(FormatPipe);
-  private readonly paiement = inject(PaiementCarte);
+  private readonly previsions = inject(PrevisionService);
   private readonly operationsPer = inject(OperationPerService);
   private readonly telechargement = inject(TelechargementService);
   protected readonly details = inject(DetailsOperation);
   protected readonly provider = inject(VersementProvider);
 
-  protected readonly recu = this.provider.flux.resultat;
+  protected readonly relu = rxResource({ stream: () => this.previsions.relire(this.provider.flux.resultat()!) });
+  /** As it was signed, until its operation tells what was recorded. */
+  protected readonly recu = computed(() => {
+    const recu = this.provider.flux.resultat();
+    return recu && { ...recu, ...(this.relu.hasValue() ? this.relu.value() : undefined) };
+  });
   protected readonly phrase = computed(() => {
     const recu = this.recu();
     return recu && getPhrase(recu, (montant) => this.format.transform(montant, 'amount') ?? '');
@@ -51,15 +57,15 @@ export class VersementSyntheseComponent {
     customVars: { site: { 1: `[${this.provider.reponses().type?.toUpperCase()}]` } },
   };
   protected readonly employeur = computed(() => this.provider.offre.entreprise(this.recu()?.idEnt)?.nomEntreprise);
+  protected readonly suivi = this.router.parseUrl(this.recu()?.contrat ? '/operations?filtreOp=per' : '/operations');
   /** Asked once here; a proof that is on its way keeps its place. */
   protected readonly avecJustificatif = this.recu()?.justificatif === 'attendu';
 
-  protected readonly sort = rxResource({
-    stream: () => (this.recu()?.mode === 'CBQIN' ? this.paiement.lireSort() : of<SortCarte>('paye')),
-  });
-  protected readonly etat = computed(() => {
-    if (this.sort.error()) return 'echec';
-    return this.sort.hasValue() && !this.sort.isLoading() ? this.sort.value() : 'attente';
+  protected readonly etat = computed((): SortCarte | 'attente' | 'echec' => {
+    const { relu } = this;
+    const sort = relu.hasValue() && !relu.isLoading() ? getSort(relu.value().statut) : undefined;
+    if (this.provider.flux.resultat()?.mode !== 'CBQIN') return sort === 'abandonne' ? sort : 'paye';
+    return relu.error() ? 'echec' : (sort ?? 'attente');
   });
 
   /** The slip of a cheque to a contract has to be known before the click that opens it. */
@@ -76,14 +82,19 @@ export class VersementSyntheseComponent {
         filter(() => this.etat() === 'inconnu'),
         takeUntilDestroyed(),
       )
-      .subscribe(() => this.sort.reload());
-    // Nobody paid: the answers serve again.
+      .subscribe(() => this.relu.reload());
     effect(() => {
-      if (this.etat() === 'abandonne') untracked(() => this.recommencer());
+      if (this.etat() === 'abandonne') untracked(() => this.quitter());
     });
   }
 
-  private recommencer() {
+  /** Cancelled since. Where nobody paid by card, the answers serve again. */
+  private quitter() {
+    if (this.recu()?.mode !== 'CBQIN') {
+      this.provider.flux.recommencer();
+      this.router.navigateByUrl('/operations', { replaceUrl: true });
+      return;
+    }
     this.provider.offre.loadProposes().subscribe();
     this.provider.flux.rouvrir();
     this.router.navigate(['/versement/mode-reglement'], { queryParams: { status: 'canceled' }, replaceUrl: true });

@@ -18,6 +18,12 @@ const PAUSE = 300;
   selector: 'app-prime-repartition',
   imports: [EtapeComponent, FormatPipe, PartageComponent, QuestionsFrequentesComponent, TradComponent],
   templateUrl: './prime-repartition.component.html',
+  styles: `
+    /* What explains a figure wraps beside it. */
+    li > span:first-child {
+      flex: 1;
+    }
+  `,
 })
 export class PrimeRepartitionComponent {
   protected readonly provider = inject(PrimeProvider);

@@ -48,14 +48,16 @@ export class UploadListePieceComponent {
   readonly hasFiles = computed(() => Object.values(this.choisis()).some(({ length }) => length > 0));
   /** None that would be refused; some may still be missing. */
   readonly isAccepte = computed(() => Object.values(this.choisis()).flat().every(isAccepte));
-  readonly isValid = computed(
-    () =>
-      this.isDateValid() &&
-      this.packs().every(({ id }) => {
-        const fichiers = this.choisis()[id] ?? [];
-        return fichiers.length > 0 && fichiers.every(isAccepte);
-      }),
-  );
+  private readonly isComplet = computed(() => this.packs().every(({ id }) => this.choisis()[id]?.length));
+  readonly isValid = computed(() => this.isDateValid() && this.isComplet() && this.isAccepte());
+
+  /** Why they can't be sent yet, as a translation key. */
+  protected readonly raison = computed(() => {
+    if (this.isCloneur()) return 'ui.component.envoi_papiers.conseiller';
+    if (!this.isAccepte()) return 'ui.component.envoi_papiers.refuses';
+    if (!this.isComplet()) return 'ui.component.envoi_papiers.manquants';
+    return this.isDateValid() ? '' : 'ui.component.upload.date_manquante';
+  });
 
   protected choose(idPack: string, fichiers: readonly File[]) {
     this.choisis.update((choisis) => ({ ...choisis, [idPack]: fichiers }));
@@ -63,7 +65,7 @@ export class UploadListePieceComponent {
 
   protected validate(event: Event) {
     event.preventDefault();
-    if (this.isValid() && !this.uploadPending() && !this.isCloneur()) this.envoi();
+    if (!this.raison() && !this.uploadPending()) this.envoi();
   }
 
   envoi() {

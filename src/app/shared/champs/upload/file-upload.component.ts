@@ -1,6 +1,6 @@
-import { Component, computed, input, model } from '@angular/core';
+import { Component, computed, ElementRef, input, model, viewChild } from '@angular/core';
 import { type Pack } from '@app/core/juridique';
-import { getRefus } from '@app/core/documents/upload.service';
+import { REFUS } from '@app/core/documents/upload.service';
 import { environment } from '@env';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 
@@ -19,11 +19,12 @@ export class FileUploadComponent {
   readonly isCloneur = input(false);
   readonly displayButtonSend = input(true);
 
+  private readonly champ = viewChild<ElementRef<HTMLInputElement>>('champ');
   protected readonly icon = environment.path.icon;
   protected readonly refus = computed(() =>
-    (['file_size', 'file_format'] as const).flatMap((raison) =>
+    Object.entries(REFUS).flatMap(([raison, isRefuse]) =>
       this.fichiers()
-        .filter((file) => getRefus(file).includes(raison))
+        .filter(isRefuse)
         .map(({ name }) => ({ raison, filename: name, ext: /\.[^.]*$/.exec(name)?.[0] ?? '' })),
     ),
   );
@@ -37,5 +38,7 @@ export class FileUploadComponent {
 
   protected deleteFile(index: number) {
     this.fichiers.update((fichiers) => fichiers.filter((_, i) => i !== index));
+    // The button that had the focus is gone.
+    this.champ()?.nativeElement.focus({ preventScroll: true });
   }
 }

@@ -2,8 +2,8 @@ import { Component, computed, effect, inject, input, signal, untracked } from '@
 import { type AlerteFonds, AlerteService } from '@app/core/alerte';
 import { Tcc } from '@app/core/config';
 import { type PositionFonds } from '@app/core/dispositifs';
-import { ApresChangement } from '@app/core/app/apres-changement';
-import { finalize, type Observable, type Subscription } from 'rxjs';
+import { Envois, siFait } from '@app/core/envoi';
+import { map, type Observable, type Subscription } from 'rxjs';
 import { ChampMontantComponent } from '../../champs/champ-montant.component';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
@@ -18,7 +18,7 @@ import { ConfigProvider } from '@app/core/config/config.provider';
 })
 export class AlerteVlComponent {
   private readonly service = inject(AlerteService);
-  private readonly apresChangement = inject(ApresChangement);
+  private readonly envois = inject(Envois);
   private readonly app = inject(AppProvider);
 
   readonly fond = input.required<Pick<PositionFonds, 'dtVl' | 'idFonds' | 'vl'>>();
@@ -75,29 +75,38 @@ export class AlerteVlComponent {
     const { idFonds } = this.fond();
     const seuil = (sens: AlerteFonds['sens'], valeur?: number): AlerteFonds[] =>
       valeur ? [{ idFonds, type: 'VL', sens, valeur: String(valeur) }] : [];
-    this.save(
-      this.service.saveAlertesFonds(this.alertes(), [
-        ...seuil('PLAFOND', this.vlDepasse()),
-        ...seuil('PLANCHER', this.vlSous()),
-        ...(this.report() ? [{ idFonds, type: 'REPORT' } as const] : []),
-      ]),
+    const voulues: AlerteFonds[] = [
+      ...seuil('PLAFOND', this.vlDepasse()),
+      ...seuil('PLANCHER', this.vlSous()),
+      ...(this.report() ? [{ idFonds, type: 'REPORT' } as const] : []),
+    ];
+    const isMeme = (a: AlerteFonds, b: AlerteFonds) =>
+      a.type === b.type && a.sens === b.sens && Number(a.valeur ?? 0) === Number(b.valeur ?? 0);
+    this.save(this.service.saveAlertesFonds(this.alertes(), voulues), (tenues) =>
+      voulues.every((voulue) => tenues.some((tenue) => isMeme(tenue, voulue))),
     );
   }
 
   protected deleteAlerte() {
-    if (this.state() === 'ready') this.save(this.service.deleteAlertesFonds(this.alertes()));
+    if (this.state() === 'ready') {
+      this.save(this.service.deleteAlertesFonds(this.alertes()), (tenues) => !tenues.length);
+    }
   }
 
   /** What is kept is shown anew: a threshold left empty does not remove the one that was set. */
-  private save(changement$: Observable<unknown>) {
+  private async save(changement$: Observable<unknown>, isFait: (tenues: AlerteFonds[]) => boolean) {
+    const idFonds = this.idFonds();
     this.state.set('saving');
-    changement$.pipe(finalize(() => this.load())).subscribe({
-      next: () => {
-        this.app.showSnackBar({ message: 'ui.page.error.changeffectue', opts: { duration: 5000 } });
-        // The plans say which funds have alerts.
-        this.apresChangement.recharger('plans');
-      },
-      error: () => this.app.showSnackBar({}),
+    const issue = await this.envois.envoyer({
+      envoyer: () => changement$,
+      chercher: siFait(() => this.service.getAlertesFonds(idFonds).pipe(map(isFait))),
+      // The plans say which funds have alerts.
+      change: 'plans',
+      lieu: '',
     });
+    this.load();
+    if (issue?.etat === 'accepte') {
+      this.app.showSnackBar({ message: 'ui.page.error.changeffectue', opts: { duration: 5000 } });
+    } else if (issue) this.app.showSnackBar({});
   }
 }

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Categorie } from '@app/core/alerte';
 import { type FondsOffert } from '@app/core/fonds';
 import { Store } from '@ngxs/store';
+import { ResourceService } from '@vek/services';
 import { of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';
@@ -25,6 +26,7 @@ async function create(offerts = fonds) {
     providers: [
       { provide: AvertissementsFondsService, useValue: avertissements },
       { provide: FichesFondsService, useValue: {} },
+      { provide: ResourceService, useValue: {} },
       { provide: Store, useValue: { selectSignal: () => lng, selectSnapshot: lng } },
       textesParCle,
     ],

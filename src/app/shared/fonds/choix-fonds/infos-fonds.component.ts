@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { type FondsOffert } from '@app/core/fonds';
+import { ResourceService } from '@vek/services';
 import { TradComponent } from '../../texte';
 import { FichesFondsService } from '../fiche-fond/fiches-fonds.service';
 import { RiskBulletComponent } from '../risk-bullet.component';
@@ -20,7 +21,12 @@ import { RiskBulletComponent } from '../risk-bullet.component';
         </button>
       }
       @if (fonds().urlFicheFonds; as document) {
-        <a class="bouton bouton--lien petit" target="_blank" rel="noopener noreferrer" [href]="document">
+        <a
+          class="bouton bouton--lien petit"
+          target="_blank"
+          rel="noopener noreferrer"
+          [href]="resources.getAddress(document)"
+        >
           <trad key="ui.component.choix_fonds.document" />
         </a>
       }
@@ -42,5 +48,6 @@ import { RiskBulletComponent } from '../risk-bullet.component';
 })
 export class InfosFondsComponent {
   protected readonly fiches = inject(FichesFondsService);
+  protected readonly resources = inject(ResourceService);
   readonly fonds = input.required<FondsOffert>();
 }

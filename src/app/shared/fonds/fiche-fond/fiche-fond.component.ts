@@ -8,6 +8,7 @@ import {
 } from '@app/core/dispositifs';
 import { GetTempTokenNerk } from '@app/core/security';
 import { Store } from '@ngxs/store';
+import { ResourceService } from '@vek/services';
 import { AlerteVlComponent } from '../alerte-vl/alerte-vl.component';
 import { TagDirective } from '../../page/tag.directive';
 import { TradComponent } from '../../texte';
@@ -35,6 +36,7 @@ const ORIGINES = ['employeur', 'vvdf', 'vvndf', 'retraite'] as const;
 })
 export class FicheFondComponent {
   private readonly store = inject(Store);
+  protected readonly resources = inject(ResourceService);
 
   readonly fond = input.required<PositionFonds>();
   readonly originDetail = input<OriginDetail | undefined>();

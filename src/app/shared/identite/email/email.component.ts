@@ -1,6 +1,5 @@
-import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, output, signal } from '@angular/core';
-import { finalize } from 'rxjs';
+import { Envois } from '@app/core/envoi';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
@@ -18,6 +17,7 @@ const INCORRECTE = 'onboarding#email.invalid.text';
 })
 export class EmailComponent {
   private readonly individu = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly profil = this.individu.individu?.individuProfilDto;
 
   /** The address is saved, and the saver's record says whether a code has to confirm it. */
@@ -45,18 +45,14 @@ export class EmailComponent {
     this.saisie.set(saisie);
   }
 
-  protected validate() {
+  protected async validate() {
     if (!this.email() && !this.isEmailObligatoire) return this.skip.emit();
     if (!this.isValid()) return this.isLeft.set(true);
     this.pending.set(true);
     this.failed.set('');
-    this.individu
-      .addEmail(this.email())
-      .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({
-        next: () => this.success.emit(),
-        error: ({ status }: HttpErrorResponse) =>
-          this.failed.set(status === 422 ? INCORRECTE : 'ui.page.error.generic'),
-      });
+    const issue = await this.envois.envoyer(this.individu.addEmail(this.email()));
+    this.pending.set(false);
+    if (issue?.etat === 'accepte') this.success.emit();
+    else if (issue) this.failed.set(issue.etat === 'refuse' ? INCORRECTE : 'ui.page.error.generic');
   }
 }

@@ -3,10 +3,8 @@ import { MatDialogModule } from '@angular/material/dialog';
 import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { Envois } from '@app/core/envoi';
 import { type ChangementIban, type CompteBancaire } from '@app/core/individu/iban.service';
-import { type IbanFlux, IndividuRequest, IndividuState } from '@app/core/individu';
+import { type IbanFlux, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
-import { saufSiFait } from '@app/core/utils/sauf-si-fait';
-import { catchError, defaultIfEmpty, finalize, map, type Observable, of } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../../dialog/validation-dialog.component';
 import { SecurisationService } from '../../flux/securisation/securisation.service';
@@ -14,7 +12,7 @@ import { SortEnvoiComponent } from '../../flux/sort-envoi.component';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { SpinnerComponent } from '../../page/spinner.component';
 import { LexivoComponent, TradComponent } from '../../texte';
-import { chacunSonTour, EnvoiDossier } from '../envoi-dossier';
+import { EnvoiDossier } from '../envoi-dossier';
 import { isMandatSigne } from '../mandat/mandat-signe';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
 import { ChangementIbanService } from './changement-iban.service';
@@ -138,7 +136,7 @@ export class CompteBancaireComponent implements OnInit {
     try {
       const issue = await this.securisation.securiser(
         'MAJ_COORD_BANCAIRE',
-        (proof) => chacunSonTour(this.provider.updateIban({ ...change, ...proof })),
+        (proof) => this.provider.updateIban({ ...change, ...proof }),
         this.apercu(),
         this.envoi.preparer(change.type === 'PREL' ? 'ibanPrelevement' : 'ibanVirement', LIEU),
       );
@@ -166,12 +164,12 @@ export class CompteBancaireComponent implements OnInit {
     if (!isConfirmed) return;
     this.pending.set(true);
     const issue = await this.envois.envoyer({
-      envoyer: () => this.demandesService.cancelDemande(id),
-      refus: [409],
-      change: 'dossier',
+      ...this.demandesService.annulation(id),
       lieu: LIEU,
     });
     this.pending.set(false);
+    // What was found before is not there any more.
+    if (issue?.etat === 'accepte') this.envoi.flux.recommencer();
     if (issue?.etat === 'refuse') this.app.showSnackBar({ message: 'profil#ui.page.profil.suite.trop_tard' });
     if (issue?.etat === 'inconnu') this.app.showSnackBar({ message: 'profil#ui.page.profil.suite.inconnu' });
   }
@@ -181,34 +179,20 @@ export class CompteBancaireComponent implements OnInit {
     this.dialogs.open(this.mandatModal());
   }
 
-  protected signMandat() {
+  protected async signMandat() {
+    if (this.pending()) return;
     this.tag('signer_mandat');
-    const isSigne = () => this.relire().pipe(map(() => !this.isASigner()));
     this.pending.set(true);
-    this.provider
-      .createMandat()
-      .pipe(
-        saufSiFait(isSigne),
-        finalize(() => this.pending.set(false)),
-      )
-      .subscribe({
-        next: () => {
-          this.tag('mandat', 'validation_demande');
-          this.dialogs.closeAll();
-        },
-        error: () => this.app.showSnackBar({}),
-      });
+    const issue = await this.envois.envoyer({ ...this.provider.createMandat(), lieu: LIEU });
+    this.pending.set(false);
+    if (issue?.etat === 'accepte') {
+      this.tag('mandat', 'validation_demande');
+      this.dialogs.closeAll();
+    } else if (issue) this.app.showSnackBar({});
   }
 
   private confirm(data: Validation) {
     return this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data });
-  }
-
-  private relire(): Observable<unknown> {
-    return this.store.dispatch([new DemandesRequest(), new IndividuRequest(true)]).pipe(
-      catchError(() => of(undefined)),
-      defaultIfEmpty(undefined),
-    );
   }
 
   private tag(name: string, chapter2?: string) {

@@ -5,7 +5,7 @@ import { type CompteBancaire, IbanService } from '@app/core/individu/iban.servic
 import { type InitVersementPer } from '@app/core/versement/per.service';
 import { readAsDataUrl } from '@vek/services';
 import { finalize, mergeMap } from 'rxjs';
-import { IbanFormComponent, type SaisieIban } from './iban-form.component';
+import { expliquer, IbanFormComponent, type SaisieIban } from './iban-form.component';
 
 /** A document that travels within a request. */
 export interface PieceJointePer {
@@ -57,14 +57,12 @@ export class IbanChangePelComponent {
       )
       .subscribe({
         next: (piecesJointes) => this.sendIbanValues.emit({ iban, bic, piecesJointes }),
-        error: (failure: unknown) => this.erreur.set(explain(failure)),
+        error: (failure: unknown) =>
+          this.erreur.set(
+            failure instanceof HttpErrorResponse ? expliquer(failure) : 'ui.component.iban_change.fichier_illisible',
+          ),
       });
   }
-}
-
-function explain(failure: unknown): string {
-  if (!(failure instanceof HttpErrorResponse)) return 'ui.component.iban_change.fichier_illisible';
-  return failure.status === 406 ? 'ui.component.iban_change.erreur_iban' : 'ui.page.error.generic';
 }
 
 export async function toPieceJointe(file: File): Promise<PieceJointePer> {

@@ -1,10 +1,9 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Component, DestroyRef, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type CompteVerifie, IbanService } from '@app/core/individu/iban.service';
 import { toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { finalize, map, mergeMap, tap } from 'rxjs';
-import { type CompteSaisi, IbanFormComponent, type SaisieIban } from './iban-form.component';
+import { type CompteSaisi, expliquer, IbanFormComponent, type SaisieIban } from './iban-form.component';
 
 /** Takes another bank account: its documents are sent, then the back end checks it. The change itself is still to be made. */
 @Component({
@@ -31,13 +30,13 @@ export class IbanChangeComponent {
     const avant = this.compte();
     const isInchange = avant?.iban === iban && avant.bic === bic && avant.choisis === choisis;
     if (isInchange && !this.isRefuse()) return this.sendIbanValues.emit(avant);
-    let erreur = 'ui.page.error.envoifich';
+    let expliquerEtape: (failure: unknown) => string = () => 'ui.page.error.envoifich';
     this.pending.set(true);
     this.erreur.set('');
     this.upload
       .send(base ? toFichiersJoints(pieces, base) : [])
       .pipe(
-        tap(() => (erreur = 'ui.page.error.generic')),
+        tap(() => (expliquerEtape = expliquer)),
         mergeMap((idLotUpload) =>
           this.ibanService.postVerification({ iban, bic }).pipe(map(() => ({ iban, bic, choisis, idLotUpload }))),
         ),
@@ -46,8 +45,7 @@ export class IbanChangeComponent {
       )
       .subscribe({
         next: (compte) => this.sendIbanValues.emit(compte),
-        error: (failure: HttpErrorResponse) =>
-          this.erreur.set(failure.status === 406 ? 'ui.component.iban_change.erreur_iban' : erreur),
+        error: (failure: unknown) => this.erreur.set(expliquerEtape(failure)),
       });
   }
 }

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, model, type OnInit, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
+import { getEchec } from '@app/core/envoi';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
 import { type BaseJuridique, JuridiqueState, ReferentielRequest } from '@app/core/juridique';
 import { isAccepte, type PiecesDePack } from '@app/core/documents/upload.service';
@@ -23,11 +24,20 @@ export interface SaisieIban extends CompteSaisi {
 
 const REFUSE = 'ui.component.iban_change.erreur_iban';
 
+/** Why the check of an account failed, as a translation key. */
+export const expliquer = (failure: unknown) =>
+  getEchec(failure, [406]) === 'refus' ? REFUSE : 'ui.page.error.generic';
+
 /** The fields of a bank account, with its supporting documents. */
 @Component({
   selector: 'app-iban-form',
   imports: [FileUploadComponent, ReactiveFormsModule, TradComponent],
   templateUrl: './iban-form.component.html',
+  styles: `
+    #raison-iban {
+      flex: 1 1 100%;
+    }
+  `,
 })
 export class IbanFormComponent implements OnInit {
   private readonly store = inject(Store);

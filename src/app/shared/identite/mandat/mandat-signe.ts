@@ -1,6 +1,8 @@
-import { type IbanDto } from '@app/core/individu';
+import { type IbanDto, type Mandat } from '@app/core/individu';
 
-const SIGNE = ['VALIDE', 'ACTIF'];
+const EN_VIGUEUR = ['VALIDE', 'ACTIF'];
+
+export const isEnVigueur = (mandat?: Mandat) => EN_VIGUEUR.includes(mandat?.statut?.toUpperCase() ?? '');
 
 /** The saver has let this account be debited. */
-export const isMandatSigne = (compte?: IbanDto) => SIGNE.includes(compte?.mandatDto?.statut ?? '');
+export const isMandatSigne = (compte?: IbanDto) => isEnVigueur(compte?.mandatDto);

@@ -7,6 +7,7 @@ import { catchError, map, of } from 'rxjs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
+import { isEnVigueur } from './mandat-signe';
 
 /** A signed direct-debit mandate: the saver's own, which can be revoked, or that of a retirement contract. */
 @Component({
@@ -17,12 +18,18 @@ import { FormatPipe } from '../../texte/format.pipe';
       <ul class="lignes">
         <li>
           <trad key="profil#ui.page.profil.donnees_bancaires.mandat.statut" />
-          <span>{{ mandat()?.statut }}</span>
+          @if (isEnVigueur(mandat())) {
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.en_vigueur" />
+          } @else {
+            <span>{{ mandat()?.statut }}</span>
+          }
         </li>
-        <li>
-          <trad key="profil#ui.page.profil.donnees_bancaires.mandat.date" />
-          <span>{{ mandat()?.dtSignature ?? debite()?.updated | format: 'date' : 'shortDate' }}</span>
-        </li>
+        @if (mandat()?.dtSignature ?? debite()?.updated; as date) {
+          <li>
+            <trad key="profil#ui.page.profil.donnees_bancaires.mandat.date" />
+            <span>{{ date | format: 'date' : 'shortDate' }}</span>
+          </li>
+        }
         <li>
           <trad key="profil#ui.page.profil.donnees_bancaires.mandat.rum" />
           <span>{{ mandat()?.rum }}</span>
@@ -64,6 +71,7 @@ export class MandatComponent {
   /** The change of bank details through which the mandate is revoked. */
   readonly cancelMandat = output<string>();
 
+  protected readonly isEnVigueur = isEnVigueur;
   protected readonly debite = computed(() => this.ibanDto()?.find(({ flux }) => flux === 'PREL'));
   protected readonly mandat = computed(() => this.mandatPer() ?? this.debite()?.mandatDto);
   protected readonly idPco = toSignal(

@@ -1,13 +1,12 @@
-import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
-import { GetPaysRequest, PaysState } from '@app/core/parametre/pays.state';
+import { Envois } from '@app/core/envoi';
+import { GetPaysRequest } from '@app/core/parametre/pays.state';
 import { Store } from '@ngxs/store';
-import { firstValueFrom } from 'rxjs';
+import { listePays } from '../../champs/liste-pays';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../../dialog/validation-dialog.component';
 import { SaisieCoordonneeComponent } from '../saisie-coordonnee.component';
 import { LexivoComponent, TradComponent } from '../../texte';
-import { TranslatePipe } from '../../texte/translate.pipe';
 import { getSaisie, isFrancais } from './numero';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
@@ -26,8 +25,8 @@ const SANS_NUMERO: Validation = {
 export class MobileChangeComponent {
   private readonly store = inject(Store);
   private readonly individu = inject(IndividuProvider);
+  private readonly envois = inject(Envois);
   private readonly dialogs = inject(Dialogs);
-  private readonly translate = inject(TranslatePipe);
 
   /** The number held, and its prefix with "+". */
   readonly originalNumberInfos = input.required<{ indicatifTelPortable: string; telPortable?: string }>();
@@ -37,16 +36,9 @@ export class MobileChangeComponent {
   readonly success = output();
   readonly skip = output();
 
-  private readonly pays = this.store.selectSignal(PaysState.listPays);
-  /** By name, in the language of the page: read once its texts are there. */
+  private readonly pays = listePays();
   protected readonly indicatifs = computed(() =>
-    this.pays()
-      .map(({ codeIso3, indicatifTelephone }) => ({
-        codeIso3,
-        value: `+${indicatifTelephone}`,
-        nom: this.translate.transform(`quor-core:country#code.${codeIso3}`),
-      }))
-      .sort((a, b) => a.nom.localeCompare(b.nom)),
+    this.pays().map(({ codeIso3, indicatifTelephone, nom }) => ({ codeIso3, value: `+${indicatifTelephone}`, nom })),
   );
   /** Stands first in the list: the prefix of the number held, or of one that was pasted. */
   protected readonly indicatifActuel = linkedSignal(() => this.originalNumberInfos().indicatifTelPortable);
@@ -113,11 +105,13 @@ export class MobileChangeComponent {
       if (!this.onboarding() && numero === this.originalNumberInfos().telPortable) {
         return this.error.set('ui.page.error.not_modified');
       }
-      await firstValueFrom(this.individu.addMobile(numero), { defaultValue: undefined });
-      this.success.emit();
-    } catch (failure) {
-      if ((failure as HttpErrorResponse).status === 422) this.refuser();
-      else this.error.set('ui.page.error.generic');
+      const issue = await this.envois.envoyer(this.individu.addMobile(numero));
+      if (issue?.etat === 'accepte') this.success.emit();
+      if (issue?.etat === 'refuse') this.refuser();
+      if (issue?.etat === 'inconnu') this.error.set('ui.page.error.generic');
+    } catch {
+      // The ranges of all countries did not load.
+      this.error.set('ui.page.error.generic');
     } finally {
       this.pending.set(false);
     }

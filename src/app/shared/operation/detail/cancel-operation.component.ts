@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { type Operation } from '@app/core/operation';
+import { getPageBulletin } from '@app/core/operation/bulletin.model';
 import { TradComponent } from '../../texte';
 import { AnnulationService } from '../annulation.service';
 
@@ -12,16 +13,16 @@ import { AnnulationService } from '../annulation.service';
         <span class="roue" aria-hidden="true"></span> <trad key="journal#ui.page.journal.op.annulation" />
       </p>
     } @else if (isDemandee()) {
-      <p><trad key="journal#ui.page.journal.op.annop" /></p>
+      <p><trad [key]="'journal#ui.page.journal.op.annop' + sorte()" /></p>
       <button type="button" class="bouton bouton--clair" (click)="isDemandee.set(false)">
         <trad key="ui.button.retour" />
       </button>
       <button type="button" class="bouton bouton--fort" (click)="confirm()">
-        <trad key="journal#ui.page.journal.op.confirmop" />
+        <trad [key]="'journal#ui.page.journal.op.confirmop' + sorte()" />
       </button>
     } @else {
       <button type="button" class="bouton bouton--clair" (click)="isDemandee.set(true)">
-        <trad key="journal#ui.page.journal.listop.annulerop" />
+        <trad [key]="'journal#ui.page.journal.listop.annulerop' + sorte()" />
       </button>
     }`,
   styles: `
@@ -39,6 +40,8 @@ export class CancelOperationComponent {
   readonly operation = input.required<Operation>();
   /** What became of it was told as a message. */
   readonly finie = output();
+  /** The letter that was answered waits for another answer then. */
+  protected readonly sorte = computed(() => (getPageBulletin(this.operation()) ? '_lettre' : ''));
   protected readonly isDemandee = signal(false);
   protected readonly isEnRoute = computed(() => this.annulation.isEnRoute(this.operation().idOpeInd));
 

@@ -3,6 +3,7 @@ import { uneOperation } from '@app/core/operation/operation.testing';
 import { expect, test } from 'vitest';
 import { getAnneePas, getLignes, getMontantPrincipal } from './lignes-operation';
 
+const paye = (montant: number) => ({ type: 'ENTPAY' as const, nomBeneficiaire: '', montant });
 test.each<[string, Partial<Operation>, boolean, string]>([
   [
     'a switch, with the top-up',
@@ -10,7 +11,20 @@ test.each<[string, Partial<Operation>, boolean, string]>([
     false,
     'mtbrut_arb 120.5',
   ],
-  ['a bonus, figures as text', { montantNet: '100' as never, montantNetAbondement: 50 }, false, 'place 150'],
+  [
+    'a bonus, figures as text',
+    { statut: 'CPTA', montantNet: '100' as never, montantNetAbondement: 50 },
+    false,
+    'place 150',
+  ],
+  [
+    'a bonus of which a part is paid out',
+    { statut: 'FIN_SAISIE', montantNet: 1000, montantNetAbondement: 364.22, reglements: [paye(333.33)] },
+    false,
+    'a_placer 1030.89',
+  ],
+  ['a bonus that is all paid out', { statut: 'CPTA', montantNet: 1000, reglements: [paye(1000)] }, false, 'recu 1000'],
+  ['a bonus that waits for a choice', { statut: 'EN_COURS', montantNet: 1000 }, false, 'montant 1000'],
   [
     'a payment, as it was paid',
     { montantNet: 97, montantNetAbondement: 50, reglements: [{ type: 'PRELEV', nomBeneficiaire: '', montant: 100 }] },

@@ -2,6 +2,7 @@ import {
   type ContexteRachat,
   getEtat,
   getMontantRecu,
+  getPaye,
   getTotalFrais,
   getVerse,
   isComptabilisee,
@@ -85,11 +86,25 @@ export function getMontantPrincipal(
     const label = statut === 'ANNULE' ? 'montant' : isComptabilisee(operation) ? 'recu' : 'recevez';
     return { ...euros(label, valeur), isEstime };
   }
-  const verse = type === 'SOUS' && getVerse(operation);
-  if (verse) return { ...euros('verse', verse), isEstime: false };
-  const valeur = type === 'SOUS' || type === 'ARB' ? somme(montantNet, montantNetAbondement) : montantNet;
-  const label = type === 'SOUS' ? 'place' : type === 'ARB' ? 'mtbrut_arb' : 'montant';
+  if (type === 'SOUS') return getMontantPlace(operation);
+  const valeur = type === 'ARB' ? somme(montantNet, montantNetAbondement) : montantNet;
+  const label = type === 'ARB' ? 'mtbrut_arb' : 'montant';
   return valeur === undefined || valeur === null ? undefined : { ...euros(label, valeur), isEstime: false };
+}
+
+/** What the saver pays in; of a bonus or of days, what is placed, or paid where all of it is. */
+function getMontantPlace(operation: Operation): (LigneDetail & { isEstime: boolean }) | undefined {
+  const { statut, montantNet, montantNetAbondement } = operation;
+  const verse = getVerse(operation);
+  if (verse) return { ...euros('verse', verse), isEstime: false };
+  const total = somme(montantNet, montantNetAbondement);
+  if (total === undefined) return undefined;
+  const paye = getPaye(operation);
+  const place = getReste(total, [paye]);
+  const isFait = isComptabilisee(operation);
+  const [futur, passe] = place ? ['a_placer', 'place'] : ['recevez', 'recu'];
+  const label = ['EN_COURS', 'ANNULE'].includes(statut) ? 'montant' : isFait ? passe : futur;
+  return { ...euros(label, place || paye), isEstime: false };
 }
 
 type Lignes = (operation: Operation, contexte: ContexteRachat) => LigneDetail[];
@@ -115,7 +130,8 @@ const LIGNES: Record<TypeOperation, Lignes> = {
   RACH_AE: rachat,
   RACH_HE: rachat,
   SOUS: (operation) => [
-    jour('datede', operation.dateDeLaDemande),
+    // A letter that waits for an answer was asked for by nobody.
+    jour('datede', operation.statut === 'EN_COURS' ? undefined : operation.dateDeLaDemande),
     nombre('cetcumules', operation.cetNbJoursCumules),
     nombre('cettransferables', operation.cetNbJoursTransferables),
     nombre('cetsaisis', operation.cetNbJoursSaisi),
@@ -126,7 +142,7 @@ const LIGNES: Record<TypeOperation, Lignes> = {
     // What the saver paid stands above in large figures; what is placed does, where nothing was paid.
     ...(getVerse(operation) ? [] : [euros('mtbrut', operation.montantBrut)]),
     euros('ajoute', operation.montantBrutAbondement || operation.montantNetAbondement || undefined),
-    euros('fraisprelevsoc', getTotalFrais(operation)),
+    euros('fraisprelevsoc', getTotalFrais(operation) || (operation.prelevementSociaux ?? 0)),
     ...(getVerse(operation) ? [euros('place', somme(operation.montantNet, operation.montantNetAbondement))] : []),
     pas(operation, 'pas_versement', 1),
     texte('ref', operation.idOpeInd),

@@ -1,0 +1,320 @@
+import { signal, type Type } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
+import { AppProvider } from '@app/core/app/app.provider';
+import { type Dispositif, DispositifsState } from '@app/core/dispositifs';
+import { EntrepriseService, EntrepriseState } from '@app/core/entreprise';
+import { FluxChange, FluxState } from '@app/core/flux/flux.state';
+import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testing';
+import { type EffetOrdre } from '@app/core/flux';
+import { type Instruction, type Operation, OperationService } from '@app/core/operation';
+import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
+import { RachatService } from '@app/core/rachat';
+import { getRepartition, getSomme } from '@app/core/utils/money';
+import { AbondementService } from '@app/core/versement/abondement.service';
+import { Dialogs } from '@app/shared/dialog/dialogs';
+import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
+import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
+import { MessagesService } from '@app/shared/messages/messages.service';
+import { TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { textesParCle } from '@app/shared/texte/lexivo.testing';
+import { Store } from '@ngxs/store';
+import { firstValueFrom, of, throwError } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { type BulletinProvider } from './bulletin.provider';
+import { BulletinService } from './bulletin.service';
+import { type DispositifOffert } from './destinations';
+import { EcheanceProvider } from './echeance/echeance.provider';
+import { getMontantsEcheance } from './echeance/echeance';
+import { getMontantsJours } from './jours/jours';
+import { JoursProvider } from './jours/jours.provider';
+import { getPartage } from './prime/prime';
+import { PrimeProvider } from './prime/prime.provider';
+import { type PrevisionBulletin } from './textes-bulletin';
+
+const NB_TIRAGES = 150;
+const DEMAIN = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+
+/** What the back end holds of the letter, its plans and the employer's part. */
+let lettre: Operation;
+let dispositifs: DispositifOffert[];
+const tenus = signal<Dispositif[]>([]);
+let ajouter: AbondementService['simuler'];
+const envoyer = vi.fn((_id: string, _ordre: unknown) => of({ statut: 'FIN_SAISIE', idOpeInd: 'L', idEnt: '1' }));
+
+function ouvrir(provider: Type<unknown>): BulletinProvider {
+  const flux = signal<Record<string, unknown>>({});
+  const signaux = new Map<unknown, unknown>([
+    [FluxState.tous, flux],
+    [DispositifsState.allDispositifs, tenus],
+    [
+      EntrepriseState.getAllEntreprises,
+      signal([{ idEntreprise: '1', habilitationEntreprise: { flagSimulateurAbd: true, flagCommunicationAbd: true } }]),
+    ],
+  ]);
+  const utiliser = (provide: unknown, useValue: object) => ({ provide, useValue });
+  TestBed.configureTestingModule({
+    providers: [
+      provider,
+      provideRouter([{ path: '**', children: [] }]),
+      textesParCle,
+      utiliser(Store, {
+        selectSignal: (selector: unknown) => signaux.get(selector) ?? signal(undefined),
+        selectSnapshot: () => 'fr-FR',
+        dispatch: (action: unknown) => {
+          if (action instanceof FluxChange) flux.update((tous) => ({ ...tous, [action.nom]: action.etat }));
+          return of(undefined);
+        },
+      }),
+      utiliser(TranslatePipe, { transform: (key: string) => key }),
+      utiliser(FormatPipe, { transform: String }),
+      utiliser(OperationService, { getBulletinOptions: () => of([lettre]) }),
+      utiliser(EntrepriseService, { getDispositifs: () => of({ dispositifs }) }),
+      utiliser(RachatService, { getOptionsPaiement: () => of({ cheque: true }) }),
+      utiliser(AbondementService, { simuler: (...args: Parameters<typeof ajouter>) => ajouter(...args) }),
+      utiliser(AvertissementsFondsService, { charger: () => of(undefined), has: () => false }),
+      utiliser(ComptePaiementService, { compte: () => undefined, masque: () => '', isEnChangement: () => false }),
+      utiliser(BulletinService, { postBulletin: envoyer, postEcheance: envoyer }),
+      utiliser(AppProvider, { showSnackBar: vi.fn() }),
+      utiliser(MessagesService, {}),
+      utiliser(GraphePiloteService, {}),
+      utiliser(Dialogs, {}),
+    ],
+  });
+  return TestBed.inject(provider) as BulletinProvider;
+}
+
+const plan = (i: number, nbFonds: number) =>
+  ({
+    idDispositif: `P${i}`,
+    codeDispositifMetier: `M${i}`,
+    libelleDispositifMetier: `M${i}`,
+    typeDeDispositif: i ? 'PERCO' : 'PEE',
+    fondsAutorises: Array.from({ length: nbFonds }, (_, f) => ({ idFonds: `F${i}${f}`, libelleFonds: `F${i}${f}` })),
+  }) as unknown as DispositifOffert;
+
+/** A piloted plan takes money as a whole. */
+const pilote = ({ idDispositif }: DispositifOffert) =>
+  ({
+    idDispositif,
+    modeGestionDispositif: 'PILOTE',
+    profilePilotageDto: { profilDeRisque: 'Équilibré', dateHorizonPlacement: DEMAIN },
+    positionsSalarieFondsDto: [],
+  }) as unknown as Dispositif;
+
+/** Cuts an amount into parts, some of them empty. */
+function couper(total: number, nombre: number, tirer: Tirer, unite = 100): number[] {
+  const parts = Array.from({ length: nombre }, () => (tirer(3) ? tirer(1000) : 0));
+  if (!parts.some(Boolean)) parts[0] = 1;
+  return getRepartition(total * unite, parts, 0).map((part) => part / unite);
+}
+
+/** Shares out what is to be placed, over the plans and then over their funds. */
+function repartir(provider: BulletinProvider, tirer: Tirer, unite?: number) {
+  const cles = provider.lignesPlans().map(({ cle }) => cle);
+  const parts = couper(provider.aPlacer(), cles.length, tirer, unite);
+  provider.repondrePlans({ unite: 'euros', lignes: Object.fromEntries(cles.map((cle, i) => [cle, parts[i]])) });
+  for (const destination of provider.actives()) {
+    const isEuros = !!provider.getMontant(destination.cle) && !!tirer(3);
+    const montants = couper(isEuros ? provider.getMontant(destination.cle)! : 100, destination.fonds.length, tirer);
+    const lignes = destination.fonds.map((fonds, i) => [`${fonds.idDispositif}-${fonds.idFonds}`, montants[i]]);
+    provider.repondreFonds(destination, {
+      unite: isEuros ? 'euros' : 'pourcentage',
+      lignes: Object.fromEntries(lignes.filter(([, montant]) => montant)),
+    });
+  }
+}
+
+const places = ({ arrivees = [] }: EffetOrdre) => arrivees.filter(({ type }) => type === 'place');
+const valeurs = (lignes: readonly { valeur: number }[]) => getSomme(lignes.map(({ valeur }) => valeur));
+
+interface Cas<P = unknown> {
+  provider: Type<P>;
+  /** A letter with other figures at each call. */
+  ecrire(tirer: Tirer): Partial<Operation>;
+  choisir(provider: P, tirer: Tirer): void;
+  /** What the order does, worked out from the request alone, is what the page tells. */
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  verifier(ordre: any, effet: EffetOrdre): void;
+}
+
+const prime: Cas<PrimeProvider> = {
+  provider: PrimeProvider,
+  ecrire: (tirer) => ({
+    casDeGestion: tirer(2) ? 'INT' : 'RSP',
+    montantNet: (1 + tirer(tirer(2) ? 300_000 : 30)) / 100,
+    operationCollective: {
+      ...lettre.operationCollective!,
+      tauxInvestissementMinimumRSP: tirer(2) ? tirer(101) : undefined,
+    },
+  }),
+  choisir(provider, tirer) {
+    const recu = tirer(4) ? (provider.montant() * tirer(101)) / 100 : 0;
+    provider.flux.repondre({ partage: getPartage(recu, lettre) });
+    if (provider.aPlacer()) repartir(provider as unknown as BulletinProvider, tirer);
+  },
+  verifier({ reglement, instructions }, effet) {
+    expect(getSomme([reglement?.montant, valeurs(instructions)])).toBe(lettre.montantNet);
+    expect(getSomme(places(effet).map(({ montant }) => montant))).toBe(
+      getSomme([valeurs(instructions), effet.ajout?.net]),
+    );
+  },
+};
+
+const jours: Cas<JoursProvider> = {
+  provider: JoursProvider,
+  ecrire: (tirer) => ({
+    casDeGestion: 'VVENT',
+    cetNbJoursTransferables: (1 + tirer(40)) / 2,
+    cetNbJoursTransferablesAbd: tirer(6) / 2,
+    cetTauxJournalier: tirer(5) ? (1 + tirer(40_000)) / 100 : undefined,
+  }),
+  choisir(provider, tirer) {
+    const demis = (maximum: number) => tirer(maximum * 2 + 1) / 2;
+    provider.flux.repondre({
+      jours: { jours: demis(provider.maximum()) || 0.5, joursAbd: demis(provider.maximumAbd()) },
+    });
+    repartir(provider as unknown as BulletinProvider, tirer, 2);
+  },
+  verifier(ordre, effet) {
+    const { cetTauxJournalier: taux } = lettre;
+    const fonds = places(effet).flatMap((place) => place.fonds!.map(({ montant }) => montant));
+    expect(fonds).toEqual(taux ? getMontantsJours(ordre, taux) : []);
+  },
+};
+
+const offre = (idInstruction: string, type: string, idDispositif: string, idFonds?: string) =>
+  ({ idInstruction, type, idDispositif, idFonds, nomFonds: idFonds, indicateurArbitrage: 'Cible' }) as Instruction;
+
+const echeance: Cas<EcheanceProvider> = {
+  provider: EcheanceProvider,
+  ecrire: (tirer) => ({
+    type: 'ECHLEG',
+    casDeGestion: 'ECHLEG',
+    operationCollective: { ...lettre.operationCollective!, optionDefautEcheanceLegale: 'MAINT_DISPO' },
+    specifiqueEcheanceLegale: {
+      montantSource: (1 + tirer(tirer(2) ? 10_000_000 : 300)) / 100,
+      nbPartsSource: 1,
+      asRachat: true,
+      asReblocage: true,
+      asArbitrage: !!tirer(4),
+    },
+    instructions: [
+      offre('R', 'RACH_TIT', 'P0'),
+      ...dispositifs.flatMap(({ idDispositif, fondsAutorises }, i) =>
+        fondsAutorises.map(({ idFonds }) => offre(idFonds, i ? 'ARB' : 'REINV', idDispositif, idFonds)),
+      ),
+    ],
+  }),
+  choisir(provider, tirer) {
+    const [rembourse] = couper(provider.montant(), 2, tirer);
+    provider.souhaiter(rembourse);
+    if (provider.aPlacer()) repartir(provider as unknown as BulletinProvider, tirer);
+  },
+  verifier(ordre, effet) {
+    const { garde, lignes } = getMontantsEcheance(lettre.specifiqueEcheanceLegale!.montantSource, ordre);
+    const fonds = places(effet).flatMap((place) => place.fonds?.map(({ montant }) => montant) ?? []);
+    const paye = effet.arrivees!.filter(({ type }) => type === 'compte').map(({ montant }) => montant);
+    expect([...fonds, ...paye]).toEqual(lignes);
+    expect(getSomme(places(effet).flatMap((place) => (place.fonds ? [] : [place.montant])))).toBe(garde);
+    expect(getSomme([ordre.pourcentageDefaut, ...ordre.instructions.map((une: Instruction) => une.pourcentage)])).toBe(
+      100,
+    );
+  },
+};
+
+const ecrireLettre = (idOpeInd: string): Operation => ({
+  idOpeInd,
+  idEnt: '1',
+  type: 'SOUS',
+  statut: 'EN_COURS',
+  codeLibelleComm: 'X',
+  dateDeLaDemande: DEMAIN,
+  operationCollective: {
+    idEntreprise: '1',
+    nomEntreprise: '',
+    dateLimiteRetourBO: DEMAIN,
+    dateLimiteSaisieInternet: DEMAIN,
+  },
+});
+
+/** The employer may add in a fund of its own, and nobody may know how much. */
+const getAjouts =
+  (tirer: Tirer): AbondementService['simuler'] =>
+  ({ instructions }) => {
+    if (!tirer(5)) return throwError(() => new Error());
+    const details = instructions.map(({ idDispositif, idFonds, valeur }) => ({
+      idDispositif,
+      idDispositifGenerateur: idDispositif,
+      idFonds: tirer(4) ? idFonds : 'AUTRE',
+      mtAbondementBrut: valeur,
+      mtAbondementNet: getSomme([valeur * 0.9]),
+    }));
+    return of({
+      mtAbondementBrut: getSomme(details.map(({ mtAbondementBrut }) => mtAbondementBrut)),
+      mtAbondementNet: getSomme(details.map(({ mtAbondementNet }) => mtAbondementNet)),
+      listeAbondementSimulationDetails: details,
+    });
+  };
+
+/** What may happen to the letter between the choice and the last page. */
+const CHANGEMENTS: ((cas: Cas, tirer: Tirer) => void)[] = [
+  () => undefined,
+  (cas, tirer) => (lettre = { ...lettre, ...cas.ecrire(tirer) }),
+  (cas, tirer) => {
+    dispositifs = dispositifs.map((un) => ({ ...un, fondsAutorises: un.fondsAutorises.slice(tirer(2)) }));
+    if (cas === echeance) lettre = { ...lettre, instructions: lettre.instructions!.slice(0, -1) };
+  },
+  () => (lettre = { ...lettre, statut: 'FIN_SAISIE' }),
+];
+
+test.each<[string, Cas]>([
+  ['a bonus', prime as Cas],
+  ['days', jours as Cas],
+  ['a maturity', echeance as Cas],
+])(
+  '%s: whatever is chosen and changes on the way, what is shown is what is sent, or it is chosen anew',
+  async (_, cas) => {
+    const essais: Tirer[] = [];
+    tirages(NB_TIRAGES, (tirer) => {
+      const suite = Array.from({ length: 200 }, () => tirer(2_147_483_646));
+      essais.push((max) => suite.shift()! % max);
+    });
+    let montrees = 0;
+    const provider = ouvrir(cas.provider);
+    for (const [i, tirer] of essais.entries()) {
+      dispositifs = Array.from({ length: 1 + tirer(3) }, (_vide, p) => plan(p, 1 + tirer(3)));
+      tenus.set(dispositifs.filter(() => !tirer(4)).map(pilote));
+      lettre = ecrireLettre(`L${i}`);
+      lettre = { ...lettre, ...cas.ecrire(tirer) };
+      ajouter = getAjouts(tirer);
+      provider.ouvrir(lettre.idOpeInd);
+      await firstValueFrom(provider.loadLettre());
+      cas.choisir(provider, tirer);
+      expect(provider.isOffert()).toBe(true);
+      await TestBed.inject(Router).navigateByUrl(provider.adresse('recap'));
+
+      const change = tirer(CHANGEMENTS.length);
+      CHANGEMENTS[change](cas, tirer);
+      let prevision: PrevisionBulletin | undefined;
+      provider.prevoir().subscribe((prevue) => (prevision = prevue));
+      await vi.waitFor(() => expect(prevision ?? !Object.keys(provider.reponses()).length).toBeTruthy(), {
+        interval: 1,
+      });
+      if (!change) expect(prevision).toBeDefined();
+      if (!prevision) continue;
+      montrees++;
+      if (prevision.effet.depart) expectJuste(prevision);
+      cas.verifier(prevision.ordre, prevision.effet);
+
+      // What changes after that changes nothing of what was signed.
+      const { ordre, effet } = structuredClone(prevision);
+      CHANGEMENTS[1](cas, tirer);
+      await firstValueFrom(provider.loadLettre());
+      expect((await firstValueFrom(provider.envoyer(prevision, {} as never))).effet).toEqual(effet);
+      expect(envoyer.mock.lastCall![1]).toEqual(ordre);
+    }
+    expect(montrees).toBeGreaterThan(NB_TIRAGES / 4);
+  },
+);

@@ -1,0 +1,29 @@
+import { Component, inject, input } from '@angular/core';
+import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { type OrdreRachat } from './ordre';
+import { RachatProvider } from './rachat.provider';
+
+/** The funds that are sold once a price is reached, and until when they wait for it. */
+@Component({
+  selector: 'app-seuils-attendus',
+  imports: [FormatPipe, PhraseSeuilComponent, TradComponent],
+  template: `@for (attendu of seuils(); track attendu.cle) {
+    <p class="message message--info">
+      <span>
+        <trad key="rachat#ui.page.rachat.recap.seuil" [interpolation]="{ fonds: attendu.libelle }" /><br />
+        <strong><app-phrase-seuil [seuil]="attendu.seuil" /></strong><br />
+        <trad
+          key="rachat#ui.page.rachat.recap.seuil_fin"
+          [interpolation]="{ date: fin() | format: 'date' : 'longDate' }"
+        />
+      </span>
+    </p>
+  }`,
+  host: { style: 'display: contents' },
+})
+export class SeuilsAttendusComponent {
+  protected readonly fin = inject(RachatProvider).deblocages.finAttente;
+  readonly seuils = input.required<OrdreRachat['seuils']>();
+}

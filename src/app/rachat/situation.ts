@@ -1,0 +1,64 @@
+import { computed, inject, signal } from '@angular/core';
+import { DemandesRequest } from '@app/core/demandes';
+import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
+import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
+import { IndividuState } from '@app/core/individu';
+import { type Operation, OperationService } from '@app/core/operation';
+import { OrganisationRequest } from '@app/core/organisation';
+import { type Dette, type OptionsPaiement, RachatService } from '@app/core/rachat';
+import { optionnel } from '@app/core/utils/optionnel';
+import { Store } from '@ngxs/store';
+import { forkJoin, type Observable, tap } from 'rxjs';
+import { getBlocageRetrait } from './blocages';
+
+const EN_COURS = { typeOI: 'RACH_AE,RACH_HE,ARB', statut: 'FIN_SAISIE,EN_COURS,VALIDE', offset: 0 };
+const PARAMETRES = ['ACTIVATION-ATTESTATION-SIMPLIFIEE', 'ACTIVATION-PAIEMENT-NOTAIRE'] as const;
+
+/** The saver before any question: what is held, asked for and owed already, and whether money may be taken out. */
+export class Situation {
+  private readonly store = inject(Store);
+  private readonly service = inject(RachatService);
+  private readonly operationService = inject(OperationService);
+
+  readonly operations = signal<Operation[]>([]);
+  readonly dettes = signal<Dette[]>([]);
+  readonly options = signal<OptionsPaiement | undefined>(undefined);
+
+  readonly individu = this.store.selectSignal(IndividuState.individu);
+  readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
+  readonly entreprises = this.store.selectSignal(EntrepriseState.getAllEntreprises);
+  private readonly principale = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
+  private readonly emplois = this.store.selectSignal(SalarieState.salarieDto);
+
+  load(): Observable<unknown> {
+    const { idEntreprise = '' } = this.individu() ?? {};
+    return forkJoin([
+      this.store.dispatch([
+        new GetALLEntrepriseRequest(),
+        new SalarieContributionRequest(),
+        new NewDispositifRequest(),
+      ]),
+      // What can't be had is not there, whoever was here before.
+      optionnel(this.operationService.getOperations(EN_COURS)).pipe(
+        tap((operations = []) => this.operations.set(operations)),
+      ),
+      optionnel(this.service.getDettes()).pipe(tap((dettes = []) => this.dettes.set(dettes))),
+      optionnel(this.service.getOptionsPaiement(idEntreprise)).pipe(tap((options) => this.options.set(options))),
+      optionnel(this.store.dispatch(new DemandesRequest())),
+      optionnel(this.store.dispatch(new OrganisationRequest(...PARAMETRES))),
+    ]);
+  }
+
+  readonly blocage = computed(() =>
+    getBlocageRetrait({
+      plans: this.plans() ?? [],
+      emplois: this.emplois() ?? [],
+      entreprises: this.entreprises(),
+      principale: this.principale(),
+      individu: this.individu(),
+    }),
+  );
+
+  nomEntreprise = (id: string) => this.entreprises().find(({ idEntreprise }) => idEntreprise === id)?.nomEntreprise;
+}

@@ -1,0 +1,71 @@
+import { Component, computed, input } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { RouterLink } from '@angular/router';
+import { type PageTag } from '@app/core/atinternet';
+import { type Demande } from '@app/core/demandes';
+import { type Texte } from '@app/core/flux';
+import { filtrePieceRejete } from '@app/core/juridique';
+import { type Observable } from 'rxjs';
+import { LexivoComponent, TradComponent } from '../texte';
+import { ConfirmationComponent } from './confirmation.component';
+
+/** What the flow keeps of what was sent. */
+export interface DemandeEnregistree {
+  /** All papers came with it. */
+  isComplet: boolean;
+}
+
+/**
+ * The confirmation of `<app-envoi-papiers>`: the reference, and the papers that the request still waits for. What else leads
+ * on stands inside, as in `<app-confirmation>`.
+ */
+@Component({
+  selector: 'app-confirmation-papiers',
+  imports: [ConfirmationComponent, LexivoComponent, RouterLink, TradComponent],
+  template: `<app-confirmation [phrase]="phrase()" [references]="references()" [tag]="tag()">
+    @if (isIncomplete()) {
+      <div class="message message--attention formulaire" role="alert">
+        <p><trad key="ui.component.envoi_papiers.a_envoyer" /></p>
+        @if (dues().length) {
+          <lexivo ns="quor-core:base-juridique"
+            ><ng-template>
+              <ul>
+                @for (code of dues(); track code) {
+                  <li><trad [key]="'quor-core:base-juridique#piecesJustif.name.' + code" /></li>
+                }
+              </ul> </ng-template
+          ></lexivo>
+        }
+        @if (demande(); as demande) {
+          <a class="bouton bouton--clair" routerLink="/upload" [queryParams]="{ reference: demande.id }">
+            <trad key="ui.component.upload.envoyer" />
+          </a>
+        }
+      </div>
+    }
+    <ng-content select="[suite]" ngProjectAs="[suite]" />
+  </app-confirmation>`,
+})
+export class ConfirmationPapiersComponent {
+  readonly phrase = input.required<Texte>();
+  readonly enregistree = input<DemandeEnregistree>();
+  /** The request as the back end holds it. */
+  readonly trouver = input.required<() => Observable<Demande | undefined>>();
+  readonly tag = input.required<PageTag>();
+
+  private readonly relue = rxResource({ stream: () => this.trouver()() });
+  protected readonly demande = computed(() => (this.relue.hasValue() ? this.relue.value() : undefined));
+  protected readonly references = computed(() => {
+    const reference = this.demande()?.referenceDS;
+    return reference ? [reference] : [];
+  });
+  protected readonly dues = computed(() =>
+    (this.demande()?.activites ?? [])
+      .flatMap(({ piecesJustif }) => piecesJustif ?? [])
+      .filter(filtrePieceRejete)
+      .map(({ codePiece }) => codePiece),
+  );
+  protected readonly isIncomplete = computed(() =>
+    this.demande() ? this.dues().length > 0 : !this.relue.isLoading() && !this.enregistree()?.isComplet,
+  );
+}

@@ -1,0 +1,13 @@
+import { Component, inject } from '@angular/core';
+import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
+import { SimulateurProvider } from './simulateur.provider';
+
+/** Stands around what is agreed to, ordered and paid on the way to the partner. */
+@Component({
+  selector: 'app-demarche-simulateur',
+  imports: [CadreFluxComponent],
+  template: `<app-cadre-flux ns="simulateur" [flux]="simulateur.flux" [charger]="simulateur.charger" />`,
+})
+export class DemarcheComponent {
+  protected readonly simulateur = inject(SimulateurProvider);
+}

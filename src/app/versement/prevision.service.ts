@@ -1,0 +1,88 @@
+import { inject, Injectable } from '@angular/core';
+import { FondService } from '@app/core/fonds';
+import { OperationPerService, OperationService } from '@app/core/operation';
+import { getAujourdhui } from '@app/core/utils/dates';
+import { masquerIban } from '@app/core/utils/iban';
+import { TranslatePipe } from '@app/shared/texte';
+import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
+import { getEffetEnregistre, lireOperation, lireOperationPer } from './enregistre';
+import { type Donnees, getPrevision, type PrevisionVersement } from './prevision';
+import { type VersementRecu } from './versement-recu';
+import { VersementProvider } from './versement.provider';
+
+type Relu = Pick<VersementRecu, 'effet' | 'isAjoutInconnu'> & { statut?: string };
+
+/** Asks what a payment comes to. */
+@Injectable()
+export class PrevisionService {
+  private readonly provider = inject(VersementProvider);
+  private readonly fonds = inject(FondService);
+  private readonly operations = inject(OperationService);
+  private readonly operationsPer = inject(OperationPerService);
+  private readonly translate = inject(TranslatePipe);
+
+  prevoir(): Observable<PrevisionVersement> {
+    return this.provider.recharger().pipe(
+      switchMap(() => forkJoin({ choisis: this.provider.getChoisisActuels(), ajout: this.simuler() })),
+      switchMap(({ choisis, ajout }) => {
+        const donnees: Donnees = {
+          reponses: this.provider.reponses(),
+          dispositifs: this.provider.offre.dispositifs(),
+          aujourdhui: getAujourdhui(),
+          source: this.getSource(),
+          choisis,
+          ...ajout,
+        };
+        return this.getJours(donnees).pipe(map((jours) => getPrevision({ ...donnees, ...jours })));
+      }),
+    );
+  }
+
+  /** The same once it is recorded, and where it stands: its operation tells. */
+  relire({ reference, contrat, effet: signe, isAjoutInconnu }: VersementRecu): Observable<Relu> {
+    const choisis = this.provider.choisis();
+    const enregistre$ = contrat
+      ? this.operationsPer.getOperation(contrat).pipe(map((operation) => lireOperationPer(operation, signe, choisis)))
+      : this.operations.getOperation(reference).pipe(map(lireOperation));
+    return enregistre$.pipe(
+      map((enregistre) => {
+        const dispositifs = this.provider.offre.dispositifs();
+        const effet = getEffetEnregistre(signe, enregistre, choisis, dispositifs, getAujourdhui());
+        return { effet, isAjoutInconnu: isAjoutInconnu && effet === signe, statut: enregistre.statut };
+      }),
+    );
+  }
+
+  /** The employer adds to payments that are made once. */
+  private simuler(): Observable<Pick<Donnees, 'abondement' | 'isAjoutInconnu'>> {
+    const { reponses, isReparti, contrat, choisis } = this.provider;
+    if (reponses().rythme?.frequence !== 'unique' || contrat() || !isReparti()) return of({});
+    return this.provider.simuler(choisis().flatMap(({ parts }) => parts)).pipe(
+      map((abondement) => ({ abondement })),
+      catchError(() => of({ isAjoutInconnu: true })),
+    );
+  }
+
+  /** The day of the debit is the bank's; those of the prices are known. */
+  private getJours({
+    reponses: { reglement },
+    choisis,
+    abondement,
+  }: Donnees): Observable<Pick<Donnees, 'jours' | 'isJourInconnu'>> {
+    const lignes = [...choisis.flatMap(({ parts }) => parts), ...(abondement?.listeAbondementSimulationDetails ?? [])];
+    const ids = [...new Set(lignes.map(({ idFonds }) => idFonds))];
+    if (!ids.length || reglement?.mode !== 'PRELEV' || reglement.jour) return of({});
+    return this.fonds.getFondsVl(ids).pipe(
+      map((prix) => ({ jours: new Map(prix.map(({ fondsDto, dateProchaineVL }) => [fondsDto.id, dateProchaineVL])) })),
+      catchError(() => of({ isJourInconnu: true })),
+    );
+  }
+
+  private getSource() {
+    const { mode, compte } = this.provider.reponses().reglement!;
+    if (mode !== 'PRELEV') return this.translate.transform(`versement#ui.page.versement.recap.source_${mode}`);
+    const contrat = this.provider.contrat();
+    const debite = contrat ? (compte ?? contrat.init.mandat) : this.provider.compteDebite();
+    return masquerIban(debite?.iban ?? '');
+  }
+}

@@ -1,0 +1,195 @@
+import { type Dispositif, getNewArrayDispos } from '@app/core/dispositifs';
+import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testing';
+import { type Operation } from '@app/core/operation/operation.model';
+import { getReste, getSomme } from '@app/core/utils/money';
+import { getPlans, getPlansOuverts, type ReponsesVersement } from '@app/core/versement';
+import { type SimulationAbondement } from '@app/core/versement/abondement.model';
+import { type InitVersementPer } from '@app/core/versement/per.service';
+import { expect, test } from 'vitest';
+import { getEffetEnregistre, lireOperation } from './enregistre';
+import { type Donnees, getChoisis, getPrevision, getSupportsPlan, type PlanChoisi } from './prevision';
+
+const JOUR = new Date('2026-12-23');
+
+const dispositif = (idDispositif: string, typeDispositif: string, fonds = ['A', 'B']) =>
+  ({
+    idDispositif,
+    typeDispositif,
+    codeDispositifMetier: typeDispositif,
+    libelleDispositifMetier: typeDispositif,
+    codeRegroupement: typeDispositif === 'PEE' ? 'ES' : 'ER',
+    naturePoche: typeDispositif === 'PEE' ? undefined : 'VVDF',
+    dureeBlocage: 5,
+    flagDispositifVVautoriseC: true,
+    flagDispositifSousAutorise: true,
+    flagDispositifActif: true,
+    flagVVE: true,
+    positionsSalarieFondsDto: fonds.map((idFonds) => ({
+      idFonds,
+      libelleFonds: `Fonds ${idFonds}`,
+      vvautoriseC: true,
+      statutFonds: 'Actif',
+    })),
+  }) as Dispositif;
+
+type Ajout = [idDispositif: string, idFonds: string, montant: number];
+const ajouter = (montants: Ajout[]): SimulationAbondement => {
+  const mtAbondementNet = getSomme(montants.map(([, , montant]) => montant));
+  return {
+    mtAbondementBrut: getSomme([mtAbondementNet, mtAbondementNet / 9]),
+    mtAbondementNet,
+    listeAbondementSimulationDetails: montants.map(([id, idFonds, montant]) => {
+      return { idDispositif: id, idDispositifGenerateur: id, idFonds, mtAbondementBrut: 0, mtAbondementNet: montant };
+    }),
+  };
+};
+
+test('a top-up arrives where the employer pays it, also in funds and plans that the saver did not choose', () => {
+  const dispositifs = [dispositif('1', 'PEE'), dispositif('2', 'PERCO')];
+  const [plan] = getNewArrayDispos(dispositifs);
+  const parts = [{ idDispositif: '1', idFonds: 'A', libelle: 'Fonds A', brut: 100, net: 100 }];
+  const montant = { code: 'PEE', montant: 100, frais: 0 };
+  const choisis: PlanChoisi[] = [{ ...montant, plan, parts }];
+  const jours = new Map([
+    ['A', '2026-12-24'],
+    ['B', '2026-12-31'],
+  ]);
+  const donnees: Donnees = {
+    reponses: { montants: [montant] },
+    choisis,
+    dispositifs,
+    aujourdhui: JOUR,
+    source: '',
+    jours,
+  };
+  const abondement = ajouter([
+    ['1', 'A', 30],
+    ['1', 'B', 20],
+    ['2', 'A', 10],
+    ['2', 'B', 0],
+  ]);
+  const { arrivees = [] } = getPrevision({ ...donnees, abondement }).effet;
+  expect(arrivees.map(({ libelle, montant, blocage }) => [libelle, montant, blocage])).toEqual([
+    ['PEE', 150, '2031-12-23'],
+    ['PERCO', 10, 'retraite'],
+  ]);
+  expect(arrivees.flatMap(({ fonds = [] }) => fonds.map((f) => [f.libelleFonds, f.montant, f.ajout, f.jour]))).toEqual([
+    ['Fonds A', 130, 30, '2026-12-24'],
+    ['Fonds B', 20, 20, '2026-12-31'],
+    ['Fonds A', 10, 10, '2026-12-24'],
+  ]);
+  // A piloted plan is not the fund that stands for it in the order.
+  const pilote = { modeGestionDispositif: 'PILOTE', profilePilotageDto: { profilDeRisque: 'Prudent' } } as Dispositif;
+  const pilotes = dispositifs.map((un) => ({ ...un, ...pilote }));
+  const { effet } = getPrevision({ ...donnees, choisis: [{ ...choisis[0], plan: getNewArrayDispos(pilotes)[0] }] });
+  expect(effet).toMatchObject({ arrivees: [{ detail: 'Prudent', fonds: undefined }], risque: undefined });
+  // Into a plan that nobody knows: the employer adds something, and the page does not know what.
+  const ailleurs = getPrevision({ ...donnees, abondement: ajouter([['9', 'A', 30]]) });
+  expect([ailleurs.isAjoutInconnu, ailleurs.effet.ajout]).toEqual([true, undefined]);
+});
+
+/** Plans with up to four funds; the last one is a contract, or insured, and shares money out by itself. */
+function offrir(tirer: Tirer): Dispositif[] {
+  const fonds = () => ['A', 'B', 'C', 'D'].slice(0, 1 + tirer(4));
+  const assure = { typeGestionnaire: 'ASSURANCE' } as Partial<Dispositif>;
+  const contrat = { dispositifArt83: true, numeroContratPER: 'C' } as Partial<Dispositif>;
+  return [
+    dispositif('1', 'PEE', fonds()),
+    dispositif('2', 'PERCO', fonds()),
+    { ...dispositif('3', 'ART 83', fonds()), ...(tirer(2) ? contrat : assure) },
+  ];
+}
+
+const getContrat = (tirer: Tirer): InitVersementPer => {
+  const premier = tirer(101);
+  const supports = [premier, 100 - premier].map((pourcentageSupport, i) => {
+    return { idFonds: `S${i}`, nomSupport: `S${i}`, pourcentageSupport };
+  });
+  return { compteReflet: '', listeSupport: { supports } };
+};
+
+/** Books the lines of a request; the fee of a plan is taken from its first lines, as far as they can bear it. */
+function enregistrer({ instructions, choisis }: ReturnType<typeof getPrevision>, abondement: SimulationAbondement) {
+  const frais = choisis.map((choisi) => ({ nomProduit: 'F', type: 'FRAIS', montantTTC: choisi.frais }));
+  const lignes = choisis.flatMap((choisi) => {
+    const ids = choisi.plan.listDispos.map(({ idDispositif }) => idDispositif);
+    let reste = choisi.frais;
+    return instructions
+      .filter(({ idDispositif }) => ids.includes(idDispositif))
+      .map(({ valeur, ...fonds }) => {
+        const pris = Math.min(reste, valeur);
+        reste = getReste(reste, [pris]);
+        return { ...fonds, montantNet: getReste(valeur, [pris]), origineAvoirs: 'VV' };
+      });
+  });
+  const ajouts = abondement.listeAbondementSimulationDetails.map(({ idDispositif, idFonds, mtAbondementNet }) => {
+    return { idDispositif, idFonds, montantNet: mtAbondementNet, origineAvoirs: 'ABD' };
+  });
+  return {
+    montantBrut: getSomme(instructions.map(({ valeur }) => valeur)),
+    montantBrutAbondement: abondement.mtAbondementBrut,
+    montantNetAbondement: abondement.mtAbondementNet,
+    frais,
+    instructions: [...lignes, ...ajouts],
+  } as unknown as Operation;
+}
+
+test('whatever has changed since the choice: the page, the order and the confirmation tell the same money', () => {
+  const contrats = { isAutorise: true, numeros: ['C'] };
+  let signes = 0;
+  tirages(3000, (tirer) => {
+    const euros = () => (1 + tirer([100, 10_000, 9_000_000][tirer(3)])) / 100;
+    const type = tirer(2) ? 'versement-es' : 'versement-er';
+    const avant = offrir(tirer);
+    const change = tirer(4);
+    const apres = [avant, offrir(tirer), avant.slice(1), avant][change];
+    const init = getContrat(tirer);
+    const lire = (dispositifs: Dispositif[]) => getPlans(getPlansOuverts(dispositifs, {}), type, contrats);
+
+    const reponses: ReponsesVersement = { type, rythme: { idEntreprise: '', frequence: 'unique' } };
+    const plans = lire(avant).filter((_, i, tous) => tous.length === 1 || i === tirer(2));
+    reponses.montants = plans.map(({ codeDispositifMetier: code }) => ({ code, montant: euros(), frais: 0 }));
+    reponses.supports = Object.fromEntries(
+      reponses.montants.map(({ code, montant }, i) => {
+        const { fonds } = getSupportsPlan(reponses, { plan: plans[i] });
+        const total = tirer(2) ? 100 : montant;
+        const premier = tirer(Math.round(total * 100) + 1) / 100;
+        const cles = fonds.map(({ idDispositif, idFonds }) => `${idDispositif}-${idFonds}`);
+        const lignes = cles[1] ? { [cles[0]]: premier, [cles[1]]: getReste(total, [premier]) } : { [cles[0]]: total };
+        return [code, { unite: total === montant ? 'euros' : 'pourcentage', lignes }];
+      }),
+    );
+
+    // Fees and the split of a contract are those of the day.
+    const montants = reponses.montants.map((montant) => ({
+      ...montant,
+      frais: Math.min(montant.montant, euros() / 9),
+    }));
+    for (const montant of montants) montant.frais = getSomme([montant.frais]);
+    const inits = Object.fromEntries(montants.map(({ code }) => [code, change === 3 ? getContrat(tirer) : init]));
+    const choisis = getChoisis({ ...reponses, montants }, lire(apres), inits, () => undefined);
+    const parts = choisis.flatMap((choisi) => choisi.parts);
+    const abondement = ajouter(parts.map(({ idDispositif, idFonds }): Ajout => [idDispositif, idFonds, euros()]));
+    const commun = { choisis, dispositifs: apres, aujourdhui: JOUR };
+    const prevision = getPrevision({ reponses, source: '', abondement, ...commun });
+    if (!change) expect(prevision.isReparti).toBe(true);
+    if (!prevision.isReparti || !plans.length) return;
+
+    signes++;
+    expectJuste(prevision);
+    const paye = getSomme(reponses.montants.map(({ montant }) => montant));
+    expect([prevision.montant, getSomme(prevision.instructions.map(({ valeur }) => valeur))]).toEqual([paye, paye]);
+    const operation = enregistrer(prevision, abondement);
+    const confirme = getEffetEnregistre(prevision.effet, lireOperation(operation), choisis, apres, JOUR);
+    expectJuste({ montant: paye, effet: confirme });
+    const getTotaux = ({ depart, ajout, frais, arrivees }: typeof confirme) => {
+      return [depart?.montant, ajout, frais, arrivees?.map(({ libelle, montant }) => [libelle, montant])];
+    };
+    expect(getTotaux(confirme)).toEqual(getTotaux(prevision.effet));
+    // With a hole in its record, what was accepted stays.
+    delete operation.instructions![0].montantNet;
+    const accepte = getEffetEnregistre(prevision.effet, lireOperation(operation), choisis, apres, JOUR);
+    expect(getTotaux(accepte)).toEqual(getTotaux(prevision.effet));
+  });
+  expect(signes).toBeGreaterThan(1500);
+});

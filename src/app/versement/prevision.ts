@@ -1,0 +1,221 @@
+import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
+import { type DispositifMetier, getNewArrayDispos } from '@app/core/dispositifs/dispositifs-metier';
+import { type EffetOrdre, getRisque, type Prevision } from '@app/core/flux/effet';
+import { getCleFonds } from '@app/core/fonds/fonds-offerts';
+import { getSeul } from '@app/core/utils/dates';
+import { groupBy } from '@app/core/utils/lists';
+import { getSomme } from '@app/core/utils/money';
+import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
+import { type SimulationAbondement } from '@app/core/versement/abondement.model';
+import { getInstructions, getParts, getPartsContrat, type PartSupport } from '@app/core/versement/ordre';
+import { type InitVersementPer } from '@app/core/versement/per.service';
+import { getBlocage, getPoches, getSupports, isContrat, type Support } from '@app/core/versement/plans';
+import { type MontantPlan, type ReponsesVersement } from '@app/core/versement/versement.model';
+import { type LigneVersement } from '@app/core/versement/versement.service';
+
+/** A plan that takes money, with what goes where. */
+export interface PlanChoisi extends MontantPlan {
+  plan: DispositifMetier;
+  parts: PartSupport[];
+}
+
+/** What a payment comes to, and the lines of the request that does just that. */
+export interface PrevisionVersement extends Prevision {
+  choisis: readonly PlanChoisi[];
+  instructions: LigneVersement[];
+  /** False when a plan or a fund that was chosen takes no money any more. */
+  isReparti: boolean;
+  /** The employer may add something: it could not be worked out. */
+  isAjoutInconnu: boolean;
+  isJourInconnu: boolean;
+}
+
+/** Money that goes into a fund; a contract may not tell into which. */
+export interface Placement {
+  idDispositif: string;
+  idFonds?: string;
+  libelle?: string;
+  SRRI?: number;
+  montant: number;
+  /** The employer's. */
+  isAjout?: boolean;
+  /** Whose price counts. */
+  jour?: string;
+}
+
+/** The plan has left no choice, and its page was passed. */
+export const isPasse = (repartition?: Repartition) => !!repartition && !Object.keys(repartition.lignes).length;
+
+export function getSupportsPlan(
+  { type, rythme }: ReponsesVersement,
+  { plan, deductible }: Pick<PlanChoisi, 'plan' | 'deductible'>,
+) {
+  const poches = getPoches(plan, rythme?.frequence ?? 'unique', plan.dispositifArt83 ? undefined : deductible);
+  return getSupports(poches, type ?? 'versement-es');
+}
+
+/** The plans that were given an amount, in the order in which they are shown. `getSeul`: the fund that takes all, unasked. */
+export function getChoisis(
+  reponses: ReponsesVersement,
+  plans: readonly DispositifMetier[],
+  inits: Readonly<Record<string, InitVersementPer>>,
+  getSupportSeul: (choisi: Pick<PlanChoisi, 'plan' | 'deductible'>) => Support | undefined,
+): PlanChoisi[] {
+  const getPartsPlan = (plan: DispositifMetier, montant: MontantPlan) => {
+    const init = inits[montant.code];
+    const { fonds } = getSupportsPlan(reponses, { plan, ...montant });
+    if (isContrat(plan)) {
+      const { idDispositif } = fonds.at(0) ?? plan.listDispos[0];
+      return init ? getPartsContrat(montant, init, idDispositif) : [];
+    }
+    const reparti = reponses.supports?.[montant.code] ?? RIEN_REPARTI;
+    const seul = isPasse(reparti) ? getSupportSeul({ plan, ...montant }) : undefined;
+    return getParts(montant, fonds, seul ? toutDans(seul, montant.montant) : reparti);
+  };
+  return plans.flatMap((plan) => {
+    const montant = reponses.montants?.find(({ code }) => code === plan.codeDispositifMetier);
+    return montant ? [{ ...montant, plan, parts: getPartsPlan(plan, montant) }] : [];
+  });
+}
+
+const toutDans = (fonds: Support, montant: number): Repartition => ({
+  unite: 'euros',
+  lignes: { [getCleFonds(fonds)]: montant },
+});
+
+/** All money that was shared out still goes somewhere. A contract whose money goes in its own way has no lines. */
+export const isReparti = ({ montants = [], supports }: ReponsesVersement, choisis: readonly PlanChoisi[]) =>
+  montants.length === choisis.length &&
+  choisis.every(
+    ({ code, plan, montant, parts }) =>
+      plan.dispositifArt83 || !supports?.[code] || getSomme(parts.map(({ brut }) => brut)) === montant,
+  );
+
+export interface Donnees {
+  reponses: ReponsesVersement;
+  choisis: readonly PlanChoisi[];
+  dispositifs: readonly Dispositif[];
+  aujourdhui: Date;
+  /** Where the money comes from: an account that is debited, a cheque, a card. */
+  source: string;
+  /** What the employer adds; absent where it adds nothing. */
+  abondement?: SimulationAbondement;
+  isAjoutInconnu?: boolean;
+  /** The day of the next price, by fund. */
+  jours?: ReadonlyMap<string, string | undefined>;
+  isJourInconnu?: boolean;
+}
+
+/** From what is open now, and what it costs now. */
+export function getPrevision(donnees: Donnees): PrevisionVersement {
+  const { reponses, choisis, dispositifs, aujourdhui, source, abondement, jours } = donnees;
+  const montant = getSomme(choisis.map((choisi) => choisi.montant));
+  const placements: Placement[] = [
+    ...choisis.flatMap((choisi) => getPlacements(choisi)),
+    ...(abondement?.listeAbondementSimulationDetails ?? []).map(({ idDispositif, idFonds, mtAbondementNet }) => ({
+      idDispositif,
+      idFonds,
+      montant: mtAbondementNet,
+      isAjout: true,
+    })),
+  ].map((placement) => ({ ...placement, jour: jours?.get(placement.idFonds ?? '') }));
+  const deduits = choisis.filter(({ deductible }) => deductible).length;
+  const impots = deduits ? (deduits === choisis.length ? 'deduit' : 'en_partie') : 'non';
+  const effet: EffetOrdre = {
+    depart: { type: reponses.reglement?.mode === 'PRELEV' ? 'prelevement' : 'versement', montant, libelle: source },
+    ajout: abondement?.mtAbondementBrut
+      ? { montant: abondement.mtAbondementBrut, net: abondement.mtAbondementNet }
+      : undefined,
+    frais: getSomme(choisis.map(({ frais }) => frais)),
+    impots: `versement#ui.page.versement.recap.impots.${impots}`,
+    annulable: choisis.some(({ plan }) => plan.dispositifArt83) ? 'non' : 'avant_achat',
+    ...placer(placements, choisis, dispositifs, aujourdhui),
+  };
+  // What is added to a plan that nobody knows can't be shown.
+  if (abondement && isReparti(reponses, choisis) && !isJuste(effet)) {
+    return getPrevision({ ...donnees, abondement: undefined, isAjoutInconnu: true });
+  }
+  return {
+    montant,
+    effet,
+    choisis,
+    instructions: getInstructions(choisis.flatMap(({ parts }) => parts)),
+    isReparti: isReparti(reponses, choisis),
+    isAjoutInconnu: !!donnees.isAjoutInconnu,
+    isJourInconnu: !!donnees.isJourInconnu,
+  };
+}
+
+function getPlacements({ plan, parts, montant, frais }: PlanChoisi): Placement[] {
+  if (parts.length) return parts.map(({ net, brut: _, ...part }) => ({ ...part, montant: net }));
+  // A contract may not say how it shares a payment out.
+  return plan.dispositifArt83
+    ? [{ idDispositif: plan.listDispos[0].idDispositif, montant: getSomme([montant, -frais]) }]
+    : [];
+}
+
+/** Where the money arrives, until when it is locked there, and how risky it is. */
+export function placer(
+  placements: readonly Placement[],
+  choisis: readonly Pick<PlanChoisi, 'plan'>[],
+  dispositifs: readonly Dispositif[],
+  aujourdhui: Date,
+): Pick<EffetOrdre, 'arrivees' | 'risque' | 'dates'> {
+  const places = placements.filter(({ montant }) => montant);
+  const achat = getSeul(places.map(({ jour }) => jour));
+  const plans = choisis.map(({ plan }) => plan);
+  const connus = new Set(plans.flatMap(({ listDispos }) => listDispos).map(({ idDispositif }) => idDispositif));
+  // A payment can earn its top-up in a plan that the saver did not choose.
+  const autres = dispositifs.filter(
+    ({ idDispositif }) => !connus.has(idDispositif) && places.some((place) => place.idDispositif === idDispositif),
+  );
+  const arrivees = [...plans, ...getNewArrayDispos(autres)].map((plan) => {
+    const ids = new Set(plan.listDispos.map(({ idDispositif }) => idDispositif));
+    const siens = places.filter(({ idDispositif }) => ids.has(idDispositif));
+    // A piloted plan stands for its funds, which change by themselves.
+    const pilote = plan.listDispos.find(
+      ({ idDispositif, modeGestionDispositif }) =>
+        modeGestionDispositif === 'PILOTE' &&
+        !plan.dispositifArt83 &&
+        siens.some((s) => s.idDispositif === idDispositif),
+    );
+    return {
+      type: 'place' as const,
+      libelle: plan.libelleDispositifMetier ?? '',
+      detail: pilote?.profilePilotageDto?.profilDeRisque,
+      montant: getSomme(siens.map(({ montant }) => montant)),
+      fonds: pilote
+        ? undefined
+        : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
+      blocage: getBlocage(plan, aujourdhui) ?? 'regles',
+    };
+  });
+  const fonds = arrivees.map((arrivee) => arrivee.fonds);
+  const risque = fonds.every(Boolean) ? getRisque(fonds.flatMap((f) => f ?? [])) : undefined;
+  return { arrivees, risque: risque ? { avant: risque, apres: risque } : undefined, dates: { achat } };
+}
+
+/** One line for each fund that the saver, the employer or both pay into. */
+function getFonds(placements: readonly Placement[], { listDispos }: DispositifMetier) {
+  const lignes = placements.flatMap((place) =>
+    place.idFonds ? [{ ...place, cle: `${place.idDispositif}-${place.idFonds}` }] : [],
+  );
+  return Object.values(groupBy(lignes, 'cle')).map((siens) => {
+    const [{ idDispositif, idFonds = '', libelle, SRRI, jour }] = siens;
+    const tenu = listDispos
+      .find((dispositif) => dispositif.idDispositif === idDispositif)
+      ?.positionsSalarieFondsDto.find((fonds) => fonds.idFonds === idFonds);
+    return {
+      idFonds,
+      libelleFonds: libelle ?? tenu?.libelleFonds ?? '',
+      SRRI: SRRI ?? tenu?.SRRI,
+      montant: getSomme(siens.map(({ montant }) => montant)),
+      ajout: getSomme(siens.map(({ montant, isAjout }) => (isAjout ? montant : 0))),
+      jour,
+    };
+  });
+}
+
+/** What leaves and is added, less what it costs, arrives. */
+export const isJuste = ({ depart, ajout, frais = 0, arrivees = [] }: EffetOrdre) =>
+  getSomme(arrivees.map(({ montant }) => montant)) === getSomme([depart?.montant, ajout?.net, -frais]);
