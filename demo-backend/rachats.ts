@@ -138,12 +138,20 @@ function prenables(positions: PositionsEligibles) {
   );
 }
 
+/** A creditor or a court keeps the money where it is. */
+export function refuserOpposition({ individu }: Saver) {
+  if (individu.oppositionIndividu && !individu.oppositionRachatAutorise) {
+    throw new Refus(422, 'Votre compte est bloqué.');
+  }
+}
+
 const isPayeParEmployeur = (lignes: readonly InstructionRachat[]) =>
   lignes.every(({ idFonds, idEnt }) => COMPTES_BLOQUES.has(idFonds) && isPayeur(idEnt));
 
 /** Refuses an order that does not add up. */
 function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, isSimulation: boolean) {
   const { type, avoirs, instructions = [], modeReglement, typePaiement } = demande;
+  refuserOpposition(saver);
   if (!instructions.length) throw new Refus(422, 'Choisissez ce que vous voulez retirer.');
   if ((avoirs === 'INDISPO') !== !!cas.base) throw new Refus(422, 'Choisissez le motif de votre demande.');
   const tenus = prenables(positionsOf(saver, cas));

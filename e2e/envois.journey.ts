@@ -612,13 +612,12 @@ const ENVOIS: Record<string, Envoi> = {
       return tab.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' });
     },
     count: countEvents('INT-ANNULATION'),
-    // The letter asks again, or stands among what waits for the saver.
-    expectTold: (tab, isHeld) =>
-      expect(
-        tab.getByText(
-          isHeld ? /Votre entreprise vous écrit|À décider jusqu/ : 'Nous ne savons pas si votre choix est effacé',
-        ),
-      ).not.toHaveCount(0),
+    async expectTold(tab, isHeld) {
+      if (!isHeld) return expect(tab.getByText('Nous ne savons pas si votre choix est effacé')).toBeVisible();
+      await expect(tab.getByRole('dialog')).toHaveCount(0);
+      // The letter asks again, or stands among what waits for the saver.
+      await expect(tab.getByText(/Votre entreprise vous écrit|À décider jusqu/)).not.toHaveCount(0);
+    },
   },
   cancellation: {
     login: JEANNE,

@@ -729,6 +729,25 @@ test('money that moves meanwhile: the order is refused, and goes on with what is
   expect(lines((await sent(demo, /individu\/rachats$/)).at(-1))).toEqual([['101', 'DISPO', 48.64, 2]]);
 });
 
+test('the account is another one by now: the confirmation names the one that is paid; a blocked one asks nothing more', async ({
+  page,
+  demo,
+}) => {
+  await start(page, demo);
+  await openRecap(page);
+  const iban = 'FR1420041010050500013M02606';
+  await demo.putSaver(CAMILLE, { individu: { ibanDto: [{ ...COMPTE, iban }] } });
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('est enregistrée');
+  await expect(page.getByText('FR14 •••• 2606')).toBeVisible();
+  await page.goto('/#/rachat');
+  await openRecap(page);
+  await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
+  await page.reload();
+  await expect(page.getByRole('alert').filter({ hasText: 'bloquer votre compte' })).toBeVisible();
+});
+
 test('all that was chosen is gone: the amounts are asked for again', async ({ page, demo }) => {
   const plans = [
     pee(

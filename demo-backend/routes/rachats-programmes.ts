@@ -5,7 +5,7 @@ import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { raconter } from '../ordres.ts';
 import { somme } from '../portefeuille.ts';
-import { positionsOf } from '../rachats.ts';
+import { positionsOf, refuserOpposition } from '../rachats.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
@@ -75,6 +75,7 @@ export function rachatsProgrammesRoutes(app: FastifyInstance, demo: Demo) {
 
 function toProgramme(saver: Saver, demande: DemandeProgramme): RachatProgramme {
   const { idEnt, frequence, natureFiscale, montant, nombreOccurrences, moisExecution } = demande;
+  refuserOpposition(saver);
   const position = programmablesOf(saver).find((found) => found.idEnt === idEnt);
   const epargne = somme((position?.dispositifs ?? []).map(({ montantEligible }) => montantEligible));
   const parametres = parametresOf(saver);

@@ -5,7 +5,7 @@ import type { Demo } from '../demo.ts';
 import { jour, minuit } from '../jours.ts';
 import { essayer } from '../ordres.ts';
 import { somme } from '../portefeuille.ts';
-import { casOf, isPayeur, positionsOf, racheter } from '../rachats.ts';
+import { casOf, isPayeur, positionsOf, racheter, refuserOpposition } from '../rachats.ts';
 import { DEBLOCAGES, DEBLOCAGES_CONTRAT } from '../referentiel.ts';
 import { Refus, trouve } from '../refus.ts';
 import { soumettre, uneFois } from '../securisation.ts';
@@ -66,6 +66,7 @@ export function rachatsRoutes(app: FastifyInstance, demo: Demo) {
     '/api/individu/per/:contrat/:affilie/rachat',
     (request) =>
       uneFois(demo, request, (saver) => {
+        refuserOpposition(saver);
         const { contrat, affilie } = request.params;
         const { idCasDeblocage, dateMotif, idLotUpload } = request.body;
         trouve(

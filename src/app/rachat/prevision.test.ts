@@ -1,4 +1,5 @@
 import { type Operation } from '@app/core/operation/operation.model';
+import { masquerIban } from '@app/core/utils/iban';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { expect, test } from 'vitest';
 import { type CarteRachat, type PlanRachat } from './avoirs';
@@ -125,4 +126,53 @@ test('what has a day comes first, and what has none says why', () => {
     { sansDate: 'dette', montant: 10 },
     { sansDate: 'papiers', montant: 80 },
   ]);
+});
+
+const uneVente = (changes: Partial<Operation>): SuiviRachat => {
+  const instructions = [{ idDispositif: 'P', idFonds: 'F', nombreDeParts: 0.1667, derniereVl: 600 }];
+  const operation = { typeAvoirs: 'DISPO', montantBrut: 100.02, frais: [], instructions, ...changes } as Operation;
+  return { operation, etapes: [], arrivee: { jour: JOUR } };
+};
+const vers = (reglement: object) => [{ type: 'VIROUT', nomBeneficiaire: '', montant: 100.02, ...reglement }] as const;
+
+test.each<[string, Partial<Operation>, object]>([
+  [
+    'to an account that has changed since',
+    { montantNet: 100.02, reglements: [...vers({ iso: 'FR14', bban: '2004101005M02606' })] },
+    { compte: 100.02, libelle: masquerIban('FR142004101005M02606'), jour: JOUR, frais: 0 },
+  ],
+  ['without saying where', { montantNet: 100.02 }, { compte: 100.02, libelle: 'FR76', jour: JOUR, frais: 0 }],
+  [
+    'to a creditor alone',
+    { montantNet: 100.02, reglements: [...vers({ type: 'CREANCE' })] },
+    { compte: undefined, libelle: undefined, jour: undefined, frais: 0 },
+  ],
+  [
+    'for fees that are not told',
+    { montantNet: 96.5, frais: undefined },
+    { compte: 96.5, libelle: 'FR76', jour: JOUR, frais: undefined },
+  ],
+])('what is paid %s', (_, changes, attendu) => {
+  const fonds = { idFonds: 'F', libelleFonds: 'F', mtBrutDispo: 1000, mtBrutIndispo: 0, nbPartsDispo: 1.6667 };
+  const plan = { idDispositif: 'P', idEnt: '1', fonds: [{ ...fonds, nbPartsIndispo: 0 }] } as unknown as PlanRachat;
+  const ordre = getOrdre({
+    reponses: {},
+    cartes: [{ plans: [plan], libelle: 'PEE', entreprise: 'Lac' } as CarteRachat],
+    retrait: { avoirs: 'DISPO', choix: 'PARTIEL', montants: { 'P/F': 100 }, seuils: {} },
+    isNotaire: false,
+    compte: 'FR76',
+  });
+  const suivi = uneVente(changes);
+  const { operation } = suivi;
+  const simulation = { montantNet: operation.montantNet!, operationsIndividuellesDto: [operation] };
+  const { effet, arrivees } = getPrevision(ordre, simulation, [suivi]);
+  const arrivee = effet.arrivees?.at(0);
+  // A part is not cut: what it is worth is sold.
+  expect(effet.depart?.ventes).toMatchObject([{ montant: 100.02, parts: 0.1667 }]);
+  expect({
+    compte: arrivee?.montant,
+    libelle: arrivee?.libelle,
+    jour: arrivees.at(0)?.jour,
+    frais: effet.frais,
+  }).toEqual(attendu);
 });

@@ -4,6 +4,7 @@ import { type Operation } from '@app/core/operation/operation.model';
 import { getDettesPayees, getMontantRecu } from '@app/core/operation/reglements';
 import { type SimulationRachat } from '@app/core/rachat/rachat.model';
 import { getLatest, transformDateToIso } from '@app/core/utils/dates';
+import { masquerIban } from '@app/core/utils/iban';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type BlocRachat, isPayeParEmployeur, type LigneRachat, type OrdreRachat } from './ordre';
 
@@ -92,6 +93,12 @@ function getVente(ligne: LigneRachat, suivis: readonly SuiviRachat[]): { montant
   };
 }
 
+/** The account to which the back end pays: the saver's may have changed since it was read. */
+function getCompte(operations: readonly Operation[], connu: string): string {
+  const paye = getReglements(operations).find(({ type, bban }) => type === 'VIROUT' && bban);
+  return paye ? masquerIban(`${paye.iso ?? ''}${paye.bban}`) : connu;
+}
+
 /** What employers pay themselves, beside what arrives on the account. */
 function getPartEmployeur(operations: readonly Operation[]) {
   const payes = getReglements(operations).filter(({ type }) => type === 'ENTPAY');
@@ -128,6 +135,7 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
       .map(({ montantTTC }) => montantTTC),
   );
   const employeur = getPartEmployeur(operations);
+  const compte = ordre.destination === 'compte' ? getCompte(operations, ordre.compte) : '';
   const verse = getReste(recu, [employeur?.montant]);
   return {
     ...ordre,
@@ -158,7 +166,7 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
       dettes: getDettesPayees({ reglements: getReglements(operations) }),
       ...(ordre.isDeduit && { impots: 'rachat#ui.page.rachat.recap.impot_ajoute' }),
       arrivees: [
-        ...(verse ? [{ type: ordre.destination, montant: verse, libelle: ordre.compte }] : []),
+        ...(verse ? [{ type: ordre.destination, montant: verse, libelle: compte }] : []),
         ...(employeur ? [{ type: 'employeur' as const, montant: employeur.montant, libelle: employeur.nom }] : []),
       ],
       dates: {

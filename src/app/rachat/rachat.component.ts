@@ -20,10 +20,11 @@ export class RachatComponent {
   private readonly messagesService = inject(MessagesService);
   protected readonly provider = inject(RachatProvider);
   protected readonly charger = () => this.provider.load();
-  /** A case that is gone, or savings that are, start anew. */
+  /** A case that is gone, savings that are, or an account that is blocked by now, start anew. */
   protected readonly isOffert = () => {
     const { depart } = this.provider.reponses();
     if (!depart) return true;
+    if (this.provider.situation.blocage()) return false;
     return depart.parcours === 'CONTRAT'
       ? !!this.provider.deblocages.base()
       : this.provider.eligibles.cartes().length > 0;

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type Dispositif, type DispositifMetier, type PositionFonds } from '@app/core/dispositifs';
 import { type Entreprise } from '@app/core/entreprise';
 import { type ContratPer } from '@app/core/individu';
+import { tirages } from '@app/core/flux/prevision.testing';
 import { getSomme } from '@app/core/utils/money';
 import { SuiviFrais } from './frais';
 import { getDefautMontants, getRefusContrat, type SaisiePlan } from './montants/montants';
@@ -262,32 +263,20 @@ test.each([
   expect(repartirSelonMinimum(total, supports)).toEqual(attendu);
 });
 
-/** Repeats the same numbers in every run. */
-function hasard(graine: number) {
-  return () => {
-    graine = (graine * 48271) % 2147483647;
-    return graine / 2147483647;
-  };
-}
-
 test('whatever is typed and shared out, what is sent adds up, before fees and after', () => {
-  const tirer = hasard(20261223);
-  const cents = (max: number) => Math.ceil(tirer() * max * 100) / 100;
-  for (let essai = 0; essai < 2000; essai++) {
-    const montant = cents([5, 500, 90_000][essai % 3]);
-    const frais = Math.min(montant, essai % 4 ? cents(montant / 20) : 0);
-    const supports = Array.from({ length: 1 + Math.floor(tirer() * 8) }, (_, i) => support('1', `${i}`, cents(9000)));
-    const total = essai % 2 ? 100 : montant;
+  tirages(2000, (tirer) => {
+    const cents = (max: number) => (1 + tirer(max * 100)) / 100;
+    const montant = cents([5, 500, 90_000][tirer(3)]);
+    const frais = tirer(4) ? Math.min(montant, cents(Math.ceil(montant / 20))) : 0;
+    const supports = Array.from({ length: 1 + tirer(8) }, (_, i) => support('1', `${i}`, cents(9000)));
+    const unite = tirer(2) ? 'pourcentage' : 'euros';
+    const total = unite === 'euros' ? montant : 100;
     const lignes = repartirCommeAvoirs(total, supports);
     expect(getSomme(Object.values(lignes))).toBe(total);
 
-    const parts = getParts({ code: '', montant, frais }, supports, {
-      unite: essai % 2 ? 'pourcentage' : 'euros',
-      lignes,
-    });
-    const poids = supports.map(({ mtBrut = 0 }) => mtBrut);
+    const parts = getParts({ code: '', montant, frais }, supports, { unite, lignes });
     const listeSupport = {
-      supports: supports.map(({ idFonds }, i) => ({ idFonds, nomSupport: '', pourcentageSupport: poids[i] })),
+      supports: supports.map(({ idFonds, mtBrut = 0 }) => ({ idFonds, nomSupport: '', pourcentageSupport: mtBrut })),
     };
     const duContrat = getPartsContrat({ code: '', montant, frais }, { compteReflet: '', listeSupport }, '1');
     for (const part of [parts, duContrat]) {
@@ -295,7 +284,7 @@ test('whatever is typed and shared out, what is sent adds up, before fees and af
       expect(getSomme(part.map(({ net }) => net))).toBe(getSomme([montant, -frais]));
       expect(part.every(({ brut, net }) => brut > 0 && net >= 0)).toBe(true);
     }
-  }
+  });
 });
 
 describe('fees', () => {

@@ -8,7 +8,6 @@ import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, EMPTY, of } from 'rxjs';
-import { type Arrivee } from '../prevision';
 import { PrevisionService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { type RachatEnregistre, RachatProvider } from '../rachat.provider';
@@ -144,8 +143,9 @@ export class RachatSyntheseComponent {
     if (!prevision) return undefined;
     const { recu, arrivees } = prevision;
     if (!recu) return { key: 'rachat#ui.page.rachat.recap.rien' };
-    const [{ jour, sansDate }] = [...arrivees, {} as Arrivee];
-    const suffixe = jour ? (arrivees.length > 1 ? '_partie' : '_date') : sansDate === 'dette' ? '_dette' : '';
+    const jour = arrivees.at(0)?.jour;
+    const isDette = arrivees.every(({ sansDate }) => sansDate === 'dette');
+    const suffixe = jour ? (arrivees.length > 1 ? '_partie' : '_date') : isDette ? '_dette' : '';
     return {
       key: `rachat#ui.page.rachat.synthese.net${suffixe}`,
       interpolation: {

@@ -9,6 +9,7 @@ import { getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type ReglesDemandees } from '@app/shared/fonds/regles-abondement/regles-abondement.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
+import { AttenteComponent } from '@app/shared/page/attente.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -23,7 +24,7 @@ const SANS_PLANS = ['ENT_CALC', 'SANS_ABD'];
 /** What an employer added this year, what can still be earned, and how. */
 @Component({
   selector: 'app-mon-abondement',
-  imports: [FormatPipe, QuestionsFrequentesComponent, SubnavComponent, TradComponent],
+  imports: [AttenteComponent, FormatPipe, QuestionsFrequentesComponent, SubnavComponent, TradComponent],
   templateUrl: './mon-abondement.component.html',
   styles: `
     summary {
