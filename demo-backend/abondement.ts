@@ -94,7 +94,16 @@ export function abonder(
   };
 }
 
-/** Counts a top-up that was given. */
+/** What the employer has paid this year: not yet what comes with orders that are still to be booked. */
+export const abondementVerse = ({ abondement, operations = [], ordres }: Saver) =>
+  somme([
+    abondement?.percu ?? 0,
+    ...operations.map(({ idOpeInd, montantBrutAbondement = 0 }) =>
+      ordres?.[idOpeInd]?.attend ? -montantBrutAbondement : 0,
+    ),
+  ]);
+
+/** Counts a top-up that was promised, which nothing else can earn again. */
 export function consommer(saver: Saver, { mtAbondementBrut }: Pick<SimulationAbondement, 'mtAbondementBrut'>) {
   const { percu = 0, restant = 0 } = saver.abondement ?? {};
   if (!mtAbondementBrut) return;

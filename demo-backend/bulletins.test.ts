@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { abondementVerse } from './abondement.ts';
 import { bulletinARemplir, rouvrir } from './bulletins.ts';
 import { jour } from './jours.ts';
 import { avancer, essayer, operationOf, Ordre } from './ordres.ts';
@@ -96,6 +97,16 @@ test('a bonus earns its top-up once, also when it is answered again', () => {
   expect(restant()).toBe(before);
   repondreBulletin(saver, 'L-INT', prime(600, 400));
   expect(restant()).toBe(after);
+});
+
+test('a top-up counts as paid when it is booked, not when it is promised', () => {
+  const before = abondementVerse(saver);
+  repondreBulletin(saver, 'L-INT', prime(600, 400));
+  expect(abondementVerse(saver)).toBe(before);
+  const bulletin = operationOf(saver, 'L-INT');
+  avancer(saver, bulletin, 'CPTA');
+  expect(abondementVerse(saver)).toBe(before + bulletin.montantBrutAbondement!);
+  expect(bulletin.montantBrutAbondement).toBeGreaterThan(0);
 });
 
 test('money that falls due is locked again, moved and paid out; the rest stays', () => {

@@ -48,6 +48,7 @@ test('what comes late moves nothing that is there; what could not come can be as
 }) => {
   await demo.fault({ path: '/api/alertes\\?', delay: 60_000 });
   await demo.fault({ path: '/api/demandes', delay: 60_000, status: 500 });
+  await demo.fault({ path: '/api/salaries', delay: 60_000 });
   await demo.putSaver(CAMILLE, {
     alertes: [
       {
@@ -62,11 +63,15 @@ test('what comes late moves nothing that is there; what could not come can be as
   });
   await logIn(page);
   const plan = page.getByRole('link', { name: /Fonderie Morel/ });
-  const avant = await plan.boundingBox();
+  const dates = page.getByRole('link', { name: 'Tout voir' });
+  await dates.waitFor();
+  const places = async () => [await plan.boundingBox(), await dates.boundingBox()];
+  const avant = await places();
   await demo.repair();
   await expect(page.getByText('Appelez-nous.')).toBeVisible();
   await expect(page.getByText("ne s'affiche pas")).toBeVisible();
-  expect(await plan.boundingBox()).toEqual(avant);
+  await expect(page.getByText('Ajouté par votre entreprise à vos versements')).toBeVisible();
+  expect(await places()).toEqual(avant);
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText("ne s'affiche pas")).toBeHidden();
 });

@@ -7,7 +7,7 @@ import type {
   SimulationQuery,
   VersementPropose,
 } from '../../src/app/core/versement/abondement.model.ts';
-import { abonder, estAbondable, net, REGLE_PEE, REGLES, versePour } from '../abondement.ts';
+import { abondementVerse, abonder, estAbondable, net, REGLE_PEE, REGLES, versePour } from '../abondement.ts';
 import { fondsOuverts, round } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
@@ -39,7 +39,7 @@ export function abondementRoutes(app: FastifyInstance) {
   );
 
   app.get<{ Params: { idEnt: string } }>('/api/individu/abondement/:idEnt/details', (request) => {
-    const percu = saverOf(request).abondement?.percu;
+    const percu = abondementVerse(saverOf(request));
     const [plan] = abondables(request, request.params.idEnt);
     if (!percu || !plan) return { instructionsAbondement: [] };
     const ligne: LigneAbondement = {

@@ -157,7 +157,7 @@ export class DashboardComponent {
 
   /** The plans have waited long enough for what stands above them. */
   private readonly isTard = signal(false);
-  /** Known once the plans are drawn: what had come stands above them, the rest below, and nothing moves. */
+  /** Known once the plans are drawn: what had come stands above them, the rest below the due dates, and nothing moves. */
   protected readonly enTete = linkedSignal<Venus & { isPret: boolean }, Venus | undefined>({
     source: () => {
       const venus = { messages: this.alertes() !== undefined, enCours: this.enCours() !== undefined };
