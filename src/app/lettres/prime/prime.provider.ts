@@ -294,7 +294,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
           libelle: this.nomEntreprise(),
           detail: this.dire({ key: 'bulletin#bulletin.paiement.employeur' }),
         }
-      : { type: 'compte' as const, libelle: this.destinationPaiement() };
+      : this.paiementRecu();
     return {
       depart: {
         type: 'origine',
