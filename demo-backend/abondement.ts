@@ -1,6 +1,6 @@
 import type { SimulationAbondement } from '../src/app/core/versement/abondement.model.ts';
 import type { PositionFonds } from '../src/app/core/dispositifs/dispositifs.model.ts';
-import type { GroupeFonds, ReglesAbondement } from '../src/app/core/versement/regles.ts';
+import type { GroupeFonds, ReglesAbondement } from '../src/app/core/versement/regles-abondement.ts';
 import { fondsOf } from './fonds.ts';
 import { partager, type Plan, round, somme } from './portefeuille.ts';
 import type { Saver } from './savers/saver.ts';

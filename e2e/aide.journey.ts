@@ -251,6 +251,28 @@ test('a new message names its subject, and is found among those sent', async ({ 
   await expect(page.getByText('0-0')).toBeVisible();
 });
 
+test('the late answer to a message leaves the text of the next alone', async ({ page, demo }) => {
+  const text = page.getByLabel('Votre message');
+  await open(page, 'customerService/mailbox');
+  await button(page, 'Écrire un message').click();
+  await page.getByLabel("De quoi s'agit-il ?").selectOption('Un retrait');
+  await page.getByLabel('Plus précisément').selectOption("Les délais d'un retrait");
+  await text.fill('Quand vient mon virement ?');
+  await demo.fault({ path: 'smb/message$', method: 'POST', delay: 60_000 });
+  await button(page, 'Envoyer').click();
+  await expect.poll(() => demo.sent(/smb\/message$/)).toHaveLength(1);
+  await page.goBack();
+  await page.goto('/#/customerService/mailbox');
+  await button(page, 'Écrire un message').click();
+  await expect(dialogOf(page)).toContainText('Nous ne la voyons pas');
+  await button(page, 'Reprendre mon texte').click();
+  await text.fill('Quand vient mon virement, et sur quel compte ?');
+  await demo.repair();
+  await expect(page.getByText('Votre demande est enregistrée.')).toBeVisible();
+  await expect(text).toHaveValue('Quand vient mon virement, et sur quel compte ?');
+  await expect(button(page, 'Envoyer')).toBeEnabled();
+});
+
 test('a message arrives once, though the browser repeats it', async ({ page, demo }) => {
   await open(page, 'customerService/mailbox');
   await button(page, 'Écrire un message').click();

@@ -82,7 +82,9 @@ export class AccueilBulletinComponent {
   }
 
   protected async modifier(currentDetail: Operation) {
-    const { BoModifierComponent } = await import('@app/shared/operation/bo-modifier.component');
-    await this.dialogs.open(BoModifierComponent, { data: { currentDetail } });
+    await this.dialogs.open(
+      import('@app/shared/operation/bo-modifier.component').then((m) => m.BoModifierComponent),
+      { data: { currentDetail } },
+    );
   }
 }

@@ -326,9 +326,10 @@ export abstract class BulletinProvider<
   /** Not every employer's money comes by cheque: an account is needed then. */
   readonly isCompteRequis = computed(() => !this.paiement.compte() && this.options()?.cheque === false);
   /** On the account, else by cheque. */
-  protected readonly destinationPaiement = computed(
-    () => this.paiement.masque() || this.dire({ key: 'bulletin#bulletin.paiement.cheque' }),
-  );
+  protected readonly paiementRecu = computed(() => {
+    const libelle = this.paiement.masque();
+    return { type: libelle ? ('compte' as const) : ('cheque' as const), libelle };
+  });
   /** Something is paid out, and not by the employer. */
   readonly isPaye: () => boolean = () => false;
   protected readonly pagesReglement = computed(() =>

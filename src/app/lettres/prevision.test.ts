@@ -215,7 +215,7 @@ const echeance: Cas<EcheanceProvider> = {
   verifier(ordre, effet) {
     const { garde, lignes } = getMontantsEcheance(lettre.specifiqueEcheanceLegale!.montantSource, ordre);
     const fonds = places(effet).flatMap((place) => place.fonds?.map(({ montant }) => montant) ?? []);
-    const paye = effet.arrivees!.filter(({ type }) => type === 'compte').map(({ montant }) => montant);
+    const paye = effet.arrivees!.filter(({ type }) => type === 'cheque').map(({ montant }) => montant);
     expect([...fonds, ...paye]).toEqual(lignes);
     expect(getSomme(places(effet).flatMap((place) => (place.fonds ? [] : [place.montant])))).toBe(garde);
     expect(getSomme([ordre.pourcentageDefaut, ...ordre.instructions.map((une: Instruction) => une.pourcentage)])).toBe(

@@ -64,7 +64,9 @@ export class SyntheseBulletinComponent {
   }
 
   protected async modifier(idOp: string) {
-    const { BoModifierComponent } = await import('@app/shared/operation/bo-modifier.component');
-    await this.dialogs.open(BoModifierComponent, { data: { idOp } });
+    await this.dialogs.open(
+      import('@app/shared/operation/bo-modifier.component').then((m) => m.BoModifierComponent),
+      { data: { idOp } },
+    );
   }
 }

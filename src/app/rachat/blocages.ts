@@ -1,7 +1,7 @@
 import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
 import { type Entreprise } from '@app/core/entreprise/entreprise.model';
 import { type SalarieDto } from '@app/core/entreprise/salaries.state';
-import { getMotifBlocage } from '@app/core/individu/droits';
+import { getMotifBlocage } from '@app/core/individu/motif-blocage';
 import { type Individu } from '@app/core/individu/individu.model';
 import { type Instruction, type Operation } from '@app/core/operation/operation.model';
 import { getJour } from '@app/core/utils/dates';

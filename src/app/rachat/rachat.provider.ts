@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
 import { Chemin, Flux } from '@app/core/flux';
-import { type OperationRachat, type Programme, RachatService } from '@app/core/rachat';
+import { RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { optionnel } from '@app/core/utils/optionnel';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
@@ -13,6 +13,7 @@ import { firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, t
 import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
 import { Eligibles } from './eligibles';
+import { type RachatEnregistre } from './enregistre';
 import { getOrdre, isPeutEtrePayeParEmployeur } from './ordre';
 import { getDestination, getRecu, type Prevision } from './prevision';
 import { PrevisionService } from './prevision.service';
@@ -20,16 +21,6 @@ import { ProgrammeRachat } from './programme-rachat';
 import { getQuestions } from './questions';
 import { type Depart, type ReponsesRachat, type Retrait } from './reponses';
 import { Situation } from './situation';
-
-/** What the back end recorded, with what the confirmation tells of it. */
-export interface RachatEnregistre {
-  operations: OperationRachat[];
-  /** Absent for the request of a contract, which has no amount yet. */
-  prevision?: Omit<Prevision, 'suivis'>;
-  /** The papers are there, or none are asked for. */
-  isComplet: boolean;
-  programme?: { montant: number; frequence: string; prochain: string; compte?: Programme };
-}
 
 const PLACES = {
   bandeau: Categorie.RACHAT_ACCUEIL_ALERTE,

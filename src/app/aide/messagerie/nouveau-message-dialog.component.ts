@@ -69,15 +69,15 @@ export class NouveauMessageDialogComponent {
 
   constructor() {
     // What is known to have arrived has been told.
-    if (this.brouillon.isAccepte() || this.isTrouve()) this.brouillon.recommencer();
+    if (this.isArrive()) this.brouillon.recommencer();
     // Nothing is lost: no need to ask.
     onAbandon(this.dialog)
       .pipe(filter(() => !this.pending()))
       .subscribe(() => this.dialog.close());
   }
 
-  protected isTrouve() {
-    return !!this.brouillon.traces().length;
+  protected isArrive() {
+    return this.brouillon.isAccepte() || !!this.brouillon.traces().length;
   }
 
   protected garder(brouillon: Partial<Brouillon>) {
@@ -126,9 +126,10 @@ export class NouveauMessageDialogComponent {
     this.dialog.close(true);
   }
 
-  /** Begins anew, with the text that may not have arrived. */
+  /** Another message, with the text that may not have arrived. */
   protected reprendre() {
-    if (this.isTrouve() || this.brouillon.isAilleurs()) this.brouillon.recommencer();
-    else this.brouillon.rouvrir();
+    const texte = this.isArrive() || this.brouillon.isAilleurs() ? {} : this.brouillon.reponses();
+    this.brouillon.recommencer();
+    this.brouillon.repondre(texte);
   }
 }

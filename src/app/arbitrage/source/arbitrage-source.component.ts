@@ -109,8 +109,10 @@ export class ArbitrageSourceComponent {
   }
 
   protected async openModalBlocage({ fonds }: LigneSource) {
-    const { ListeBlocagesComponent } = await import('./liste-blocages.component');
-    this.dialogs.open(ListeBlocagesComponent, { data: fonds[0] });
+    this.dialogs.open(
+      import('./liste-blocages.component').then((m) => m.ListeBlocagesComponent),
+      { data: fonds[0] },
+    );
   }
 
   protected async next() {

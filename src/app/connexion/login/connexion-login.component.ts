@@ -110,7 +110,9 @@ export class ConnexionLoginComponent implements OnInit {
 
   protected async help() {
     this.app.setTc_vars({ name: 'informations', chapter1: 'id_oublie', level2: 3 });
-    const { ForgetLoginDialogComponent } = await import('./forget-login-dialog.component');
-    await this.dialogs.open(ForgetLoginDialogComponent, { data: this.provider });
+    await this.dialogs.open(
+      import('./forget-login-dialog.component').then((m) => m.ForgetLoginDialogComponent),
+      { data: this.provider },
+    );
   }
 }

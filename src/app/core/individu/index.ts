@@ -1,9 +1,8 @@
 export { AppareilService } from './appareil.service';
-export * from './coordonnees.service';
+export type * from './coordonnees.service';
 export * from './devices.state';
 export * from './individu.actions';
 export * from './individu.model';
-export { IndividuProvider } from './individu.provider';
 export { type Acquittement, IndividuService } from './individu.service';
 export { IndividuState } from './individu.state';
-export * from './droits';
+export * from './motif-blocage';

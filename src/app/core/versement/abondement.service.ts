@@ -11,7 +11,7 @@ import {
   type SimulationQuery,
   type VersementPropose,
 } from './abondement.model';
-import { type ReglesAbondement } from './regles';
+import { type ReglesAbondement } from './regles-abondement';
 
 /** What the employer adds to the saver's payments. */
 @Injectable({ providedIn: 'root' })

@@ -51,8 +51,9 @@ export class CarteVisionAgregeeComponent {
   readonly montant = input<number>();
 
   protected async showModalLogin() {
-    const { ConnexionVisionAgregeeComponent } = await import('./connexion-vision-agregee.component');
-    await this.dialogs.open(ConnexionVisionAgregeeComponent);
+    await this.dialogs.open(
+      import('./connexion-vision-agregee.component').then((m) => m.ConnexionVisionAgregeeComponent),
+    );
   }
 
   protected doSsoPel(username: string) {

@@ -108,7 +108,9 @@ export class PartsPiloteesComponent {
 
   protected async displayGrapheModal(plan: Dispositif) {
     this.app.setTc_vars({ name: 'modifier_profil_pilotage', level2: 1 });
-    const { GrillePiloteComponent } = await import('@app/shared/fonds/grille-pilote/grille-pilote.component');
-    await this.dialogs.open(GrillePiloteComponent, { data: plan, maxWidth: 560 });
+    await this.dialogs.open(
+      import('@app/shared/fonds/grille-pilote/grille-pilote.component').then((m) => m.GrillePiloteComponent),
+      { data: plan, maxWidth: 560 },
+    );
   }
 }

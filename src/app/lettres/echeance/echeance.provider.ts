@@ -215,7 +215,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
         detail: this.collective()?.libelleFonds1,
       },
       arrivees: [
-        ...(rembourse ? [{ type: 'compte' as const, libelle: this.destinationPaiement(), montant: rembourse }] : []),
+        ...(rembourse ? [{ ...this.paiementRecu(), montant: rembourse }] : []),
         ...(garde
           ? [{ type: 'place' as const, libelle: this.nomOrigine(), detail: this.direReste(), montant: garde }]
           : []),

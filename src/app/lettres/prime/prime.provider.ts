@@ -207,11 +207,14 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     const { idEnt = '', casDeGestion = '' } = this.operation() ?? {};
     this.abondement.getRegles(idEnt, idDispositif, casDeGestion, casDeGestion).subscribe({
       next: async (regle) => {
-        const { ReglesAbondementComponent } =
-          await import('@app/shared/fonds/regles-abondement/regles-abondement.component');
-        await this.dialogs.open(ReglesAbondementComponent, {
-          data: { regle, trigger: casDeGestion, idRegle, titreDispositif },
-        });
+        await this.dialogs.open(
+          import('@app/shared/fonds/regles-abondement/regles-abondement.component').then(
+            (m) => m.ReglesAbondementComponent,
+          ),
+          {
+            data: { regle, trigger: casDeGestion, idRegle, titreDispositif },
+          },
+        );
       },
       error: () => this.app.showSnackBar({}),
     });
@@ -291,7 +294,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
           libelle: this.nomEntreprise(),
           detail: this.dire({ key: 'bulletin#bulletin.paiement.employeur' }),
         }
-      : { type: 'compte' as const, libelle: this.destinationPaiement() };
+      : this.paiementRecu();
     return {
       depart: {
         type: 'origine',

@@ -142,7 +142,9 @@ export class JournalComponent {
   }
 
   protected async modifier(currentDetail: Operation) {
-    const { BoModifierComponent } = await import('@app/shared/operation/bo-modifier.component');
-    this.dialogs.open(BoModifierComponent, { data: { currentDetail } });
+    this.dialogs.open(
+      import('@app/shared/operation/bo-modifier.component').then((m) => m.BoModifierComponent),
+      { data: { currentDetail } },
+    );
   }
 }

@@ -1,7 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
+import { IndividuState } from '@app/core/individu';
 import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
 import { map, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
@@ -33,6 +35,10 @@ import { ProgrammesService } from './programmes.service';
               </section>
             } @empty {
               <p><trad [key]="'profil#ui.page.profil.operations_programmes.aucun_' + type" /></p>
+              @if (type === 'versement' && hasContrat) {
+                <p class="doux"><trad key="profil#ui.page.profil.operations_programmes.contrat" /></p>
+                <a class="bouton bouton--lien" routerLink="/operations"><trad key="ui.button.operations" /></a>
+              }
             }
           </div>
         </ng-template>
@@ -43,6 +49,7 @@ import { ProgrammesService } from './programmes.service';
 })
 export class ProgrammesListComponent {
   private readonly service = inject(ProgrammesService);
+  protected readonly hasContrat = inject(Store).selectSnapshot(IndividuState.individu)?.estIndividuPER;
 
   /** Anything else than payments means withdrawals. */
   protected readonly type = toSignal(

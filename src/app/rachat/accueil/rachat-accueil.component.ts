@@ -131,12 +131,13 @@ export class RachatAccueilComponent {
   }
 
   protected async openDettes() {
-    const { ListeDettesComponent } = await import('./liste-dettes.component');
-    this.dialogs.open(ListeDettesComponent, { data: this.provider.situation.dettes() });
+    this.dialogs.open(
+      import('./liste-dettes.component').then((m) => m.ListeDettesComponent),
+      { data: this.provider.situation.dettes() },
+    );
   }
 
   protected async openBlocages() {
-    const { ListeBlocagesRachatComponent } = await import('./liste-blocages.component');
     const { dispositifs } = this.provider.eligibles.dispo();
     const data = getTousBlocages(
       dispositifs,
@@ -145,7 +146,10 @@ export class RachatAccueilComponent {
       true,
       getAujourdhui(),
     );
-    this.dialogs.open(ListeBlocagesRachatComponent, { data });
+    this.dialogs.open(
+      import('./liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
+      { data },
+    );
   }
 }
 

@@ -133,10 +133,12 @@ export class RachatAvoirsEligiblesComponent {
   protected readonly packs = computed(() => this.provider.deblocages.getPacks());
 
   protected async openBlocages({ plans }: CarteRachat) {
-    const { ListeBlocagesRachatComponent } = await import('../accueil/liste-blocages.component');
     const data = plans.map((plan) =>
       getBlocages(plan, this.plans(), this.provider.situation.operations(), false, getAujourdhui()),
     );
-    this.dialogs.open(ListeBlocagesRachatComponent, { data });
+    this.dialogs.open(
+      import('../accueil/liste-blocages.component').then((m) => m.ListeBlocagesRachatComponent),
+      { data },
+    );
   }
 }

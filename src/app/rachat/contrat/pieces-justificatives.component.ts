@@ -3,7 +3,8 @@ import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component'
 import { TradComponent } from '@app/shared/texte';
 import { map, type Observable } from 'rxjs';
 import { tagRachat } from '../tag';
-import { type RachatEnregistre, RachatProvider } from '../rachat.provider';
+import { type RachatEnregistre } from '../enregistre';
+import { RachatProvider } from '../rachat.provider';
 
 /** The papers of a retirement contract, then the request itself: it takes no proof. */
 @Component({

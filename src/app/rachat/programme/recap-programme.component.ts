@@ -9,7 +9,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { map, of } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
-import { type RachatEnregistre } from '../rachat.provider';
+import { type RachatEnregistre } from '../enregistre';
 import { tagRachat } from '../tag';
 import { BilanProgrammeComponent } from './bilan-programme.component';
 import { RachatProvider } from '../rachat.provider';

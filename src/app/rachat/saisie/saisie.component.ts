@@ -190,7 +190,6 @@ export class RachatSaisieComponent {
   protected readonly hasSeuils = computed(() => this.lignes().some(this.peutAttendre));
 
   protected async openSeuil(ligne: LigneAvoirs) {
-    const { SeuilDialogComponent } = await import('@app/shared/flux/seuil-dialog.component');
     const { plan, fonds } = ligne;
     const tenu = this.provider.situation
       .plans()
@@ -202,7 +201,10 @@ export class RachatSaisieComponent {
       vl: tenu?.vl,
       fin: this.provider.deblocages.finAttente(),
     };
-    const reponse = await this.dialogs.open<SeuilFond | 'supprimer'>(SeuilDialogComponent, { data });
+    const reponse = await this.dialogs.open<SeuilFond | 'supprimer'>(
+      import('@app/shared/flux/seuil-dialog.component').then((m) => m.SeuilDialogComponent),
+      { data },
+    );
     if (!reponse) return;
     const cle = cleOf(plan.idDispositif, fonds!.idFonds);
     const { [cle]: _avant, ...autres } = this.seuils();

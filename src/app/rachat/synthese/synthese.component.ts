@@ -10,7 +10,8 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, EMPTY, of } from 'rxjs';
 import { PrevisionService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
-import { type RachatEnregistre, RachatProvider } from '../rachat.provider';
+import { type RachatEnregistre } from '../enregistre';
+import { RachatProvider } from '../rachat.provider';
 import { SeuilsAttendusComponent } from '../seuils-attendus.component';
 import { tagRachat } from '../tag';
 

@@ -51,8 +51,10 @@ export class AvertissementsFondsService {
     }
     const data = await this.getAvertissements(fonds, categorie);
     if (!data.length) return true;
-    const { AvertissementFondsComponent } = await import('./avertissement-fonds.component');
-    return !!(await this.dialogs.open<boolean>(AvertissementFondsComponent, { data }));
+    return !!(await this.dialogs.open<boolean>(
+      import('./avertissement-fonds.component').then((m) => m.AvertissementFondsComponent),
+      { data },
+    ));
   }
 
   private getAlertes({ idFonds }: Fonds, categorie: Categorie): Alerte[] | undefined {

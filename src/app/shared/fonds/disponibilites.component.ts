@@ -67,7 +67,9 @@ export class DisponibilitesComponent {
   protected async openModal({ quand, jour, total, fonds }: Disponibilite) {
     this.app.setTc_vars({ name: 'details_echeance', chapter1: '', level2: 1 });
     const title = { key: TITLES[quand], interpolation: { date: this.format.transform(jour, 'date', 'longDate') } };
-    const { ListeAvoirsFondsComponent } = await import('./liste-avoirs-fonds.component');
-    this.dialogs.open(ListeAvoirsFondsComponent, { data: { title, total, supports: fonds } });
+    this.dialogs.open(
+      import('./liste-avoirs-fonds.component').then((m) => m.ListeAvoirsFondsComponent),
+      { data: { title, total, supports: fonds } },
+    );
   }
 }

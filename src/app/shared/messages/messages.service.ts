@@ -37,12 +37,14 @@ export class MessagesService {
 
   /** One at a visit. That of the home screen never comes back, but what an advisor has seen stays new for the saver. */
   async showPopin(alerte: Alerte) {
-    const { AlertePopinComponent } = await import('./alerte-popin.component');
     const { id = '', categorie } = alerte;
     this.popinsVues.push(id);
     if (categorie === Categorie.DASHBOARD_POPIN && !this.store.selectSnapshot(AuthState.isAgentCloneur)) {
       this.alertes.eteindreAlerte([id]).subscribe({ error: () => undefined });
     }
-    await this.dialogs.open(AlertePopinComponent, { data: alerte });
+    await this.dialogs.open(
+      import('./alerte-popin.component').then((m) => m.AlertePopinComponent),
+      { data: alerte },
+    );
   }
 }

@@ -46,8 +46,10 @@ export class EventSSODirective {
   }
 
   private async openBulletin(idOp: string) {
-    const { BoModifierComponent } = await import('../operation/bo-modifier.component');
-    this.dialogs.open(BoModifierComponent, { data: { idOp } });
+    this.dialogs.open(
+      import('../operation/bo-modifier.component').then((m) => m.BoModifierComponent),
+      { data: { idOp } },
+    );
   }
 
   private async openQuestions(topic: string | null) {

@@ -120,10 +120,13 @@ export class MonAbondementComponent {
   protected showRegle({ titre }: PlanAbondable, { idDispositif, origine, cadre, trigger }: OrigineAbondement) {
     this.abondement.getRegles(this.id(), idDispositif, origine, cadre).subscribe({
       next: async (regle) => {
-        const { ReglesAbondementComponent } =
-          await import('@app/shared/fonds/regles-abondement/regles-abondement.component');
         const data: ReglesDemandees = { regle, titreDispositif: titre, trigger };
-        this.dialogs.open(ReglesAbondementComponent, { data });
+        this.dialogs.open(
+          import('@app/shared/fonds/regles-abondement/regles-abondement.component').then(
+            (m) => m.ReglesAbondementComponent,
+          ),
+          { data },
+        );
       },
       error: () => this.app.showSnackBar({}),
     });

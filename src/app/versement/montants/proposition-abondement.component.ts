@@ -60,10 +60,13 @@ export class PropositionAbondementComponent {
   protected afficherRegles({ idDispositif, idRegle, libelleDispositifMetier: titreDispositif }: VersementPropose) {
     this.abondement.getRegles(this.idEntreprise(), idDispositif, 'VV').subscribe({
       next: async (regle) => {
-        const { ReglesAbondementComponent } =
-          await import('@app/shared/fonds/regles-abondement/regles-abondement.component');
         const data: ReglesDemandees = { regle, titreDispositif, trigger: 'VV', idRegle };
-        this.dialogs.open(ReglesAbondementComponent, { data });
+        this.dialogs.open(
+          import('@app/shared/fonds/regles-abondement/regles-abondement.component').then(
+            (m) => m.ReglesAbondementComponent,
+          ),
+          { data },
+        );
       },
       error: () => this.app.showSnackBar({}),
     });

@@ -100,9 +100,11 @@ export class VersementReglementComponent {
   }
 
   protected async changerCompte() {
-    const { CompteContratDialogComponent } = await import('./compte-contrat-dialog.component');
     const data = { mandat: this.contrat()?.init.mandat };
-    const compte = await this.dialogs.open<ComptePer>(CompteContratDialogComponent, { data });
+    const compte = await this.dialogs.open<ComptePer>(
+      import('./compte-contrat-dialog.component').then((m) => m.CompteContratDialogComponent),
+      { data },
+    );
     if (!compte) return;
     const { piecesJointes, iban, bic } = compte;
     this.envoi.justificatif.set(piecesJointes);

@@ -17,8 +17,10 @@ export class LienDeblocageComponent {
   readonly libelle = input('');
 
   protected async ouvrir() {
-    const { ModalInfosDeblocageComponent } = await import('./modal-infos-deblocage.component');
     const data = { typeDispositif: this.typeDispositif(), libelleDispositifMetier: this.libelle() };
-    await this.dialogs.open(ModalInfosDeblocageComponent, { data });
+    await this.dialogs.open(
+      import('./modal-infos-deblocage.component').then((m) => m.ModalInfosDeblocageComponent),
+      { data },
+    );
   }
 }

@@ -23,8 +23,10 @@ export class FichesFondsService {
   async ouvrir(fonds: FondsOffert): Promise<void> {
     try {
       const data: FicheDemandee = { fond: await this.trouver(fonds), typeParcours: fonds.typeParcours ?? 'autre' };
-      const { ModalFondComponent } = await import('./modal-fond.component');
-      await this.dialogs.open(ModalFondComponent, { data });
+      await this.dialogs.open(
+        import('./modal-fond.component').then((m) => m.ModalFondComponent),
+        { data },
+      );
     } catch (failure) {
       // Who has left the page asks for nothing any more.
       if (!(failure instanceof EmptyError)) this.app.showSnackBar({});

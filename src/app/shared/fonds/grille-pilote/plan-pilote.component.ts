@@ -105,7 +105,9 @@ export class PlanPiloteComponent {
   }
 
   protected async changer() {
-    const { GrillePiloteComponent } = await import('./grille-pilote.component');
-    await this.dialogs.open(GrillePiloteComponent, { data: this.dispositif(), maxWidth: 560 });
+    await this.dialogs.open(
+      import('./grille-pilote.component').then((m) => m.GrillePiloteComponent),
+      { data: this.dispositif(), maxWidth: 560 },
+    );
   }
 }

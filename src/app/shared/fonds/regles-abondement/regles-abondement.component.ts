@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { getGroupeVise, type GroupeFonds, type ReglesAbondement } from '@app/core/versement/regles';
+import { getGroupeVise, type GroupeFonds, type ReglesAbondement } from '@app/core/versement/regles-abondement';
 import { isEpargneRetraite, isHorsEpargneSalariale } from '@app/core/dispositifs/familles';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';

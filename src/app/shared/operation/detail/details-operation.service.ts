@@ -9,11 +9,13 @@ export class DetailsOperation {
 
   /** Ends when the saver closes it. A second click opens nothing more. */
   async open(data: ModalOperationData): Promise<void> {
-    const { ModalOperationComponent } = await import('./modal-operation.component');
-    await this.dialogs.open(ModalOperationComponent, {
-      data,
-      disableClose: true,
-      panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'],
-    });
+    await this.dialogs.open(
+      import('./modal-operation.component').then((m) => m.ModalOperationComponent),
+      {
+        data,
+        disableClose: true,
+        panelClass: ['mat-vek-dialog', 'mat-fullscreen-modal'],
+      },
+    );
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getGroupeVise, type GroupeFonds } from './regles';
+import { getGroupeVise, type GroupeFonds } from './regles-abondement';
 
 const groupe = (idRegle: string, ...ids: string[]): GroupeFonds => ({
   listeFondsDto: ids.map((id) => ({ id, libelle: id })),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getMotifBlocage, type TypeOperation } from './droits';
+import { getMotifBlocage, type TypeOperation } from './motif-blocage';
 
 const oppose = { oppositionIndividu: 'Saisie' };
 const americain = { adressePrincipaleDto: { pays: 'ETATS-UNIS' } };
