@@ -69,6 +69,7 @@ interface Notice {
   `,
 })
 export class AppComponent {
+  protected readonly isPhone = Capacitor.isNativePlatform();
   private readonly app = inject(AppProvider);
   private readonly visites = inject(TagProvider);
   private readonly store = inject(Store);
@@ -122,7 +123,7 @@ export class AppComponent {
       this.visites.setEdition(config.tcc, lng);
       this.startMeasuring();
     });
-    if (Capacitor.isNativePlatform()) {
+    if (this.isPhone) {
       import('./phone').then(({ initPhone }) => initPhone((route) => this.router.navigateByUrl(route)));
       effect(() => this.checkVersion(this.config()?.appVersions));
     }
