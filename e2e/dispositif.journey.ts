@@ -158,3 +158,20 @@ test('the questions of a plan come when they are opened, and say when they fail'
   await expect(page.getByText('disponible après 5 ans')).toBeVisible();
   await expectAccessible(page);
 });
+
+test('in English the profile of a piloted plan has its English name, and calls know it by its own', async ({
+  page,
+  demo,
+}) => {
+  await page.goto('/#/connexion');
+  await page.getByLabel('Langue').selectOption('en-GB');
+  await expect(page.getByRole('button', { name: 'Continue' })).toBeVisible();
+  await logIn(page);
+  await page.goto('/#/dispositif/PERCO501');
+  await page.getByRole('link', { name: /Balanced/ }).click();
+  await expect(page.locator('main')).toContainText('Balanced');
+  await page.getByRole('button', { name: 'Change' }).click();
+  await page.locator('#risqueProfil').selectOption('Cautious');
+  await expect.poll(async () => (await demo.requests(/graphPilote.*profil=Prudent/)).length).toBeGreaterThan(0);
+  await expect(page.locator('body')).not.toContainText(/Équilibré|Prudent/);
+});

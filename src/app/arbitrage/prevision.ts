@@ -110,7 +110,7 @@ export function getPrevision(
         blocage: blocage && isRetraite ? blocage.jusque : undefined,
         // A piloted plan stands for its funds.
         ...(pilote && fonds.length === 1
-          ? { detail: pilote.profilePilotageDto?.profilDeRisque }
+          ? { profil: pilote.profilePilotageDto?.profilDeRisque }
           : { fonds: lignes[i].map(toFondsPlace) }),
       })),
       risque: getRisques(ligne, lignes.flat()),

@@ -26,6 +26,7 @@ import {
   type ReponsesBulletin,
 } from './textes-bulletin';
 import { LettreProvider } from './lettre.provider';
+import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
 /**
  * An answer to a letter of the employer, as its steps see it. Each kind of letter has a provider of its own, which says
@@ -39,6 +40,7 @@ export abstract class BulletinProvider<
   protected readonly app = inject(AppProvider);
   private readonly injector = inject(Injector);
   private readonly avertissements = inject(AvertissementsFondsService);
+  protected readonly profils = inject(ProfilRisquePipe);
 
   protected abstract readonly etapes: (keyof R)[];
   /** Where the notices about funds stand. */
@@ -310,7 +312,7 @@ export abstract class BulletinProvider<
   toFondsDit({ pilotes }: Destination, fonds: Support): Support {
     const plan = pilotes.find(({ idDispositif }) => idDispositif === fonds.idDispositif);
     if (!plan) return fonds;
-    const profil = plan.profilePilotageDto?.profilDeRisque ?? '';
+    const profil = this.profils.transform(plan.profilePilotageDto?.profilDeRisque);
     return {
       ...fonds,
       libelleFonds: this.dire({ key: 'bulletin#bulletin.pilote', interpolation: { profil } }),

@@ -82,7 +82,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   const pilote = { modeGestionDispositif: 'PILOTE', profilePilotageDto: { profilDeRisque: 'Prudent' } } as Dispositif;
   const pilotes = dispositifs.map((un) => ({ ...un, ...pilote }));
   const { effet } = getPrevision({ ...donnees, choisis: [{ ...choisis[0], plan: getNewArrayDispos(pilotes)[0] }] });
-  expect(effet).toMatchObject({ arrivees: [{ detail: 'Prudent', fonds: undefined }], risque: undefined });
+  expect(effet).toMatchObject({ arrivees: [{ profil: 'Prudent', fonds: undefined }], risque: undefined });
   // Into a plan that nobody knows: the employer adds something, and the page does not know what.
   const ailleurs = getPrevision({ ...donnees, abondement: ajouter([['9', 'A', 30]]) });
   expect([ailleurs.isAjoutInconnu, ailleurs.effet.ajout]).toEqual([true, undefined]);

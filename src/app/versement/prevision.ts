@@ -182,7 +182,7 @@ export function placer(
     return {
       type: 'place' as const,
       libelle: plan.libelleDispositifMetier ?? '',
-      detail: pilote?.profilePilotageDto?.profilDeRisque,
+      profil: pilote?.profilePilotageDto?.profilDeRisque,
       montant: getSomme(siens.map(({ montant }) => montant)),
       fonds: pilote
         ? undefined

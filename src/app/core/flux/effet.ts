@@ -16,6 +16,8 @@ export interface Mouvement {
   libelle: string;
   /** What else tells the saver where the money is. */
   detail?: string;
+  /** Of a piloted plan, which stands for its funds. */
+  profil?: string;
   /** Parts sold. */
   parts?: number;
   /** `ajout`: what of the amount the employer gives; `jour`: whose price counts, where funds have different ones. */

@@ -4,7 +4,11 @@ import { type Interpolation } from '@vek/comp';
 const PRIME = 'prime#ui.page.prime.dispo.';
 
 /** Where a bonus goes when the saver chooses nothing, as one text for each plan that takes a part of it. */
-export function getPrimeParDefaut(casDeGestion: string | undefined, dispositifs: Dispositif[]) {
+export function getPrimeParDefaut(
+  casDeGestion: string | undefined,
+  dispositifs: Dispositif[],
+  nommer = (profil: string) => profil,
+) {
   const isInteressement = casDeGestion === 'INT';
   return dispositifs.flatMap((dispositif): { key: string; interpolation: Interpolation }[] => {
     const parts = dispositif.positionsSalarieFondsDto.flatMap(({ libelleFonds, ...fonds }) => {
@@ -21,7 +25,7 @@ export function getPrimeParDefaut(casDeGestion: string | undefined, dispositifs:
         ? [
             {
               key: `${PRIME}cas2.pilote.profil_risque`,
-              interpolation: { titreDispo, profilRisque: profil.toLowerCase() },
+              interpolation: { titreDispo, profilRisque: nommer(profil).toLowerCase() },
             },
           ]
         : [{ key: `${PRIME}cas2.pilote.no_profil`, interpolation: { titreDispo } }];

@@ -16,11 +16,13 @@ import { SupportListComponent } from '../support-list/support-list.component';
 import { getParts } from './parts';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
+import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
 /** One plan: what it holds, now or on an earlier day, and how it got there. */
 @Component({
   selector: 'app-detail-dispositif',
   imports: [
+    ProfilRisquePipe,
     FormatPipe,
     HistoriqueComponent,
     PriceDirective,

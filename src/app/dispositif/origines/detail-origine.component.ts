@@ -10,11 +10,13 @@ import { SupportListComponent } from '../support-list/support-list.component';
 import { getFaqType, getOrigines } from './origines';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
+import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
 /** Where the money of a plan comes from, with the funds of the origin in front. */
 @Component({
   selector: 'app-detail-origine',
   imports: [
+    ProfilRisquePipe,
     CarrouselComponent,
     FormatPipe,
     PriceDirective,

@@ -20,6 +20,7 @@ import { map, type Observable } from 'rxjs';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
+import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
 /** Plans of these types get their grid from the retirement contract. */
 const TYPES_PER = ['ART 83', 'PER'];
@@ -35,6 +36,7 @@ interface Pilotage {
 @Component({
   selector: 'app-parts-pilotees',
   imports: [
+    ProfilRisquePipe,
     AttenteComponent,
     FormatPipe,
     GrapheGrilleComponent,

@@ -113,6 +113,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
       sansChoix: getPrimeParDefaut(
         casDeGestion,
         this.tenus().filter(({ idEntreprise }) => idEntreprise === operation.idEnt),
+        (profil) => this.profils.transform(profil),
       ),
       lignes: [
         { key: `${cle}etablissement`, valeur: nomEtablissement },

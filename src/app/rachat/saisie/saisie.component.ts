@@ -22,6 +22,7 @@ import { getSeuil } from '../ordre';
 import { RachatProvider } from '../rachat.provider';
 import { type ChoixRachat } from '../reponses';
 import { tagRachat } from '../tag';
+import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
 /** All of it, or how much of each fund? `code` opens the page at a plan; with `edition` it leads back to the recap. */
 @Component({
@@ -47,6 +48,7 @@ import { tagRachat } from '../tag';
   `,
 })
 export class RachatSaisieComponent {
+  private readonly profils = inject(ProfilRisquePipe);
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private readonly translate = inject(TranslatePipe);
@@ -163,7 +165,7 @@ export class RachatSaisieComponent {
     const texte = (cle: string, valeurs = {}) => this.translate.transform(`rachat#ui.page.rachat.${cle}`, valeurs);
     return [
       texte('saisie.montant_eligible', { montant: this.format.transform(max, 'amount') }),
-      !fonds && texte('saisie_detail.pilote', { profil: plan.profilDeRisque ?? '' }),
+      !fonds && texte('saisie_detail.pilote', { profil: this.profils.transform(plan.profilDeRisque) }),
       plan.flagDeployePacte &&
         plan.naturePoche &&
         texte(`saisie_detail.${plan.naturePoche === 'VVDF' ? 'soumis' : 'non_soumis'}_impot`),

@@ -12,6 +12,7 @@ import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { TelephoneComponent } from '../messages/telephone.component';
+import { ProfilRisquePipe } from '../fonds/profil-risque.pipe';
 
 /** The operation, or only its id. */
 export interface BulletinAModifier {
@@ -29,6 +30,7 @@ const SANS_PRIME = ['ECHLEG', 'VVENT'];
   templateUrl: './bo-modifier.component.html',
 })
 export class BoModifierComponent {
+  private readonly profils = inject(ProfilRisquePipe);
   private readonly data = inject<BulletinAModifier>(MAT_DIALOG_DATA);
   private readonly dialog = inject(MatDialogRef);
   private readonly router = inject(Router);
@@ -43,7 +45,7 @@ export class BoModifierComponent {
   protected readonly parDefaut = computed(() => {
     const { casDeGestion, idEnt } = this.detail() ?? {};
     const plans = (this.plans() ?? []).filter(({ idEntreprise }) => idEntreprise === idEnt);
-    return getPrimeParDefaut(casDeGestion, plans);
+    return getPrimeParDefaut(casDeGestion, plans, (profil) => this.profils.transform(profil));
   });
   protected readonly isPrime = computed(() => !SANS_PRIME.includes(this.detail()?.casDeGestion ?? ''));
   private readonly page = computed(() => {

@@ -6,6 +6,7 @@ import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
 import { PhraseSeuilComponent } from '../phrase-seuil.component';
 import { PhraseRisqueComponent } from './phrase-risque.component';
+import { ProfilRisquePipe } from '../../fonds/profil-risque.pipe';
 
 /**
  * What an order will do to the saver's money: `<app-effet-ordre [effet]="effet()" />` in the confirmation,
@@ -15,6 +16,7 @@ import { PhraseRisqueComponent } from './phrase-risque.component';
 @Component({
   selector: 'app-effet-ordre',
   imports: [
+    ProfilRisquePipe,
     FormatPipe,
     NgTemplateOutlet,
     PhraseRisqueComponent,

@@ -9,6 +9,7 @@ import { FormatPipe } from '../../texte/format.pipe';
 import { AvertissementsFondsService } from '../avertissements-fonds.service';
 import { PlanPiloteComponent } from '../grille-pilote/plan-pilote.component';
 import { InfosFondsComponent } from './infos-fonds.component';
+import { ProfilRisquePipe } from '../profil-risque.pipe';
 
 /**
  * Into which funds of one plan? A fund that has a notice is closed until the saver has accepted it, and nothing goes on
@@ -69,6 +70,7 @@ import { InfosFondsComponent } from './infos-fonds.component';
   host: { class: 'colonne' },
 })
 export class ChoixFondsComponent {
+  private readonly profils = inject(ProfilRisquePipe);
   private readonly avertissements = inject(AvertissementsFondsService);
 
   /** Euros; absent when the funds make the total. */
@@ -96,7 +98,7 @@ export class ChoixFondsComponent {
       return {
         cle: getCleFonds(fonds),
         libelle: plan ? (plan.libelleDispositifMetier ?? plan.libelleDispositif) : fonds.libelleFonds,
-        detail: plan?.profilePilotageDto?.profilDeRisque,
+        detail: plan && this.profils.transform(plan.profilePilotageDto?.profilDeRisque),
         groupe: fonds.groupe,
         min: fonds.min,
         max: fonds.max,

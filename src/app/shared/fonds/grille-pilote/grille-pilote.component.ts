@@ -15,6 +15,7 @@ import { TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { GrapheGrilleComponent } from './graphe-grille.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { ProfilRisquePipe } from '../profil-risque.pipe';
 
 type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
 
@@ -24,7 +25,7 @@ type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
  */
 @Component({
   selector: 'app-grille-pilote',
-  imports: [FormatPipe, GrapheGrilleComponent, MatDialogModule, TradComponent, TranslatePipe],
+  imports: [ProfilRisquePipe, FormatPipe, GrapheGrilleComponent, MatDialogModule, TradComponent, TranslatePipe],
   templateUrl: './grille-pilote.component.html',
   styles: `
     .deux {
@@ -35,6 +36,7 @@ type Etat = GrillePilotage | 'attente' | 'echec' | undefined;
   `,
 })
 export class GrillePiloteComponent {
+  private readonly profils = inject(ProfilRisquePipe);
   private readonly service = inject(GraphePiloteService);
   private readonly store = inject(Store);
   private readonly app = inject(AppProvider);
@@ -99,7 +101,11 @@ export class GrillePiloteComponent {
         ? format(`${date.slice(0, 7)}-01`, 'date', this.store.selectSnapshot(LexivoState.activeLng), 'MMMM yyyy')
         : '';
     return [
-      { cle: 'profil', avant: this.pilotage?.profilDeRisque, apres: this.profil() },
+      {
+        cle: 'profil',
+        avant: this.profils.transform(this.pilotage?.profilDeRisque),
+        apres: this.profils.transform(this.profil()),
+      },
       {
         cle: 'horizon',
         avant: horizon(this.pilotage?.dateHorizonPlacement),

@@ -11,18 +11,19 @@ import { Dialogs } from '../../dialog/dialogs';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { GrapheGrilleComponent } from './graphe-grille.component';
+import { ProfilRisquePipe } from '../profil-risque.pipe';
 
 /** How a piloted plan places what it gets, and the way to change that: `<app-plan-pilote [dispositif]="plan" />`. */
 @Component({
   selector: 'app-plan-pilote',
-  imports: [FormatPipe, GrapheGrilleComponent, TradComponent],
+  imports: [ProfilRisquePipe, FormatPipe, GrapheGrilleComponent, TradComponent],
   template: `
     <section class="carte formulaire">
       <h2><trad key="ui.component.choix_fonds.plan_pilote.titre" /></h2>
       <ul class="lignes">
         @if (dispositif().profilePilotageDto?.profilDeRisque; as profil) {
           <li>
-            <trad key="ui.component.choix_fonds.plan_pilote.profil" /><strong>{{ profil }}</strong>
+            <trad key="ui.component.choix_fonds.plan_pilote.profil" /><strong>{{ profil | profilRisque }}</strong>
           </li>
         }
         @if (dispositif().profilePilotageDto?.dateHorizonPlacement; as horizon) {
