@@ -135,14 +135,12 @@ export async function logInAs(page: Page, demo: Demo, login = '12345678', passwo
   await page.getByRole('button', { name: 'Me connecter', exact: true }).click();
 }
 
-/** Opens the menu of the home, which comes once the buttons of the first screen have scrolled away. */
+/** Opens the menu of the home. On a phone it is there between the buttons of the first screen and the end of the page. */
 export async function openAgir(page: Page) {
-  const agir = page.getByRole('button', { name: 'Agir' });
   await expect(async () => {
-    await page.mouse.wheel(0, 400);
-    await expect(agir).toBeVisible({ timeout: 500 });
+    await page.evaluate(() => scrollTo(0, 450));
+    await page.getByRole('button', { name: 'Agir' }).click({ timeout: 1_000 });
   }).toPass();
-  await agir.click();
 }
 
 /** Up to the login page, which is a new one. */
