@@ -43,11 +43,8 @@ export const LOSSES: Record<string, Loss> = {
   'cut after': fail({ cut: 'after' }),
   '500 after it was done': fail({ status: 500, done: true }),
   '502 after it was done': fail({ status: 502, done: true }),
-  // Only here: for an instant a new clock stands at 0, which ends a session that looks at it then.
-  '20 s late': async (submission) => {
-    await submission.page.clock.install();
-    return meanwhile((page) => page.clock.runFor(20_000))(submission);
-  },
+  // Its clock is installed before the page opens.
+  '20 s late': meanwhile((page) => page.clock.runFor(20_000)),
   reload: meanwhile((page) => page.reload()),
   Back: meanwhile((page) => page.goBack()),
   'two clicks': async ({ page, prepare }) => {

@@ -113,11 +113,7 @@ export function messagerieRoutes(app: FastifyInstance, demo: Demo) {
   app.get('/api/enquete/enCours', () => ({ nomEnquete: 'SATISFACTION_SMB' }));
   app.post<{ Body: { activityid: string } }>('/api/enquete/reponse', ({ body }) => ({ id: `R-${body.activityid}` }));
   app.get('/api/enquete', () => ({ questions: QUESTIONS }));
-  app.put<{ Params: { id: string }; Body: { choix: string } }>('/api/enquete/reponse/:id', (request) => {
-    const saver = saverOf(request);
-    saver.avis = { ...saver.avis, [request.params.id]: request.body.choix };
-    return {};
-  });
+  app.put('/api/enquete/reponse/:id', () => ({}));
 
   const actualiteOf = ({ params }: ParId) =>
     trouve(

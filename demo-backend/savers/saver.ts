@@ -57,8 +57,6 @@ export interface Saver {
   alertes?: Alerte[];
   /** The mailbox at customer service, newest first; the usual one unless told. */
   courrier?: MessageTenu[];
-  /** What the saver thinks of the answers, by survey. */
-  avis?: Record<string, string>;
   /** Calls that customer service will make, by id. */
   rendezVous?: Record<string, RendezVous>;
   /** Those that the saver has closed, by id. */

@@ -4,6 +4,7 @@ import { API_CONFIG, path, runsOn, toList, withLists } from '@vek/services';
 import { map, type Observable } from 'rxjs';
 import { type Envoi, siFait } from '../envoi/envoi';
 import { type Trace } from '../flux';
+import { chacunSonTour } from '../individu/chacun-son-tour';
 import { type Demande } from './demandes.model';
 
 type Critere = (demande: Demande) => boolean;
@@ -70,6 +71,6 @@ export class DemandesService {
   ): Observable<unknown> {
     const { dateRetraite, idLotUpload = null } = change;
     const body = { dateRetraite, idLotUpload, equipeQRD: 'QRD FRANCE', canalDAFI: 'INTERNET', codeEntreprise };
-    return this.http.post(`${this.api.url}/api/demande/dateRetraite`, body);
+    return chacunSonTour('dateRetraite', this.http.post(`${this.api.url}/api/demande/dateRetraite`, body), true);
   }
 }

@@ -4,7 +4,7 @@ import { chacunSonTour } from './chacun-son-tour';
 
 /** As browsers have them: one holder at a time. */
 let tour = Promise.resolve();
-const request = (_nom: string, _options: object, run: () => Promise<void>) => (tour = tour.then(run));
+const request = (_nom: string, run: () => Promise<void>) => (tour = tour.then(run));
 
 beforeEach(() => {
   tour = Promise.resolve();

@@ -1,4 +1,5 @@
 import { finalize, Observable, tap } from 'rxjs';
+import { seul } from '../utils/seul';
 
 /** What a page has sent may still arrive for so long after the page is gone. */
 const RETARD = 30_000;
@@ -9,18 +10,14 @@ const RETARD = 30_000;
  */
 export const chacunSonTour = <T>(quoi: string, envoi$: Observable<T>, isSuivi = false): Observable<T> =>
   new Observable<T>((abonne) => {
-    if (!navigator.locks) return envoi$.subscribe(abonne);
-    const abandon = new AbortController();
-    const envoyer = async () => {
-      if (isSuivi) await partis.attendre(quoi);
+    seul(quoi, async () => {
+      if (isSuivi && !abonne.closed) await partis.attendre(quoi);
       if (abonne.closed) return;
       if (isSuivi) partis.noter(quoi, Date.now());
       const repondu = () => partis.noter(quoi);
       const suivi$ = envoi$.pipe(tap({ next: repondu, error: repondu }));
       await new Promise<void>((fin) => abonne.add(suivi$.pipe(finalize(fin)).subscribe(abonne)));
-    };
-    navigator.locks.request(quoi, { signal: abandon.signal }, envoyer).catch(() => undefined);
-    return () => abandon.abort();
+    }).catch((failure) => abonne.error(failure));
   });
 
 /** When the changes left that have no answer yet, for all tabs. Where storage is forbidden, none has. */

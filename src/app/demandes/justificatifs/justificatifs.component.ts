@@ -254,7 +254,7 @@ export class JustificatifsComponent {
     try {
       // They may have come from another tab.
       await firstValueFrom(this.store.dispatch(new DemandesRequest()), { defaultValue: undefined });
-      if (!this.demande() || this.isRecue()) return;
+      if (!this.demande() || this.isRecue()) return this.lot.set(undefined);
       const issue = await this.envois.envoyer({
         papiers: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),
         // What was there before goes only once the new papers have arrived.

@@ -95,13 +95,12 @@ export class ChangementsService {
     saisie: S,
   ): Promise<Reprise<S>['erreur'] | 'fini'> {
     const envoi = this.envoi.preparer(objet, this.lieu);
-    const partir = (preuve?: CredentialOrSMSCode) => envoyer(saisie, preuve);
     this.pending.set(true);
     if (code) this.tag(nom, 'formulaire_confirmation');
     try {
       const issue = code
-        ? await this.securisation.securiser(code, partir, apercu?.(saisie), envoi)
-        : await this.envois.envoyer({ ...envoi, envoyer: () => partir() });
+        ? await this.securisation.securiser(code, (preuve) => envoyer(saisie, preuve), apercu?.(saisie), envoi)
+        : await this.envois.envoyer({ ...envoi, envoyer: () => envoyer(saisie) });
       if (issue?.etat === 'refuse') return 'refus';
       if (issue?.etat !== 'accepte') return issue && 'fini';
       this.envoi.flux.recommencer();

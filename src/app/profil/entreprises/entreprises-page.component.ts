@@ -1,7 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { DemandesRequest, DemandesService, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { IndividuState } from '@app/core/individu';
-import { chacunSonTour } from '@app/core/individu/chacun-son-tour';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { transformDateToIso } from '@app/core/utils/dates';
@@ -61,13 +60,9 @@ export class EntreprisesPageComponent {
       formulaire: DateRetraiteFormComponent,
       objet: 'dateRetraite',
       envoyer: ({ dateRetraite, papiers: { idLotUpload } }) =>
-        chacunSonTour(
-          'dateRetraite',
-          this.demandesService.postDateRetraite(
-            { dateRetraite: transformDateToIso(dateRetraite), idLotUpload },
-            this.individu()!.codeEntreprise,
-          ),
-          true,
+        this.demandesService.postDateRetraite(
+          { dateRetraite: transformDateToIso(dateRetraite), idLotUpload },
+          this.individu()!.codeEntreprise,
         ),
     });
   }

@@ -1,7 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { ApresChangement } from '@app/core/app/apres-changement';
-import { Envois, getRaison } from '@app/core/envoi';
+import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { getCleLibelle, getSuivi, type Operation, OperationService } from '@app/core/operation';
 import { getLimite, getPageBulletin } from '@app/core/operation/bulletin.model';
 import { Store } from '@ngxs/store';
@@ -33,10 +33,9 @@ export class AnnulationService {
     this.ids.update((ids) => [...ids, idOpeInd]);
     const issue = await this.envois.envoyer({
       envoyer: () => this.operations.cancelOp(idOpeInd),
-      chercher: () =>
-        this.operations
-          .getOperation(idOpeInd)
-          .pipe(map(({ statut }) => (REPRISES.includes(statut) ? [{ idOpeInd }] : []))),
+      chercher: siFait(() =>
+        this.operations.getOperation(idOpeInd).pipe(map(({ statut }) => REPRISES.includes(statut))),
+      ),
       refus: [409],
       change: 'operation',
     });

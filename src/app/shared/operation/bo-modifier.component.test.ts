@@ -72,7 +72,7 @@ test.each<[string, number, string, string, string]>([
   ['perhaps deleted', 500, 'FIN_SAISIE', '/', 'erreur.inconnu'],
   ['still there', 409, 'FIN_SAISIE', '/', 'erreur.refus'],
 ])('a choice is %s', async (_, status, apres, url, erreur) => {
-  getOperation.mockReturnValueOnce(operation('FIN_SAISIE')).mockReturnValue(operation(apres));
+  getOperation.mockReturnValue(operation(apres));
   putRemiseEnCours.mockReturnValue(throwError(() => new HttpErrorResponse({ status })));
   const { page, confirm } = await open('INT');
   await confirm();

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { Envois, getRaison } from '@app/core/envoi';
+import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/bulletin.model';
 import { type Operation, OperationService } from '@app/core/operation';
 import { getPrimeParDefaut } from '@app/core/operation/prime-par-defaut';
@@ -95,19 +95,15 @@ export class BoModifierComponent {
     const cas = detail.casDeGestion === 'ECHLEG' ? 'echeanceLegale' : undefined;
     this.pending.set(true);
     this.error.set(undefined);
-    // What is on its way can't be given up.
-    this.dialog.disableClose = true;
     const issue = await this.envois.envoyer({
       envoyer: () => this.operationService.putRemiseEnCours(detail.idOpeInd, cas),
-      chercher: () =>
-        this.operationService
-          .getOperation(detail.idOpeInd)
-          .pipe(map((operation) => (operation.statut === 'EN_COURS' ? [operation] : []))),
+      chercher: siFait(() =>
+        this.operationService.getOperation(detail.idOpeInd).pipe(map(({ statut }) => statut === 'EN_COURS')),
+      ),
       refus: [409],
       change: 'operation',
       lieu: this.router.serializeUrl(this.router.createUrlTree(page)),
     });
-    this.dialog.disableClose = false;
     this.pending.set(false);
     if (issue?.etat === 'accepte') {
       this.dialog.close();
