@@ -1,9 +1,9 @@
 import { type EffetOrdre } from '@app/core/flux/effet';
 import { type EtapeOperation } from '@app/core/operation/chronologie';
 import { type Operation } from '@app/core/operation/operation.model';
-import { getDettesPayees, getMontantRecu } from '@app/core/operation/reglements';
+import { getDettesPayees, getFraisSansTaxes, getMontantRecu } from '@app/core/operation/reglements';
 import { type SimulationRachat } from '@app/core/rachat/rachat.model';
-import { getLatest, transformDateToIso } from '@app/core/utils/dates';
+import { getLatest, getSeul, transformDateToIso } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type BlocRachat, isPayeParEmployeur, type LigneRachat, type OrdreRachat } from './ordre';
@@ -39,8 +39,6 @@ export interface Prevision extends OrdreRachat {
   suivis: SuiviRachat[];
   arrivees: Arrivee[];
   attente?: Attente;
-  /** Who pays some of it itself. */
-  employeur?: string;
   effet: EffetOrdre;
 }
 
@@ -122,18 +120,12 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
       .filter(({ seuil }) => !seuil || attente === 'tout')
       .map((ligne) => ({ ligne, plan: nomOf(bloc), ...getVente(ligne, suivis) })),
   );
-  const jours = new Set(vendues.map(({ jour }) => jour));
-  const isUnJour = jours.size === 1;
+  const vente = getSeul(vendues.map(({ jour }) => jour));
 
   const vendu = getSomme(operations.map(({ montantBrut }) => montantBrut));
   // Where one operation does not tell its fees, nobody knows them.
   const isFraisConnus = operations.every((operation) => operation.frais);
-  const frais = getSomme(
-    operations
-      .flatMap((operation) => operation.frais ?? [])
-      .filter(({ type }) => type !== 'TAXES')
-      .map(({ montantTTC }) => montantTTC),
-  );
+  const frais = getSomme(operations.map(getFraisSansTaxes));
   const employeur = getPartEmployeur(operations);
   const compte = ordre.destination === 'compte' ? getCompte(operations, ordre.compte) : '';
   const verse = getReste(recu, [employeur?.montant]);
@@ -145,7 +137,6 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
     suivis,
     arrivees,
     attente,
-    employeur: employeur?.nom,
     effet: {
       depart: {
         type: 'vente',
@@ -157,7 +148,7 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
           montant,
           parts: ligne.nbParts,
           ...(ordre.demande.avoirs === 'INDISPO' && { note: `rachat#ui.page.rachat.recap.avoirs.${ligne.avoirs}` }),
-          ...(!isUnJour && { jour }),
+          ...(!vente && { jour }),
         })),
       },
       // What is sold is always accounted for.
@@ -170,7 +161,7 @@ export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, s
         ...(employeur ? [{ type: 'employeur' as const, montant: employeur.montant, libelle: employeur.nom }] : []),
       ],
       dates: {
-        vente: isUnJour ? [...jours][0] : undefined,
+        vente,
         ...(arrivees.length === 1 && { arrivee: arrivees[0].jour }),
       },
       annulable: 'avant_vente',

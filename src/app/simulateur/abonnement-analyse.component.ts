@@ -22,7 +22,7 @@ export class AbonnementAnalyseComponent {
   protected readonly tag = { name: 'abonnement', chapter1: 'simuler_retraite', level2: 5 };
   protected readonly droit = DROIT;
 
-  protected readonly compte = computed(() => this.simulateur.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
+  protected readonly compte = this.simulateur.compteDebite;
   protected readonly cgv = signal(false);
   protected readonly raison = computed(() => {
     const compte = this.compte();

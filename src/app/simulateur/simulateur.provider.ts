@@ -172,10 +172,11 @@ export class SimulateurProvider {
     this.isConsenti('NIVEAU_2') ? [] : [`${ACCUEIL}/consentements?service=NIVEAU_2`],
     [`${ACCUEIL}/abonnement-er`],
   ]);
-  readonly effet = computed((): EffetOrdre => {
-    const compte = this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL');
-    return { depart: { type: 'prelevement', montant: this.prix() ?? 0, libelle: masquerIban(compte?.iban ?? '') } };
-  });
+  /** The account that pays the analysis. */
+  readonly compteDebite = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
+  readonly effet = computed((): EffetOrdre => ({
+    depart: { type: 'prelevement', montant: this.prix() ?? 0, libelle: masquerIban(this.compteDebite()?.iban ?? '') },
+  }));
 
   /** The saver has just subscribed, and the analysis opens by itself. */
   isAOuvrir = false;

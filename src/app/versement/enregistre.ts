@@ -1,6 +1,7 @@
 import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
 import { type EffetOrdre } from '@app/core/flux/effet';
 import { type Operation, type OperationPer } from '@app/core/operation/operation.model';
+import { getFraisSansTaxes } from '@app/core/operation/reglements';
 import { getSomme } from '@app/core/utils/money';
 import { isJuste, type Placement, type PlanChoisi, placer } from './prevision';
 
@@ -12,14 +13,14 @@ interface Enregistre extends Pick<EffetOrdre, 'ajout' | 'frais'> {
 }
 
 export function lireOperation(operation: Operation): Enregistre {
-  const { statut, montantBrut, frais, instructions, reglements } = operation;
+  const { statut, montantBrut, instructions, reglements } = operation;
   const { montantBrutAbondement: ajout, montantNetAbondement: net } = operation;
   // A cheque has no price day before it has come.
   const isPaye = !reglements?.some(({ type }) => type === 'CHQIN');
   return {
     statut,
     montant: montantBrut,
-    frais: getSomme((frais ?? []).filter(({ type }) => type !== 'TAXES').map(({ montantTTC }) => montantTTC)),
+    frais: getFraisSansTaxes(operation),
     ajout: ajout ? { montant: ajout, net } : undefined,
     placements: (instructions ?? []).flatMap(({ idDispositif, idFonds, nomFonds, fondsRisque, ...ligne }) => {
       const jour = isPaye ? ligne.dateVlExecution : undefined;

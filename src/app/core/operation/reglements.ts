@@ -15,6 +15,10 @@ const sum = (frais: Frais[]) => getSomme(frais.map(({ montantTTC }) => Number(mo
 /** All that an operation costs. */
 export const getTotalFrais = ({ frais = [] }: Operation) => sum(frais);
 
+/** The same, without taxes and levies. */
+export const getFraisSansTaxes = ({ frais = [] }: Pick<Operation, 'frais'>) =>
+  sum(frais.filter(({ type }) => type !== 'TAXES'));
+
 /** Each fee, and the social levies as one. */
 export const getDetailFrais = ({ frais = [] }: Operation) => ({
   frais: frais.filter((un) => un.montantTTC > 0 && !isPrelevement(un)),

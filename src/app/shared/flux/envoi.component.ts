@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output, type ResourceRef, signal, type TemplateRef } from '@angular/core';
+import { Component, computed, inject, input, type ResourceRef, signal, type TemplateRef } from '@angular/core';
 import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, getRaison } from '@app/core/envoi';
@@ -103,8 +103,6 @@ export class EnvoiComponent<Recu> {
   readonly inconnu = input('');
   /** Repeats beside the code what is being confirmed. */
   readonly apercu = input<TemplateRef<unknown>>();
-  /** Nothing was recorded: what the order rests on is to be loaded anew. */
-  readonly refuse = output();
 
   protected readonly traces = computed((): Chercher | undefined => {
     const typeOI = this.typeOI();
@@ -143,7 +141,6 @@ export class EnvoiComponent<Recu> {
         this.refus.set(getRaison(issue.refus));
         this.prevision()?.set(undefined);
         this.prevision()?.reload();
-        this.refuse.emit();
       }
       // What follows can fail without the order: this page then tells that it was accepted.
       if (issue && this.flux().isAccepte()) {
