@@ -64,7 +64,8 @@ export class Envois {
       const id = flux?.id();
       const issue = await this.attendre({ ...envoi, envoyer: () => envoi.envoyer(lot) }, avant, !!connues);
       if (isOver) return undefined;
-      if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse)) this.apresChangement.recharger(change);
+      if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse))
+        void this.apresChangement.recharger(change, issue.etat === 'accepte');
       // What began meanwhile under the same name is another one.
       if (flux && flux.id() === id) this.noter(issue, flux);
       if (isQuittee()) return this.dire(issue.etat, envoi.lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
