@@ -103,6 +103,8 @@ export interface OrdreRachat {
   isSansPapiers: boolean;
   /** The notary's bank details go with it. */
   hasRibNotaire: boolean;
+  /** They should, and are not there. */
+  isRibManquant: boolean;
   /** Some of it was deducted from the income, and is taxed with it. */
   isDeduit: boolean;
   destination: 'compte' | 'cheque' | 'notaire' | 'employeur';
@@ -137,6 +139,7 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Situa
   const isSansPapiers = isDebloque && !documents?.idLotUpload;
   // A notary's bank details go with the papers of the event: alone they would be taken for all of them.
   const idLotUpload = documents?.idLotUpload ?? (isNotaire && !isSansPapiers ? reglement?.idLotUpload : undefined);
+  const hasRibNotaire = isNotaire && !!idLotUpload && idLotUpload === reglement?.idLotUpload;
   return {
     demande: {
       type: TYPES[retrait.choix],
@@ -155,7 +158,8 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Situa
     seuils,
     isDebloque,
     isSansPapiers,
-    hasRibNotaire: isNotaire && !!idLotUpload && idLotUpload === reglement?.idLotUpload,
+    hasRibNotaire,
+    isRibManquant: isNotaire && !isSansPapiers && !hasRibNotaire,
     isDeduit: deduits.some(({ idDispositif }) => lignes.some((ligne) => ligne.idDispositif === idDispositif)),
     destination: isNotaire ? 'notaire' : compte ? 'compte' : 'cheque',
     compte,

@@ -235,7 +235,7 @@ export class RachatSaisieComponent {
         : getSomme(prises.map(({ max }) => max));
       const seuils = this.seuils();
       if (!(await this.provider.retirer({ choix, montants, sansDispo: this.sansDispo(), seuils, voulu }))) return;
-      await (this.isEdition ? this.router.navigateByUrl('/rachat/recap') : this.provider.chemin.avancer());
+      await (this.isEdition ? this.provider.revenir() : this.provider.chemin.avancer());
     } catch {
       this.failed.set(true);
     } finally {
