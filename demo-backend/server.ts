@@ -60,7 +60,7 @@ export async function createServer() {
   sessionRoutes(app, demo);
   recoveryRoutes(app, demo);
   individuRoutes(app, demo);
-  operationsRoutes(app);
+  operationsRoutes(app, demo);
   operationsPerRoutes(app);
   bulletinsRoutes(app, demo);
   alertesRoutes(app);
