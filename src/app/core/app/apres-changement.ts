@@ -1,13 +1,14 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
-import { ToastService } from '@vek/services';
+import { LexivoProvider } from '@vek/texts';
+
 import { firstValueFrom, timeout } from 'rxjs';
 import { DemandesRequest } from '../demandes';
 import { GetProjetsDivepRequest, NewDispositifRequest } from '../dispositifs';
 import { type Changement } from '../envoi/envoi';
 import { IndividuRequest } from '../individu';
 import { OperationsChangees } from '../operation';
+import { ToastService } from './toast.service';
 
 /** What each kind of change makes out of date. */
 const PERIME: Record<Changement, () => object[]> = {

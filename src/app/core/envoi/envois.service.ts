@@ -1,13 +1,14 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, Injector, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { LexivoProvider } from '@vek/comp';
-import { HttpCancelService, ToastService } from '@vek/services';
+import { LexivoProvider } from '@vek/texts';
+import { HttpCancelService } from '@vek/calls';
 import { catchError, firstValueFrom, of, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { type Flux, type Trace } from '../flux';
 import { type Chercher, type Envoi } from './envoi';
 import { getEchec, getRaison } from './issue';
+import { ToastService } from '@app/core/app/toast.service';
 
 /** Accepted: with its answer, or with its traces when that was lost. */
 export type Issue<Recu> =
@@ -129,12 +130,10 @@ export class Envois {
   private async dire(fin: Issue<unknown>['etat'] | 'non_parti', lieu = '/operations', raison = ''): Promise<undefined> {
     if (!lieu) return;
     const lexivo = this.injector.get(LexivoProvider);
-    const line = await this.toast.showLink(
+    await this.toast.showLink(
       `${lexivo.translateText(`ui.component.envoi.tard.${fin}`)} ${raison}`.trim(),
       { texte: lexivo.translateText('ui.component.envoi.tard.voir'), open: () => this.router.navigateByUrl(lieu) },
       lexivo.translateText('ui.button.close'),
     );
-    const end = this.session.onSessionEnded().subscribe(() => line.dismiss());
-    line.afterDismissed().subscribe(() => end.unsubscribe());
   }
 }

@@ -7,13 +7,13 @@ import { listePays } from '@app/shared/champs/liste-pays';
 import { transformInputToUpperCase } from '@app/shared/champs/capitales';
 import { TradComponent } from '@app/shared/texte';
 import { type Reprise } from '@app/shared/identite/dossier.service';
-import { type Papiers } from '../dossier/changements.service';
+import { type PapiersChoisis } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 import { getManques, isEtranger, lireCodePostal, toAdresse } from './adresse';
 
 export interface SaisieAdresse {
   adresse: AdressePostale;
-  papiers: Papiers;
+  papiers: PapiersChoisis;
 }
 
 /** Where does the saver live now? */
@@ -64,7 +64,7 @@ export class AdresseFormComponent {
     if (champ.value !== lireCodePostal(champ.value)) this.form.patchValue({ codePostal: lireCodePostal(champ.value) });
   }
 
-  protected fermer(papiers: Papiers) {
+  protected fermer(papiers: PapiersChoisis) {
     this.dialog.close({ adresse: toAdresse(this.form.getRawValue()), papiers });
   }
 }

@@ -4,10 +4,10 @@ import { Router } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type Envoi, Envois } from '@app/core/envoi';
 import { Dialogs } from '@app/shared/dialog/dialogs';
-import { type Changement, DossierService } from '@app/shared/identite/dossier.service';
+import { type ChangementDossier, DossierService } from '@app/shared/identite/dossier.service';
 
 /** What the saver attached, by pack, and the bundle in which it was sent. */
-export interface Papiers {
+export interface PapiersChoisis {
   choisis: Record<string, readonly File[]>;
   idLotUpload?: string;
 }
@@ -29,12 +29,13 @@ export class ChangementsService {
   readonly suite = signal<'' | 'accepte' | 'inconnu' | 'echec' | 'annule' | 'trop_tard' | 'deja'>('');
 
   /** `formulaire` is a dialog that opens with a `Reprise` and closes with what was typed. */
-  async changer<S extends { papiers: Papiers }>({
+  async changer<S extends { papiers: PapiersChoisis }>({
     formulaire,
     ...changement
-  }: Omit<Changement<S>, 'saisir'> & { formulaire: ComponentType<unknown> }): Promise<void> {
+  }: Omit<ChangementDossier<S>, 'saisir'> & { formulaire: ComponentType<unknown> }): Promise<void> {
     this.suite.set('');
-    const saisir: Changement<S>['saisir'] = (data) => this.dialogs.open(formulaire, { data, disableClose: true });
+    const saisir: ChangementDossier<S>['saisir'] = (data) =>
+      this.dialogs.open(formulaire, { data, disableClose: true });
     const issue = await this.dossier.changer({ ...changement, saisir }, this.pending);
     // Why it was refused stood in the form.
     if (issue && issue.etat !== 'refuse') this.suite.set(issue.etat);

@@ -4,13 +4,13 @@ import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { ValidateDateRetraite } from '@app/shared/champs/date-validators';
 import { TradComponent } from '@app/shared/texte';
 import { type Reprise } from '@app/shared/identite/dossier.service';
-import { type Papiers } from '../dossier/changements.service';
+import { type PapiersChoisis } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 
 export interface SaisieRetraite {
   /** yyyy-MM-dd. */
   dateRetraite: string;
-  papiers: Papiers;
+  papiers: PapiersChoisis;
 }
 
 /** The day from which the saver is retired. */
@@ -60,7 +60,7 @@ export class DateRetraiteFormComponent {
     () => this.date() >= this.minDate && !ValidateDateRetraite({ value: this.date() }),
   );
 
-  protected fermer(papiers: Papiers) {
+  protected fermer(papiers: PapiersChoisis) {
     this.dialog.close({ dateRetraite: this.date(), papiers });
   }
 }

@@ -8,12 +8,12 @@ import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { map } from 'rxjs';
 import { type Reprise } from '@app/shared/identite/dossier.service';
-import { type Papiers } from '../dossier/changements.service';
+import { type PapiersChoisis } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 
 export interface SaisieEtatCivil {
   identite: { civilite: 'M' | 'MME'; nom: string; prenom: string };
-  papiers: Papiers;
+  papiers: PapiersChoisis;
 }
 
 /** The saver's new name, with what proves it. */
@@ -89,7 +89,7 @@ export class EtatCivilFormComponent {
     this.form.patchValue(this.reprise.saisie?.identite ?? {});
   }
 
-  protected fermer(papiers: Papiers) {
+  protected fermer(papiers: PapiersChoisis) {
     const { civilite, nom, prenom } = this.form.getRawValue();
     const identite = { civilite: civilite as 'M' | 'MME', nom: nom.trim(), prenom: prenom.trim() };
     this.dialog.close({ identite, papiers });

@@ -8,7 +8,7 @@ import { listePays } from '@app/shared/champs/liste-pays';
 import { dateValiditePiece, ValidateDateNaissance } from '@app/shared/champs/date-validators';
 import { TradComponent } from '@app/shared/texte';
 import { type Reprise } from '@app/shared/identite/dossier.service';
-import { type Papiers } from '../dossier/changements.service';
+import { type PapiersChoisis } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 
 export interface SaisieNaissance {
@@ -20,7 +20,7 @@ export interface SaisieNaissance {
     nationalite: string;
     dateValidite: string;
   };
-  papiers: Papiers;
+  papiers: PapiersChoisis;
 }
 
 /** Where and when the saver was born, with an identity document if the saver has it at hand. */
@@ -62,7 +62,7 @@ export class NaissanceFormComponent {
     this.form.patchValue(this.reprise.saisie?.naissance ?? {});
   }
 
-  protected fermer(papiers: Papiers) {
+  protected fermer(papiers: PapiersChoisis) {
     this.dialog.close({ naissance: this.form.getRawValue(), papiers });
   }
 }

@@ -19,7 +19,7 @@ export interface Reprise<S> {
   isParti?: boolean;
 }
 
-export interface Changement<S> {
+export interface ChangementDossier<S> {
   /** Its name in the figures of use. */
   nom: string;
   /** Asks for it, and answers nothing when the saver gives it up. */
@@ -55,7 +55,7 @@ export class DossierService {
    * page is open.
    */
   async changer<S>(
-    { nom, saisir, code, preparer, apercu }: Changement<S>,
+    { nom, saisir, code, preparer, apercu }: ChangementDossier<S>,
     pending: WritableSignal<boolean>,
   ): Promise<Issue<unknown> | undefined> {
     const { url } = this.router;

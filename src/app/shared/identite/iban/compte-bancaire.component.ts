@@ -9,7 +9,7 @@ import { Dialogs } from '../../dialog/dialogs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { SpinnerComponent } from '../../page/spinner.component';
 import { LexivoComponent, TradComponent } from '../../texte';
-import { type Changement, DossierService } from '../dossier.service';
+import { type ChangementDossier, DossierService } from '../dossier.service';
 import { isMandatSigne } from '../mandat/mandat-signe';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
 import { ChangementIbanComponent, type DemandeChangement, type ReponseChangement } from './changement-iban.component';
@@ -82,7 +82,7 @@ export class CompteBancaireComponent implements OnInit {
   /** `compte` is one that the saver has already, for the other use. */
   protected async change(type: Flux, compte?: CompteBancaire) {
     this.suite.set('');
-    const changement: Changement<ReponseChangement> = {
+    const changement: ChangementDossier<ReponseChangement> = {
       nom: type === 'VIR' ? 'compte_de_virement' : 'compte_de_prelevement',
       code: 'MAJ_COORD_BANCAIRE',
       saisir: (reprise) => this.openForm({ type, compte, reprise }),

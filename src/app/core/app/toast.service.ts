@@ -1,6 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { type MatSnackBarConfig, type MatSnackBarRef, type TextOnlySnackBar } from '@angular/material/snack-bar';
-import { HttpCancelService } from './http-cancel.service';
+import { HttpCancelService } from '@vek/calls';
 import { type ToastLink, type ToastLinkComponent } from './toast-link.component';
 
 /** Short messages at the foot of the page. Their widget is loaded with the first one. */
