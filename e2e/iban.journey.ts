@@ -132,6 +132,7 @@ test('the way back loses nothing of a new account, and its documents leave once,
   };
   await dialog.locator('input[type=file]').first().setInputFiles(pdf('rib.pdf', 10));
   await enter(page, AUTRE);
+  await expect(dialog.getByLabel('À recevoir mon argent et à mes versements')).toBeVisible();
   await back.click();
   await isKept();
   await toCode();

@@ -1,7 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
-
 import { firstValueFrom, timeout } from 'rxjs';
 import { DemandesRequest } from '../demandes';
 import { GetProjetsDivepRequest, NewDispositifRequest } from '../dispositifs';

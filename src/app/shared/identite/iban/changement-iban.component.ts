@@ -51,7 +51,7 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
         }
         @switch (etape()) {
           @case ('copie') {
-            <form class="formulaire" (submit)="onGeneralization(false)">
+            <form class="formulaire" (submit)="$event.preventDefault(); onGeneralization(false)">
               <p><trad [key]="textes + 'modal.copie_iban_' + source" /></p>
               <div class="actions">
                 <button type="button" class="bouton bouton--clair" mat-dialog-close>
