@@ -145,10 +145,10 @@ function askForHome(token) {
   });
 }
 
-/* The token of a session that goes on: none after ten minutes without a sign of the saver. */
+/* The token of a session that goes on: none after a logout in any tab, nor after ten minutes without a sign of the saver. */
 function getToken() {
   var session = JSON.parse(sessionStorage.getItem('AuthState'));
-  var seconds = (Date.now() - sessionStorage.getItem('activite')) / 1000;
+  var seconds = (Date.now() - localStorage.getItem('activite.' + sessionStorage.getItem('session'))) / 1000;
   return session && seconds > -60 && seconds < 599 ? session.token : undefined;
 }
 
