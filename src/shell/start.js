@@ -84,8 +84,11 @@ function loadVariants(url) {
   setTimeout(show, 1000);
 }
 
+/* What is not used yet of a mailed link, or of another site's, opens an account: no script from outside reads it. */
+var holdsSecret = /token=|pwd-reset\//i.test(globalUrl);
+
 detectUnsupportedBrowser();
-if (settings.variantsUrl) loadVariants(settings.variantsUrl);
+if (settings.variantsUrl && !holdsSecret) loadVariants(settings.variantsUrl);
 replaceForbiddenStorage('localStorage');
 replaceForbiddenStorage('sessionStorage');
 
