@@ -5,7 +5,7 @@
 const SIGNE = 'activite.';
 /** The tab's own name for its session, random and the same in a copy of the tab. */
 const SESSION = 'session';
-/** Seconds without a sign after which a session ends. */
+/** Seconds without a sign after which a session ends. `getToken` of `src/shell/start.js` counts them too. */
 const INACTIVITE_MAX = 599;
 /** A device corrects its clock by so much while it runs. */
 const CORRECTION = 60;
