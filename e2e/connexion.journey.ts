@@ -297,7 +297,10 @@ test('who types before the application is there loses nothing, and goes on', asy
   await expect(page.getByText(CAMILLE)).toBeVisible();
 });
 
-test('texts of the login that do not arrive are asked for again, and what was typed goes on', async ({ page, demo }) => {
+test('texts of the login that do not arrive are asked for again, and what was typed goes on', async ({
+  page,
+  demo,
+}) => {
   await demo.fault({ path: '/public/translations/fr-FR/connexion', status: 500 });
   await page.goto('/#/connexion', { waitUntil: 'commit' });
   await page.getByLabel('Identifiant').fill(CAMILLE);

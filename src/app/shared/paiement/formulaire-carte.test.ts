@@ -6,7 +6,8 @@ afterEach(() => void (document.body.innerHTML = ''));
 test('of a form from outside, only its address and hidden fields are posted, and a page that stays says so', async () => {
   vi.useFakeTimers();
   const submit = vi.spyOn(HTMLFormElement.prototype, 'submit').mockImplementation(() => undefined);
-  const depart = posterFormulaire(`<script>alert(1)</script><form name="PAYBOX" action="https://cb.example/pay" onsubmit="alert(1)">
+  const depart =
+    posterFormulaire(`<script>alert(1)</script><form name="PAYBOX" action="https://cb.example/pay" onsubmit="alert(1)">
     <img src="x" onerror="alert(1)"><input type="hidden" name="PBX_TOTAL" value="1000"><input type="hidden" name="submit" value="Go"><input name="autre" value="1">
   </form>`);
   expect(submit).toHaveBeenCalledOnce();
