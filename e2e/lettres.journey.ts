@@ -83,6 +83,8 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await tap('Continuer');
   await expect(page).toHaveURL(/supports/);
   await expect(page.getByText(/ajoute 270,00/)).toBeVisible();
+  await expect(page.getByText('Réparti comme votre épargne actuelle')).toBeVisible();
+  await expect(page.locator('footer')).toContainText('3 sur 7');
   await expectReadable(page);
   await reloadAndStay(page);
   await tap('Continuer');

@@ -23,7 +23,7 @@ import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type FondsOffert } from '@app/core/fonds';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Placement, type ReponsesBulletin } from '../textes-bulletin';
-import { BulletinProvider } from '../bulletin.provider';
+import { BulletinProvider, getFondsPlaces } from '../bulletin.provider';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { type Interpolation } from '@vek/comp';
 import { catchError, forkJoin, from, type Observable, of, tap } from 'rxjs';
@@ -304,6 +304,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
       },
       ajout: ajout?.mtAbondementBrut ? { montant: ajout.mtAbondementBrut, net: ajout.mtAbondementNet } : undefined,
       arrivees: [...(recu ? [{ ...versement, montant: recu }] : []), ...arrivees],
+      risque: this.getRisque(getFondsPlaces(arrivees)),
       impots: recu ? `prime#prime.recap.impot${this.isImpotMontre() ? '_estime' : ''}` : 'prime#prime.recap.sans_impot',
       impotsValeurs: this.getImpot(recu),
       annulable: this.jourLimite(),
