@@ -20,7 +20,7 @@ import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement
 import { forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
 import {
   type Enjeu,
-  type Placement,
+  type PlacementLettre,
   type PrevisionBulletin,
   type RecuBulletin,
   type ReponsesBulletin,
@@ -243,7 +243,7 @@ export abstract class BulletinProvider<
   protected readonly parDefaut: () => 'pourcentageDefautINT' | 'pourcentageDefautRSP' = () => 'pourcentageDefautINT';
 
   readonly placements = computed(() =>
-    this.actives().map((destination): Placement => {
+    this.actives().map((destination): PlacementLettre => {
       const montant = this.getMontant(destination.cle);
       const repartition = this.getRepartition(destination);
       return { destination, montant, repartition, fonds: this.getFonds(destination, repartition) };
@@ -257,7 +257,7 @@ export abstract class BulletinProvider<
     const montants = this.montantsExecutes();
     if (!montants) return this.placements();
     let place = 0;
-    return this.placements().map((placement): Placement => {
+    return this.placements().map((placement): PlacementLettre => {
       const fonds = placement.fonds.map((fond) => ({ ...fond, montant: montants[place++] }));
       return { ...placement, fonds, montant: getSomme(fonds.map(({ montant }) => montant)) };
     });
@@ -321,7 +321,7 @@ export abstract class BulletinProvider<
     });
   }
   /** Of what is placed, before and after; unknown as soon as one fund does not tell its own. */
-  getRisque(fonds: readonly Pick<Placement['fonds'][number], 'montant' | 'SRRI'>[]): EffetOrdre['risque'] {
+  getRisque(fonds: Parameters<typeof getRisque>[0]): EffetOrdre['risque'] {
     const apres = getRisque(fonds);
     return apres ? { avant: this.risqueActuel() ?? apres, apres } : undefined;
   }
