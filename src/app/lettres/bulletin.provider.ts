@@ -106,6 +106,13 @@ export abstract class BulletinProvider<
 
   /** What it is about is known. */
   readonly isChiffre = computed(() => !!(this.enjeu()?.jours ?? this.enjeu()?.montant));
+  /** Also where no plan takes it. */
+  canRecevoir(): boolean {
+    return false;
+  }
+  readonly canRepondre = computed(
+    () => this.isOuvert() && this.isChiffre() && (this.lignesPlans().length > 0 || this.canRecevoir()),
+  );
   /** What was answered before the plans can still be had. */
   protected abstract isPossible(): boolean;
   /** All that was answered can still be had, and is about as much as there is. */

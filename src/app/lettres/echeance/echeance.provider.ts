@@ -59,7 +59,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
   readonly enjeu = computed(() => {
     const collective = this.collective();
     if (!this.operation()) return undefined;
-    const { libelleFonds1 = '', optionDefautEcheanceLegale, dateAttente } = collective ?? {};
+    const { libelleFonds1 = '', dateAttente } = collective ?? {};
     const choisies = this.instructions().filter(({ statut }) => statut !== 'ANNULE');
     const part = getReste(
       100,
@@ -69,14 +69,6 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
     return {
       montant: this.montant(),
       garde: garde > 0 ? { libelle: this.direMaintien(), montant: garde } : undefined,
-      sansChoix: optionDefautEcheanceLegale
-        ? [
-            {
-              key: `amed#amed.sans_choix.${optionDefautEcheanceLegale}`,
-              interpolation: { libelleFonds: libelleFonds1 },
-            },
-          ]
-        : [],
       lignes: [
         { key: 'amed#amed.details.plan', valeur: this.nomOrigine() },
         { key: 'amed#amed.details.fonds', valeur: libelleFonds1 },
@@ -95,6 +87,9 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
       ? this.instructions().find(({ type }) => type === 'RACH_TIT')
       : undefined,
   );
+  override canRecevoir() {
+    return !!this.remboursement();
+  }
   readonly rembourse = computed(() => this.reponses().souhait?.rembourse ?? 0);
   readonly aPlacer = computed(() => getReste(this.montant(), [this.rembourse()]));
   souhaiter(rembourse: number) {

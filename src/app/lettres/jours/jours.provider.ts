@@ -45,10 +45,10 @@ export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
     const { dateDebutExercice, dateFinExercice } = operation.operationCollective ?? {};
     const exercice = [dateDebutExercice, dateFinExercice].map((jour) => this.format.transform(jour, 'date'));
     return {
-      jours: this.isOuvert()
-        ? operation.cetNbJoursTransferables
-        : getTotalJours({ jours: operation.cetNbJoursSaisi ?? 0, joursAbd: operation.cetNbJoursAbdSaisi ?? 0 }),
-      sansChoix: [{ key: 'transfert-cet#transfert-cet.sans_choix' }],
+      jours:
+        operation.statut === 'EN_COURS'
+          ? operation.cetNbJoursTransferables
+          : getTotalJours({ jours: operation.cetNbJoursSaisi ?? 0, joursAbd: operation.cetNbJoursAbdSaisi ?? 0 }),
       lignes: [
         {
           key: `${cle}abondement`,

@@ -15,7 +15,6 @@ import { type EffetOrdre } from '@app/core/flux';
 import { isDeclarationUsDemandee } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
 import { type ChoixPrime } from '@app/core/operation/bulletin.model';
-import { getPrimeParDefaut } from '@app/core/operation/prime-par-defaut';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { groupBy } from '@app/core/utils/lists';
@@ -93,6 +92,8 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     if (!this.store.selectSnapshot(AuthState.isAgentCloneur)) {
       this.operations.putDebutSaisie(this.id()).subscribe({ error: () => undefined });
     }
+    if (!this.destinations().length)
+      this.flux.repondre({ partage: getPartage(this.montant(), this.operation() ?? {}) });
     await super.commencer();
   }
 
@@ -110,11 +111,6 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     const cle = 'prime#prime.details.';
     return {
       montant: operation.montantNet,
-      sansChoix: getPrimeParDefaut(
-        casDeGestion,
-        this.tenus().filter(({ idEntreprise }) => idEntreprise === operation.idEnt),
-        (profil) => this.profils.transform(profil),
-      ),
       lignes: [
         { key: `${cle}etablissement`, valeur: nomEtablissement },
         { key: `${cle}exercice`, valeur: dateDebutExercice && exercice.join(' – ') },
@@ -153,12 +149,21 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     const plan = plans.find(({ fonds }) => fonds.some((fond) => fond[this.parDefaut()])) ?? plans.at(0);
     return plan ? { [plan.cle]: this.aPlacer() } : {};
   }
-  protected readonly questions = computed(() => [
-    [this.adresse('repartition'), ...this.pagesReglement()],
-    ...(this.destinations().length === 1 ? [] : [this.aPlacer() ? [this.adresse('dispositifs')] : []]),
-    this.pagesFonds(),
-    [this.adresse('recapitulatif')],
-  ]);
+  /** What must be placed has no plan then. */
+  override canRecevoir() {
+    return !this.minimum();
+  }
+  protected readonly questions = computed(() => {
+    const reglement = this.pagesReglement();
+    const [seul, autre] = this.destinations();
+    if (!seul) return [...(reglement.length ? [reglement] : []), [this.adresse('recapitulatif')]];
+    return [
+      [this.adresse('repartition'), ...reglement],
+      ...(autre ? [this.aPlacer() ? [this.adresse('dispositifs')] : []] : []),
+      this.pagesFonds(),
+      [this.adresse('recapitulatif')],
+    ];
+  });
   protected getPageFonds({ cle }: { cle: string }) {
     return this.adresse(`supports/${cle}`);
   }
