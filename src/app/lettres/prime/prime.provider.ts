@@ -104,7 +104,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
   readonly enjeu = computed(() => {
     const operation = this.operation();
     if (!operation) return undefined;
-    const { casDeGestion, montantBrut, prelevementSociaux, montantNetLegal, operationCollective } = operation;
+    const { montantBrut, prelevementSociaux, montantNetLegal, operationCollective } = operation;
     const { nomEtablissement, enveloppeGlobale, montantMoyen, dateDebutExercice, dateFinExercice } =
       operationCollective ?? {};
     const exercice = [dateDebutExercice, dateFinExercice].map((jour) => this.format.transform(jour, 'date'));
