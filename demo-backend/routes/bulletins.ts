@@ -5,7 +5,7 @@ import { isBulletin, isOuvert, isPrime, rouvrir } from '../bulletins.ts';
 import type { Demo } from '../demo.ts';
 import { essayer, operationOf } from '../ordres.ts';
 import { repondreBulletin, repondreEcheance } from '../reponses-bulletins.ts';
-import { donneesOf, soumettre } from '../securisation.ts';
+import { donneesOf, exigerDroit, soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 type ParId = FastifyRequest<{ Params: { id: string } }>;
@@ -14,7 +14,7 @@ type ParId = FastifyRequest<{ Params: { id: string } }>;
 const TYPES: Record<string, string> = { ECHLEG: 'AMED', VVENT: 'CET' };
 
 /** The employer's letters: bonus, days, legal maturity. */
-export function bulletinsRoutes(app: FastifyInstance, demo: Demo) {
+export function bulletinsCalls(app: FastifyInstance, demo: Demo) {
   app.get<{ Querystring: { type?: string } }>('/api/individu/bulletinsOptions', (request) => {
     const { type } = request.query;
     const operationsIndividuelles = (saverOf(request).operations ?? [])
@@ -39,6 +39,7 @@ export function bulletinsRoutes(app: FastifyInstance, demo: Demo) {
   });
 
   app.put('/api/operation/:id/remiseEnCours', (request: ParId) => {
+    exigerDroit(demo, request, ['bulletinOptions.modifier']);
     essayer(saverOf(request), (saver) => rouvrir(saver, operationOf(saver, request.params.id))).garder();
     return {};
   });

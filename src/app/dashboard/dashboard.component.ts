@@ -21,7 +21,7 @@ import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { Store } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { catchError, first, of, switchMap } from 'rxjs';
 import { CartesComponent } from './cartes/cartes.component';
 import { ContributionsComponent } from './contributions/contributions.component';
@@ -30,7 +30,6 @@ import { getEcartParis } from './ecart-paris';
 import { CarteVisionAgregeeComponent } from './vision-agregee/carte-vision-agregee.component';
 import { WesaveComponent } from './wesave/wesave.component';
 import { AppProvider } from '@app/core/app/app.provider';
-import { ConfigProvider } from '@app/core/config/config.provider';
 import { DashboardProvider } from './dashboard.provider';
 
 const OPERATIONS = ['versement', 'rachat', 'arbitrage'] as const;
@@ -90,7 +89,6 @@ export class DashboardComponent {
   private readonly lexivo = inject(LexivoProvider);
   protected readonly app = inject(AppProvider);
 
-  protected readonly tcc = inject(ConfigProvider).configTCC;
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly toutesCartes = this.store.selectSignal(DispositifsState.getCartes);
   /** The plans are there, and all that says what can be done with them. */

@@ -8,13 +8,13 @@ import {
 import { toDateQuery } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getReste } from '@app/core/utils/money';
 import { type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
-import { type CarteRachat, cleOf, getMaximum, type PlanRachat } from './avoirs';
+import { type CarteRachat, cleOf, getMaximumFonds, type PlanRachat } from './avoirs';
 import { type ReponsesRachat, type Retrait } from './reponses';
 
 export type LigneRachat = InstructionRachat & { libelleFonds: string };
 
 /** Shares an amount out in proportion to what can be taken. The shares add up, and none is above its own limit. */
-export function repartir(montant: number, limites: readonly number[]): number[] {
+export function repartirMontant(montant: number, limites: readonly number[]): number[] {
   const cents = limites.map((limite) => Math.round(limite * 100));
   const tout = cents.reduce((a, b) => a + b, 0);
   const voulu = Math.min(Math.round(montant * 100), tout);
@@ -61,15 +61,15 @@ function vendre(
 }
 
 /** What the withdrawal sells of a plan: never more than it holds. */
-export function getLignes(plan: PlanRachat, retrait: Retrait): LigneRachat[] {
+export function getLignesRachat(plan: PlanRachat, retrait: Retrait): LigneRachat[] {
   const { avoirs, choix, montants, sansDispo } = retrait;
   if (choix === 'TOTAL-VVDF' && plan.naturePoche === 'VVDF') return [];
   if (choix !== 'PARTIEL') {
-    return plan.fonds.flatMap((fonds) => vendre(plan, fonds, getMaximum(fonds, avoirs), retrait));
+    return plan.fonds.flatMap((fonds) => vendre(plan, fonds, getMaximumFonds(fonds, avoirs), retrait));
   }
-  const limites = plan.fonds.map((fonds) => getMaximum(fonds, avoirs, sansDispo));
+  const limites = plan.fonds.map((fonds) => getMaximumFonds(fonds, avoirs, sansDispo));
   const pris = plan.isPilote
-    ? repartir(montants[cleOf(plan.idDispositif)] ?? 0, limites)
+    ? repartirMontant(montants[cleOf(plan.idDispositif)] ?? 0, limites)
     : plan.fonds.map(({ idFonds }, i) => Math.min(montants[cleOf(plan.idDispositif, idFonds)] ?? 0, limites[i]));
   return plan.fonds.flatMap((fonds, i) => vendre(plan, fonds, pris[i], retrait));
 }
@@ -103,6 +103,8 @@ export interface OrdreRachat {
   isSansPapiers: boolean;
   /** The notary's bank details go with it. */
   hasRibNotaire: boolean;
+  /** They should, and are not there. */
+  isRibManquant: boolean;
   /** Some of it was deducted from the income, and is taxed with it. */
   isDeduit: boolean;
   destination: 'compte' | 'cheque' | 'notaire' | 'employeur';
@@ -110,7 +112,7 @@ export interface OrdreRachat {
   compte: string;
 }
 
-export interface Situation {
+export interface ContexteOrdre {
   reponses: ReponsesRachat;
   cartes: readonly CarteRachat[];
   retrait: Retrait;
@@ -120,9 +122,12 @@ export interface Situation {
 
 const TYPES = { TOTAL: 'TOTAL', 'TOTAL-VVDF': 'TOTAL_NON_IR', PARTIEL: 'PARTIEL' } as const;
 
-export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Situation): OrdreRachat {
+export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: ContexteOrdre): OrdreRachat {
   const { depart, documents, reglement } = reponses;
-  const blocs = cartes.map((carte) => ({ carte, lignes: carte.plans.flatMap((plan) => getLignes(plan, retrait)) }));
+  const blocs = cartes.map((carte) => ({
+    carte,
+    lignes: carte.plans.flatMap((plan) => getLignesRachat(plan, retrait)),
+  }));
   const lignes = blocs.flatMap((bloc) => bloc.lignes);
   const deduits = cartes.flatMap(({ plans }) => plans).filter(({ naturePoche }) => naturePoche === 'VVDF');
   const seuils = cartes
@@ -137,6 +142,7 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Situa
   const isSansPapiers = isDebloque && !documents?.idLotUpload;
   // A notary's bank details go with the papers of the event: alone they would be taken for all of them.
   const idLotUpload = documents?.idLotUpload ?? (isNotaire && !isSansPapiers ? reglement?.idLotUpload : undefined);
+  const hasRibNotaire = isNotaire && !!idLotUpload && idLotUpload === reglement?.idLotUpload;
   return {
     demande: {
       type: TYPES[retrait.choix],
@@ -155,7 +161,8 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Situa
     seuils,
     isDebloque,
     isSansPapiers,
-    hasRibNotaire: isNotaire && !!idLotUpload && idLotUpload === reglement?.idLotUpload,
+    hasRibNotaire,
+    isRibManquant: isNotaire && !isSansPapiers && !hasRibNotaire,
     isDeduit: deduits.some(({ idDispositif }) => lignes.some((ligne) => ligne.idDispositif === idDispositif)),
     destination: isNotaire ? 'notaire' : compte ? 'compte' : 'cheque',
     compte,

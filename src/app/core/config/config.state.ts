@@ -1,12 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { Device } from '@capacitor/device';
 import { Action, createPropertySelectors, Selector, State, type StateContext } from '@ngxs/store';
-import { API_CONFIG } from '@vek/services';
+import { API_CONFIG } from '@vek/calls';
 import { tap } from 'rxjs';
 import { getPlateform } from './platform';
 import { ConfigDeviceInfoRequest, ConfigRequest, EnableCaptcha } from './config.actions';
 import { CONFIG_INITIAL_STATE, type ConfigStateModel } from './config.model';
 import { ConfigService } from './config.service';
+import { type Edition, EDITIONS } from './editions';
 
 /** What the back end and the device say of themselves. It belongs to no saver and outlives the sessions. */
 @State<ConfigStateModel>({ name: 'ConfigState', defaults: CONFIG_INITIAL_STATE })
@@ -23,6 +24,10 @@ export class ConfigState {
 
   @Selector() static langues({ config }: ConfigStateModel) {
     return config?.langues ?? [];
+  }
+  /** Until it is known, the first one. */
+  @Selector() static edition({ config }: ConfigStateModel): Edition {
+    return EDITIONS[config?.tcc ?? 'kor'];
   }
   @Selector() static touchId({ config }: ConfigStateModel) {
     return config?.touchId ?? false;

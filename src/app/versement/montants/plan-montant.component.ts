@@ -1,10 +1,9 @@
 import { Component, computed, inject, input, output, viewChild } from '@angular/core';
-import { Tcc } from '@app/core/config';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { famille } from '@app/core/dispositifs/familles';
 import { getReste } from '@app/core/utils/money';
-import { type Frais } from '../frais';
-import { getBlocage, isContrat } from '@app/core/versement';
+import { type FraisVersement } from '../frais';
+import { getBlocageVersement, isContrat } from '@app/core/versement';
 import { isSousMinimum, type SaisiePlan } from './montants';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
@@ -41,18 +40,17 @@ import { ConfigProvider } from '@app/core/config/config.provider';
 })
 export class PlanMontantComponent {
   readonly saisie = input.required<SaisiePlan>();
-  readonly frais = input<Frais | undefined>();
+  readonly frais = input<FraisVersement | undefined>();
   readonly montant = output<number | undefined>();
   readonly deductible = output<boolean>();
   readonly reessayer = output();
 
   protected readonly question =
-    'versement#ui.page.versement.supports.deductible_question' +
-    (inject(ConfigProvider).configTCC === Tcc.WEX ? '_wex' : '');
+    'versement#ui.page.versement.supports.' + inject(ConfigProvider).edition.questionDeductible;
   protected readonly plan = computed(() => this.saisie().plan);
   protected readonly id = computed(() => `montant-${this.plan().codeDispositifMetier}`);
   protected readonly famille = computed(() => famille(this.plan().codeRegroupement));
-  protected readonly blocage = computed(() => getBlocage(this.plan(), getAujourdhui()));
+  protected readonly blocage = computed(() => getBlocageVersement(this.plan(), getAujourdhui()));
   protected readonly isContrat = computed(() => isContrat(this.plan()));
   private readonly champ = viewChild(ChampMontantComponent);
   readonly isIllisible = computed(() => !!this.champ()?.isIllisible());
