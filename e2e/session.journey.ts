@@ -410,12 +410,19 @@ test('an entry that is answered without a session ends in an answer', async ({ p
 });
 
 test('a window that opens beside the application holds nothing of the session', async ({ page, demo, context }) => {
-  const consentement = { codeProduit: 'W', nomProduit: 'CONSENTEMENT-AGREGATEUR-WESAVE', statut: true };
   await demo.putSaver(CAMILLE, { individu: { flagWesave: true } });
-  await demo.fault({ path: 'wesave/consentement', status: 200, body: consentement });
-  await demo.fault({ path: 'wesave/token', delay: 2_000 });
   await context.route('https://wesave.example/', (route) => route.fulfill({ body: route.request().postData()! }));
   await logIn(page);
+  // The consent leads to the partner at once.
+  await page.getByRole('link', { name: 'Découvrir WeSave' }).click();
+  await page.getByLabel("J'accepte que mes données").check();
+  const first = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect((await first).getByText(/^token=/)).toBeVisible();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await (await first).close();
+
+  await demo.fault({ path: 'wesave/token', delay: 2_000 });
   const open = page.getByRole('button', { name: 'Ouvrir WeSave' });
   const opened = page.waitForEvent('popup');
   await open.click();
