@@ -252,8 +252,13 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   const dialog = dialogOf(page);
   await button(page, "Changer d'adresse e-mail").click();
   await dialog.getByLabel('Adresse e-mail').fill('Sofia@nouveau.fr');
+  // The code can be given also while the record can't be read.
+  await demo.fault({ path: '/api/individu$', status: 500 });
   await button(page, 'Suivant').click();
   await expect(dialog).toContainText('sofia@nouveau.fr');
+  await expect(page.getByText("cette page n'est pas encore à jour")).toBeVisible();
+  await demo.repair();
+  await button(page, 'Actualiser').click();
   await button(page, 'Fermer').click();
   // The code can wait, also over a reload.
   await reloadAndStay(page);
