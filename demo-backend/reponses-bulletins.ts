@@ -88,19 +88,20 @@ function placerJours(saver: Saver, bulletin: Operation, choix: ChoixJours): Recu
     throw new Refus(422, 'Les parts ne font pas le total.');
   }
   const ordre = new Ordre(saver);
-  for (const [jours, parts] of [
-    [nombreJours, lignes],
-    [nombreJoursAbd, copies],
+  const montantNet = round((nombreJours + nombreJoursAbd) * cetTauxJournalier);
+  const valeur = round(nombreJours * cetTauxJournalier);
+  for (const [montant, parts] of [
+    [valeur, lignes],
+    [round(montantNet - valeur), copies],
   ] as const) {
     const montants = partager(
-      round(jours * cetTauxJournalier),
+      montant,
       parts.map(({ valeur }) => valeur),
     );
     for (const [i, { idDispositif, idFonds, origineAvoirs = 'VV' }] of parts.entries()) {
       if (montants[i]) ordre.acheter({ idDispositif, idFonds, montant: montants[i], origineAvoirs });
     }
   }
-  const montantNet = round((nombreJours + nombreJoursAbd) * cetTauxJournalier);
   const saisie = { cetNbJoursSaisi: nombreJours, cetNbJoursAbdSaisi: nombreJoursAbd };
   return recu(ordre.repondre(bulletin, { ...saisie, montantNet, reglements: [] }));
 }

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
@@ -12,7 +13,14 @@ import { BulletinProvider } from './bulletin.provider';
  */
 @Component({
   selector: 'app-plans-bulletin',
-  imports: [EtapeComponent, LexivoComponent, LienDeblocageComponent, RepartitionComponent, TradComponent],
+  imports: [
+    EtapeComponent,
+    LexivoComponent,
+    LienDeblocageComponent,
+    RepartitionComponent,
+    TelephoneComponent,
+    TradComponent,
+  ],
   template: `<lexivo ns="bulletin"
     ><ng-template>
       <app-etape
@@ -38,6 +46,7 @@ import { BulletinProvider } from './bulletin.provider';
           </app-repartition>
         } @else {
           <p class="message message--attention" role="alert"><trad key="bulletin#bulletin.plans.aucun" /></p>
+          <app-telephone />
         }
         <ng-content select="[apres]" /> </app-etape></ng-template
   ></lexivo>`,

@@ -20,6 +20,11 @@ export interface Edition {
   /** An order can wait for the price of a fund; a price alert can go on after it was sent. */
   hasSeuils: boolean;
   formatLogo: 'png' | 'svg';
+  /** On the login pages, in pixels at most. */
+  hauteurLogo: number;
+  /** An image before the logo, and one after it for savers who can ask for an annuity. */
+  imageGroupe?: string;
+  imageRente?: string;
   /** The text that asks whether a payment is deducted from the income. */
   questionDeductible: 'deductible_question' | 'deductible_question_wex';
   /** The text with the address of the insurer. */
@@ -37,14 +42,15 @@ const KOR: Edition = {
   hasDonneesCollectees: true,
   hasSeuils: true,
   formatLogo: 'png',
+  hauteurLogo: 55,
   questionDeductible: 'deductible_question',
   adresseAssureur: 'adressePer',
 };
 
 /** Each edition says where it differs from the first one. */
 export const EDITIONS: Record<Tcc, Edition> = {
-  kor: KOR,
-  pel: { ...KOR, isRetraite: true },
+  kor: { ...KOR, imageRente: 'logo_kor_rente.svg' },
+  pel: { ...KOR, isRetraite: true, imageGroupe: 'logo_pel_groupe.svg' },
   vam: { ...KOR, hasCalculettes: false, hasGuideTarifaire: false },
   tib: { ...KOR, hasLangues: false, hasHoraires: true, hasDonneesCollectees: false },
   wex: {
@@ -57,6 +63,7 @@ export const EDITIONS: Record<Tcc, Edition> = {
     hasGuideTarifaire: false,
     hasDonneesCollectees: false,
     hasSeuils: false,
+    hauteurLogo: 120,
     questionDeductible: 'deductible_question_wex',
   },
   mervel: {

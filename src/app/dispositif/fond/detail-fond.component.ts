@@ -19,7 +19,7 @@ import { DispositifsProvider } from '../dispositif.provider';
     @if (fond(); as fond) {
       <app-subnav [navInfo]="{ text: { key: fond.libelleFonds } }" />
       <section class="carte">
-        <p class="doux"><trad key="dispositif#ui.page.dispositif.montant" /></p>
+        <p class="doux"><trad key="dispositif#ui.page.dispositif.montant_fonds" /></p>
         <p class="montant--total" appPrice [price]="fond.mtBrut"></p>
       </section>
       <app-fiche-fond

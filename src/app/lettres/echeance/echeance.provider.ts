@@ -12,7 +12,7 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
 import { type ReponsesBulletin } from '../textes-bulletin';
-import { BulletinProvider } from '../bulletin.provider';
+import { BulletinProvider, getFondsPlaces } from '../bulletin.provider';
 import { forkJoin, type Observable, of, switchMap } from 'rxjs';
 
 export interface ReponsesEcheance extends ReponsesBulletin {
@@ -59,7 +59,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
   readonly enjeu = computed(() => {
     const collective = this.collective();
     if (!this.operation()) return undefined;
-    const { libelleFonds1 = '', optionDefautEcheanceLegale, dateAttente } = collective ?? {};
+    const { libelleFonds1 = '', dateAttente } = collective ?? {};
     const choisies = this.instructions().filter(({ statut }) => statut !== 'ANNULE');
     const part = getReste(
       100,
@@ -69,14 +69,6 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
     return {
       montant: this.montant(),
       garde: garde > 0 ? { libelle: this.direMaintien(), montant: garde } : undefined,
-      sansChoix: optionDefautEcheanceLegale
-        ? [
-            {
-              key: `amed#amed.sans_choix.${optionDefautEcheanceLegale}`,
-              interpolation: { libelleFonds: libelleFonds1 },
-            },
-          ]
-        : [],
       lignes: [
         { key: 'amed#amed.details.plan', valeur: this.nomOrigine() },
         { key: 'amed#amed.details.fonds', valeur: libelleFonds1 },
@@ -95,6 +87,9 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
       ? this.instructions().find(({ type }) => type === 'RACH_TIT')
       : undefined,
   );
+  override canRecevoir() {
+    return !!this.remboursement();
+  }
   readonly rembourse = computed(() => this.reponses().souhait?.rembourse ?? 0);
   readonly aPlacer = computed(() => getReste(this.montant(), [this.rembourse()]));
   souhaiter(rembourse: number) {
@@ -207,6 +202,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
   protected readonly effet = computed((): EffetOrdre => {
     const { garde, lignes } = this.montants();
     const rembourse = this.rembourse() ? lignes.at(-1)! : 0;
+    const arrivees = this.getArrivees();
     return {
       depart: {
         type: 'origine',
@@ -219,22 +215,19 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
         ...(garde
           ? [{ type: 'place' as const, libelle: this.nomOrigine(), detail: this.direReste(), montant: garde }]
           : []),
-        ...this.getArrivees(),
+        ...arrivees,
       ],
-      risque: this.risque(),
+      // Of all that is kept, where something changes.
+      risque: arrivees.length
+        ? this.getRisque([{ montant: garde, SRRI: this.risqueActuel() }, ...getFondsPlaces(arrivees)])
+        : undefined,
       annulable: this.jourLimite(),
     };
   });
-  /** Of all that is kept, before and after; unknown as soon as one fund does not tell its own. */
-  private readonly risque = computed(() => {
+  protected override readonly risqueActuel = computed(() => {
     const positions = this.origine()?.positionsSalarieFondsDto ?? [];
-    const SRRI = positions.find(({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1)?.SRRI;
-    const places = this.execution().flatMap(({ destination, fonds }) =>
-      fonds.map((fond) => ({ montant: fond.montant, SRRI: this.toFondsDit(destination, fond).SRRI })),
-    );
-    const avant = getRisque([{ montant: this.montant(), SRRI }]);
-    const apres = getRisque([{ montant: this.montants().garde, SRRI }, ...places]);
-    return avant && apres && places.length ? { avant, apres } : undefined;
+    const fonds = positions.find(({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1);
+    return getRisque([{ montant: this.montant(), SRRI: fonds?.SRRI }]);
   });
   /** All of it is available today. */
   private readonly bloques = computed(() => this.placements().filter(({ destination }) => destination.blocage));

@@ -10,7 +10,7 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { cadreTransfert } from './transfert-cadre';
 import { getSomme } from '@app/core/utils/money';
 import { type ReponsesBulletin } from '../textes-bulletin';
-import { BulletinProvider } from '../bulletin.provider';
+import { BulletinProvider, getFondsPlaces } from '../bulletin.provider';
 
 export interface ReponsesJours extends ReponsesBulletin {
   jours?: Jours;
@@ -45,10 +45,10 @@ export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
     const { dateDebutExercice, dateFinExercice } = operation.operationCollective ?? {};
     const exercice = [dateDebutExercice, dateFinExercice].map((jour) => this.format.transform(jour, 'date'));
     return {
-      jours: this.isOuvert()
-        ? operation.cetNbJoursTransferables
-        : getTotalJours({ jours: operation.cetNbJoursSaisi ?? 0, joursAbd: operation.cetNbJoursAbdSaisi ?? 0 }),
-      sansChoix: [{ key: 'transfert-cet#transfert-cet.sans_choix' }],
+      jours:
+        operation.statut === 'EN_COURS'
+          ? operation.cetNbJoursTransferables
+          : getTotalJours({ jours: operation.cetNbJoursSaisi ?? 0, joursAbd: operation.cetNbJoursAbdSaisi ?? 0 }),
       lignes: [
         {
           key: `${cle}abondement`,
@@ -141,10 +141,12 @@ export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
   protected readonly effet = computed((): EffetOrdre => {
     const libelle = this.dire(this.origine());
     const total = getSomme(this.execution().map(({ montant }) => montant));
+    const arrivees = this.getArrivees();
     return this.taux()
       ? {
           depart: { type: 'origine', montant: total, libelle },
-          arrivees: this.getArrivees(),
+          arrivees,
+          risque: this.getRisque(getFondsPlaces(arrivees)),
           annulable: this.jourLimite(),
         }
       : { annulable: this.jourLimite() };
