@@ -488,10 +488,10 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await reloadAndStay(page);
   await demo.fault({ path: 'deleteVVP', status: 500, once: true });
   await button(page, 'Arrêter ces versements').click();
-  await button(page, 'Confirmer').click();
+  await button(page.getByRole('dialog'), 'Arrêter ces versements').click();
   await expect(page.getByRole('alert')).toBeVisible();
   await button(page, 'Arrêter ces versements').click();
-  await button(page, 'Confirmer').click();
+  await button(page.getByRole('dialog'), 'Arrêter ces versements').click();
   await expect(page.getByText('Aucun versement régulier')).toBeVisible();
   await page.goto('/#/profil/operations/S-VVP?type=versement');
   await expect(page.getByText("n'existe plus")).toBeVisible();
@@ -501,7 +501,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(retrait).toContainText(`mai ${new Date().getFullYear() + 1}`);
   await retrait.getByRole('link').click();
   await button(page, 'Arrêter ces retraits').click();
-  await button(page, 'Confirmer').click();
+  await button(page.getByRole('dialog'), 'Arrêter ces retraits').click();
   await expect(page.getByText('Aucun retrait régulier')).toBeVisible();
 });
 

@@ -42,7 +42,6 @@ const ANNULATION: Validation = {
   title: 'ui.component.annulation_operation.titre',
   text: 'ui.component.annulation_operation.texte',
   confirm: 'ui.button.confirm',
-  cancel: 'ui.button.retour',
 };
 
 /**

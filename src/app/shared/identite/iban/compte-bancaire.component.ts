@@ -159,7 +159,6 @@ export class CompteBancaireComponent implements OnInit {
       title: 'ui.component.annulation_operation.titre',
       text: 'ui.component.annulation_operation.texte',
       confirm: 'ui.button.confirm',
-      cancel: 'ui.button.retour',
     });
     if (!isConfirmed) return;
     this.pending.set(true);
