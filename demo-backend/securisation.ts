@@ -45,7 +45,7 @@ export const donneesOf = (body: unknown) =>
 /** What an advisor acting for a saver may do; the saver may do all. */
 export function exigerDroit(demo: Demo, { session }: FastifyRequest, droits: string[]) {
   const conseiller = session?.cloneur && demo.savers.get(session.cloneur)?.conseiller;
-  if (conseiller && !droits.some((droit) => conseiller.includes(droit))) throw new Refus(422, 'Droit manquant');
+  if (conseiller && !droits.some((droit) => conseiller.includes(droit))) throw new Refus(422, 'Droit manquant.');
 }
 
 /**
@@ -71,7 +71,7 @@ export function soumettre<T>(
   exigerDroit(demo, request, droits);
   const preuve = preuveOf(request.body);
   const saver = saverOf(request);
-  if (preuve.codeVerify && servis(demo).has(preuve.codeVerify)) throw new Refus(409, 'Opération déjà reçue');
+  if (preuve.codeVerify && servis(demo).has(preuve.codeVerify)) throw new Refus(409, 'Opération déjà reçue.');
   const rang = rangPreuve(demo, preuve.codeVerify);
   const { reponse, garder } = essayer(saver, (brouillon) => ordre(brouillon, rang));
   verifier(demo, saver, preuve);
@@ -103,8 +103,8 @@ function verifier(demo: Demo, saver: Saver, { securityType, code, codeVerify = '
   if (securityType === 'password') {
     // Typed on a keypad, which has a name of its own, or as it is.
     const password = isTheirs && !sent?.code ? code : codeVerify && readPassword(demo, code, codeVerify);
-    if (password !== saver.password) throw new Refus(401, 'Mot de passe incorrect');
+    if (password !== saver.password) throw new Refus(401, 'Mot de passe incorrect.');
     return;
   }
-  if (!isTheirs || !sent?.code || sent.code !== code) throw new Refus(403, 'Code incorrect');
+  if (!isTheirs || !sent?.code || sent.code !== code) throw new Refus(403, 'Code incorrect.');
 }

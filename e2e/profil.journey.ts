@@ -1,4 +1,4 @@
-import { type Page } from '@playwright/test';
+import { type Locator, type Page } from '@playwright/test';
 import {
   confirmByCode,
   type Demo,
@@ -19,7 +19,7 @@ const open = async (page: Page, chemin: string) => {
   await logIn(page, SOFIA);
   await page.goto(`/#/profil/${chemin}`);
 };
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const button = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true });
 const dialogOf = (page: Page) => page.getByRole('dialog');
 const alerts = (page: Page) => dialogOf(page).getByRole('alert').filter({ hasText: /\w/ });
 const section = (page: Page, text: string | RegExp) => page.locator('section').filter({ hasText: text });
@@ -504,10 +504,10 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await reloadAndStay(page);
   await demo.fault({ path: 'deleteVVP', status: 500, once: true });
   await button(page, 'Arrêter ces versements').click();
-  await button(page, 'Confirmer').click();
+  await button(dialogOf(page), 'Arrêter ces versements').click();
   await expect(page.getByRole('alert')).toBeVisible();
   await button(page, 'Arrêter ces versements').click();
-  await button(page, 'Confirmer').click();
+  await button(dialogOf(page), 'Arrêter ces versements').click();
   await expect(page.getByText('Aucun versement régulier')).toBeVisible();
   await page.goto('/#/profil/operations/S-VVP?type=versement');
   await expect(page.getByText("n'existe plus")).toBeVisible();
@@ -517,7 +517,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(retrait).toContainText(`mai ${new Date().getFullYear() + 1}`);
   await retrait.getByRole('link').click();
   await button(page, 'Arrêter ces retraits').click();
-  await button(page, 'Confirmer').click();
+  await button(dialogOf(page), 'Arrêter ces retraits').click();
   await expect(page.getByText('Aucun retrait régulier')).toBeVisible();
 });
 

@@ -19,7 +19,7 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Body: CompteBancaire }>('/api/iban/verification', ({ body }, reply) =>
     isIban(body.iban) && /^[A-Z]{6}[A-Z\d]{2}([A-Z\d]{3})?$/.test(body.bic)
       ? {}
-      : reply.code(406).send({ message: 'Compte refusé' }),
+      : reply.code(406).send({ message: 'Compte refusé.' }),
   );
 
   app.put<{ Body: IbanChange }>('/api/individu/iban', (request) => {
@@ -28,7 +28,7 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
       demo,
       request,
       (saver, rang) => {
-        if (!isIban(iban)) throw new Refus(422, 'Compte refusé');
+        if (!isIban(iban)) throw new Refus(422, 'Compte refusé.');
         const { individu } = saver;
         const former = individu.ibanDto ?? [];
         const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
@@ -54,7 +54,7 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
 
   app.post<{ Params: { id: string } }>('/api/iban/:id/mandat', (request, reply) => {
     const account = saverOf(request).individu.ibanDto?.find(({ id }) => id === request.params.id);
-    if (!account) return reply.code(404).send({ message: 'Compte inconnu' });
+    if (!account) return reply.code(404).send({ message: 'Compte inconnu.' });
     account.mandatDto = newMandat();
     return {};
   });
@@ -73,7 +73,7 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
           individu.ibanDto?.find(({ mandatDto }) => mandatDto?.id === request.params.id),
           'Mandat inconnu',
         );
-        if (versementsProgrammes.length) throw new Refus(409, 'Des versements sont programmés');
+        if (versementsProgrammes.length) throw new Refus(409, 'Des versements sont programmés.');
         account.mandatDto = undefined;
         return {};
       },

@@ -27,7 +27,6 @@ const RENONCER: Validation = {
   title: 'ui.component.annulation_operation.titre',
   text: 'profil#ui.page.profil.mes_coordonnees.renoncer',
   confirm: 'ui.button.confirm',
-  cancel: 'ui.button.retour',
 };
 
 /** Where the saver lives and can be reached, and every change of it. */

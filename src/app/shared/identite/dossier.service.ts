@@ -36,7 +36,6 @@ const ANNULATION: Validation = {
   title: 'ui.component.annulation_operation.titre',
   text: 'ui.component.annulation_operation.texte',
   confirm: 'ui.button.confirm',
-  cancel: 'ui.button.retour',
 };
 
 /** How savers change what opens a request: form, proof, sending; and how they give the request up. */
