@@ -155,7 +155,8 @@ export interface Carte {
   typeDispositif: string;
   mtBrut: number;
   mtBrutDispo: number;
-  mtBrutDivep: number;
+  /** Absent where nobody knows. */
+  mtBrutDivep?: number;
   isAssurantiel: boolean;
   flagDeployePacte: boolean;
   /** Robo-advice is offered on the card. */
