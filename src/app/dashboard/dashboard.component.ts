@@ -113,6 +113,7 @@ export class DashboardComponent {
   protected readonly totalEpargne = computed(() =>
     getSomme([...(this.cartes() ?? []).map(({ mtBrut }) => mtBrut), this.montantLie()]),
   );
+  protected readonly isIncomplet = computed(() => this.cartes()?.some(({ mtBrut }) => mtBrut === undefined));
   protected readonly disponibilites = computed(() => getDisponibilites(this.cartes() ?? []));
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   protected readonly versementOuvert = this.store.selectSignal(versementOuvert);

@@ -65,7 +65,8 @@ export class DispositifsProvider {
 
   /** The funds that the plan offers besides those held. */
   getAutresFonds({ codeDispositifMetier, listeDispositifsDto }: Carte) {
-    const [{ idEntreprise }] = listeDispositifsDto;
+    const idEntreprise = listeDispositifsDto.find((plan) => plan.idEntreprise)?.idEntreprise;
+    if (!idEntreprise) return of([]);
     const held = new Set(
       listeDispositifsDto.flatMap((plan) =>
         plan.positionsSalarieFondsDto.filter(({ mtBrut }) => mtBrut).map(({ idFonds }) => idFonds),
