@@ -23,6 +23,8 @@ export class DispositifsProvider {
   readonly code = signal('');
   readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
   readonly carte = computed(() => this.cartes()?.find((carte) => carte.codeDispositifMetier === this.code()));
+  /** Way back to the plan. */
+  readonly lien = computed(() => ['/dispositif', this.code()]);
   readonly famille = computed(() => famille(this.carte()?.codeRegroupement ?? 'ES'));
   /** The saver's employer, whose switches hold for all plans. */
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
