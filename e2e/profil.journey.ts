@@ -241,7 +241,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   const dialog = dialogOf(page);
   await button(page, "Changer d'adresse e-mail").click();
   await dialog.getByLabel('Adresse e-mail').fill('Sofia@nouveau.fr');
-  await button(page, 'Suivant').click();
+  await button(page, 'Continuer').click();
   await expect(dialog).toContainText('sofia@nouveau.fr');
   await button(page, 'Fermer').click();
   // The code can wait, also over a reload.
@@ -260,7 +260,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
 
   await button(page, 'Changer de numéro de mobile').click();
   await dialog.getByLabel('Votre numéro').fill('07 82 34 56 78');
-  await button(page, 'Suivant').click();
+  await button(page, 'Continuer').click();
   await expectReadable(page);
   await demo.fault({ path: '/api/pco/cancel', cut: 'after' });
   await dialog.getByRole('button', { name: 'Annuler ce changement' }).click();
