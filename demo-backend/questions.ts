@@ -15,7 +15,7 @@ export const QUESTIONS: Article[] = [
   {
     id: '1',
     theme: 'disponible',
-    topics: /WEB|PLAN|_D_|_REMB_/,
+    topics: /WEB|PLAN|_D_|_REMB_|_AMED_/,
     name: 'Quand puis-je retirer mon argent ?',
     content:
       '<p>L\'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. Un mariage, un achat de logement ou un départ de l\'entreprise permettent de retirer plus tôt.</p><p><a href="/#/dashboard/echeances">Voir mes dates</a></p>',
@@ -24,7 +24,7 @@ export const QUESTIONS: Article[] = [
   {
     id: '2',
     theme: 'fonds',
-    topics: /WEB|PLAN|_VEK$/,
+    topics: /WEB|PLAN|_VEK$|_REPART$/,
     name: 'Que change un autre fonds ?',
     content:
       "<p>Votre argent reste dans le même plan, avec les mêmes dates. Seuls le risque et le gain possible changent. S'il y a des frais, vous les voyez avant de confirmer.</p>",
