@@ -3,7 +3,7 @@ import type { FastifyInstance } from 'fastify';
 import type { CompteBancaire, IbanChange } from '../../src/app/core/individu/iban.service.ts';
 import type { Mandat } from '../../src/app/core/individu/individu.model.ts';
 import type { Demo } from '../demo.ts';
-import { openDemande } from '../demandes.ts';
+import { openChangement } from '../demandes.ts';
 import { Refus, trouve } from '../refus.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
@@ -27,7 +27,7 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
     return soumettre(
       demo,
       request,
-      (saver) => {
+      (saver, rang) => {
         if (!isIban(iban)) throw new Refus(422, 'Compte refusé.');
         const { individu } = saver;
         const former = individu.ibanDto ?? [];
@@ -43,7 +43,8 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
         ];
         for (const flow of flows) {
           const avant = { ibanDto: former.filter(({ flux }) => flux === flow) };
-          openDemande(saver, flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} }, { idLotUpload, avant });
+          const activite = flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} };
+          openChangement(saver, rang, activite, { idLotUpload, avant });
         }
         return {};
       },

@@ -6,7 +6,7 @@ import type { DeviceUpdate } from '../../src/app/core/individu/individu-devices.
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { AdressePostale, Consentement, IndividuProfilDto } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
-import { demandesOf, openDemande } from '../demandes.ts';
+import { demandesOf, openChangement } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
 import { jour, minuit } from '../jours.ts';
@@ -194,7 +194,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   // Secured changes: the record shows them at once, and a request is opened to check them.
 
   app.put<{ Body: AdressePostale & Papiers }>('/api/individu/adresse', (request) =>
-    soumettre(demo, request, (saver) => {
+    soumettre(demo, request, (saver, rang) => {
       const { adressePrincipaleDto, idAdressePrincipale, estNPAIIndividu } = saver.individu;
       const paysIso3 = PAYS.find(({ codeIso3 }) => paysPostal(codeIso3) === request.body.pays)?.codeIso3;
       Object.assign(saver.individu, {
@@ -203,7 +203,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
         estNPAIIndividu: 'N',
       });
       const avant = { adressePrincipaleDto, idAdressePrincipale, estNPAIIndividu };
-      openDemande(saver, { adresseIndividu: {} }, { idLotUpload: request.body.idLotUpload, avant });
+      openChangement(saver, rang, { adresseIndividu: {} }, { idLotUpload: request.body.idLotUpload, avant });
       return {};
     }),
   );
@@ -211,7 +211,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   app.put<{ Body: { civilite: 'M' | 'MME'; nom: string; prenom: string } & Papiers }>(
     '/api/individu/etatCivil',
     (request) =>
-      soumettre(demo, request, (saver) => {
+      soumettre(demo, request, (saver, rang) => {
         const { civilite, nom, prenom } = saver.individu;
         const { body } = request;
         Object.assign(saver.individu, {
@@ -219,7 +219,8 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
           nom: body.nom,
           prenom: body.prenom,
         });
-        openDemande(saver, { etatCivil: {} }, { idLotUpload: body.idLotUpload, avant: { civilite, nom, prenom } });
+        const avant = { civilite, nom, prenom };
+        openChangement(saver, rang, { etatCivil: {} }, { idLotUpload: body.idLotUpload, avant });
         return {};
       }),
   );
@@ -234,7 +235,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       );
       return {};
     }
-    return soumettre(demo, request, (saver) => {
+    return soumettre(demo, request, (saver, rang) => {
       const { villeNaissance, codePaysNaissance, nationalite, dtNaissance } = saver.individu;
       Object.assign(saver.individu, {
         villeNaissance: body.villeNaissance,
@@ -242,8 +243,9 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
         nationalite: body.nationalite,
         dtNaissance: body.dateNaissance ?? dtNaissance,
       });
-      openDemande(
+      openChangement(
         saver,
+        rang,
         { fiscalIndividu: { idPco: randomUUID() } },
         {
           codeProduit: 'DSI-DEMANDE-WEB-OFAC',
