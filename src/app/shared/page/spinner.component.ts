@@ -1,9 +1,11 @@
 import { Component } from '@angular/core';
+import { TranslatePipe } from '../texte';
 
 /** A wait that holds the whole page. */
 @Component({
+  imports: [TranslatePipe],
   selector: 'app-spinner',
-  template: `<span class="roue" role="progressbar" aria-label="..."></span>`,
+  template: `<span class="roue" role="progressbar" [attr.aria-label]="'ui.component.chargement' | translate"></span>`,
   styles: `
     :host {
       position: fixed;
