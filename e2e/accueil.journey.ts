@@ -266,7 +266,7 @@ test('what another device has done meanwhile is not asked again', async ({ page,
   const email = 'ines@exemple.fr';
   await demo.putSaver(INES, saver({ ...CONFIRME, email, statutEmail: 'INTEG' }));
   await page.getByLabel('Votre adresse e-mail').fill(email);
-  await press(page, 'Suivant');
+  await press(page, 'Continuer');
   await expect(page).toHaveURL(/#\/accueil\/devices$/);
   expect(await demo.sent(/majEmail/)).toEqual([]);
 });
