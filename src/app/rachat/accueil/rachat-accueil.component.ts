@@ -12,6 +12,7 @@ import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.co
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -43,6 +44,7 @@ interface GroupeCas {
     RouterLink,
     HelpTabsComponent,
     SubnavComponent,
+    TelephoneComponent,
     TradComponent,
   ],
   templateUrl: './rachat-accueil.component.html',
