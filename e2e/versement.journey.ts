@@ -614,7 +614,7 @@ test('a fund that closes on the way leaves its amount to the others; where the p
   await goOn(page);
   await expect(page.getByRole('alert').filter({ hasText: 'Un fonds a changé' })).toBeVisible();
   await retour.click();
-  await expect(titre(page)).toHaveText(/Pourquoi versez-vous/);
+  await expect(titre(page)).toHaveText(/Une fois ou régulièrement/);
   await expect(page.getByText("Rien n'a été envoyé : choisissez à nouveau")).toBeVisible();
 });
 
