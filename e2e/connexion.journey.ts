@@ -160,9 +160,13 @@ test('three wrong codes block the access, as three wrong passwords do', async ({
   await expect(dialog.getByLabel('Code')).toHaveCount(0);
 });
 
-test('the state of the service stands on both login pages', async ({ page }) => {
-  const body = '<div class="title">Service ralenti</div><div class="body">Jusqu’à 18 h.</div>';
-  await page.route('**/public/external/info_trafic*', (route) => route.fulfill({ contentType: 'text/html', body }));
+test('the state of the service stands on both login pages, in the language of the page', async ({ page, demo }) => {
+  const french = '<div class="title">Service ralenti</div><div class="body">Jusqu’à 18 h.</div>';
+  const english = '<div class="title">Slow service</div><div class="body">Until 6 pm.</div>';
+  await page.route('**/public/external/info_trafic*', (route) => {
+    const body = route.request().url().includes('en-GB') ? english : french;
+    return route.fulfill({ contentType: 'text/html', body });
+  });
   await page.goto('/#/connexion');
   const notice = page.getByRole('status').filter({ hasText: 'Service ralenti' });
   await expect(notice).toBeVisible();
@@ -170,6 +174,16 @@ test('the state of the service stands on both login pages', async ({ page }) => 
   await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(page).toHaveURL(/password$/);
   await expect(notice).toContainText('18 h');
+
+  // Chosen, and on at once.
+  await page.getByRole('button', { name: 'Modifier' }).click();
+  await demo.fault({ path: '/public/translations/en-GB', delay: 500 });
+  await page.getByLabel('Langue').selectOption({ label: 'English' });
+  await page.getByLabel('Identifiant').fill(CAMILLE);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page.getByRole('status').filter({ hasText: 'Slow service' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Log in', exact: true })).toBeVisible();
+  await expect(page.locator('html')).toHaveAttribute('lang', 'en-GB');
 });
 
 test('an advisor logs in for a saver', async ({ page, demo }) => {
