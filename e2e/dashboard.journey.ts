@@ -218,7 +218,7 @@ test('a message in front of the home screen is seen once, by the saver', async (
   await page.keyboard.press('Escape');
   await expect(message).toBeHidden();
   await page.reload();
-  await expect(page.getByText('Quels papiers')).toBeVisible();
+  await expect(page.getByText('Quels justificatifs')).toBeVisible();
   await expect(message).toBeHidden();
 });
 

@@ -578,7 +578,7 @@ const ENVOIS: Record<string, Envoi> = {
   'payment into a contract': {
     login: LUCIE,
     path: /per\/versement\/7002\/A-552\?/,
-    open: (page) => pay(page, 'Une fois', 'Contrat retraite', 'Par chèque'),
+    open: (page) => pay(page, 'Une fois', 'Contrat de retraite', 'Par chèque'),
     async prepare(tab, demo) {
       await tab.getByLabel("J'ai compris").check();
       return preparePayment(tab, demo);

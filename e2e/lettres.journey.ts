@@ -84,6 +84,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expect(page).toHaveURL(/supports/);
   await expect(page.getByText(/ajoute 270,00/)).toBeVisible();
   await expect(page.getByText('Réparti comme votre épargne actuelle')).toBeVisible();
+  await expect(page.getByText('Cet argent est bloqué 5 ans.')).toBeVisible();
   await expect(page.locator('footer')).toContainText('3 sur 7');
   await expectReadable(page);
   await reloadAndStay(page);
@@ -234,6 +235,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await reloadAndStay(page);
   await expect(page.getByLabel('Monétaire')).toHaveValue('540,00');
   await goOn(page);
+  await expect(page.getByText('loi PACTE')).toHaveCount(2);
   await expectReadable(page);
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -255,7 +257,12 @@ test('days over two plans, with those that the employer adds', async ({ page, de
     .click();
   await page.getByRole('link', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Choisir' }).click();
-  await page.getByLabel('Jours ajoutés').fill('');
+  await page.getByLabel('Jours du compte').fill('10');
+  await page.getByRole('button', { name: 'Tout ajouter' }).click();
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('11');
+  await expect(page.getByText('10 jours au plus sans impôt')).toBeVisible();
+  await page.getByRole('link', { name: 'Retour' }).click();
   await page.getByLabel('Jours du compte').fill('1,5');
   await goOn(page);
   await ligne(page, 'PER Avenir').getByRole('button', { name: 'Tout ici' }).click();

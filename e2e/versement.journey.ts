@@ -271,11 +271,11 @@ test('a ceiling is told before and after, and a contract is paid into alone', as
   await page.getByLabel(/^PER collectif/).fill('500,01');
   await expect(page.getByRole('alert')).toContainText('au plus 500,00');
   await page.getByLabel(/^PER collectif/).fill('300');
-  await page.getByLabel(/^Contrat retraite/).fill('300');
+  await page.getByLabel(/^Contrat de retraite/).fill('300');
   await expect(page.getByRole('alert')).toContainText('Vous ne pouvez pas verser en même temps');
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Garder : PER collectif' }).click();
-  await expect(page.getByLabel(/^Contrat retraite/)).toHaveValue('');
+  await expect(page.getByLabel(/^Contrat de retraite/)).toHaveValue('');
   await expect(page.getByLabel(/^PER collectif/)).toHaveValue('300,00');
 
   await verserPee(page, '400');
@@ -452,7 +452,7 @@ test('into a contract by card: given up, then paid, and its own operation says s
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
-  await page.getByLabel(/^Contrat retraite/).fill('100');
+  await page.getByLabel(/^Contrat de retraite/).fill('100');
   await page.getByRole('radio', { name: /^Non/ }).check();
   await goOn(page);
   for (const [issue, suite] of [
@@ -475,12 +475,12 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
-  await page.getByLabel(/^Contrat retraite/).fill('20');
+  await page.getByLabel(/^Contrat de retraite/).fill('20');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(page.getByRole('alert')).toContainText('de 30,00 à 20');
   await expect(page.getByRole('alert')).toBeInViewport({ ratio: 1 });
-  await page.getByLabel(/^Contrat retraite/).fill('1000');
+  await page.getByLabel(/^Contrat de retraite/).fill('1000');
   await expect(page.getByText('980,00 € seront placés')).toBeVisible();
   await goOn(page);
 
@@ -530,7 +530,7 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE, /^Régul/);
   await goOn(page);
-  await page.getByLabel(/^Contrat retraite/).fill('100');
+  await page.getByLabel(/^Contrat de retraite/).fill('100');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await goOn(page);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
@@ -560,7 +560,7 @@ test('an amount that can not be read holds the payment, and one changed in the m
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
-  const contrat = page.getByLabel(/^Contrat retraite/);
+  const contrat = page.getByLabel(/^Contrat de retraite/);
   const suivant = page.getByRole('button', { name: 'Continuer' });
   await contrat.fill('100');
   await page.getByRole('radio', { name: /^Oui/ }).check();

@@ -67,6 +67,7 @@ export abstract class BulletinProvider<
   readonly messages = signal<Partial<Record<'bandeau' | 'haut' | 'recap', Alerte[]>> | undefined>(undefined);
   /** Topic of the questions that savers ask. */
   abstract readonly faq: () => string;
+  readonly faqFonds: () => string = () => 'ZARV_VV_REPART';
   protected abstract poster(ordre: Ordre, proof: CredentialOrSMSCode): Observable<BulletinEnregistre>;
   /** An answer that is recorded is the one that was sent, and not one given elsewhere. */
   protected abstract isEnvoyee(recorded: Operation): boolean;
@@ -308,6 +309,10 @@ export abstract class BulletinProvider<
   /** What belongs to the figures of the recap. */
   protected readonly note: () => Texte | undefined = () => this.arrondi();
 
+  /** What holds for a plan. */
+  direMention(_destination: Destination): string | undefined {
+    return undefined;
+  }
   /** Where the money is placed, with what is added to each fund. */
   protected getArrivees(
     placements = this.execution(),
@@ -322,6 +327,7 @@ export abstract class BulletinProvider<
         type: 'place',
         libelle: destination.libelle,
         blocage: destination.blocage,
+        mention: this.direMention(destination),
         montant: getSomme(fonds.map(({ montant }) => montant)),
         fonds,
       };

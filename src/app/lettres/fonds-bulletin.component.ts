@@ -14,7 +14,7 @@ import { BulletinProvider } from './bulletin.provider';
 
 /**
  * Once for each plan that leaves a choice: into which funds, or with which profile? What a flow has to say stands inside,
- * and reads `fonds.repartition()`.
+ * below the funds or above as `<p avant>`, and reads `fonds.repartition()`.
  */
 @Component({
   selector: 'app-fonds-bulletin',
@@ -57,6 +57,7 @@ import { BulletinProvider } from './bulletin.provider';
               <trad key="bulletin#bulletin.fonds.comme_avoirs" />
             </button>
           }
+          <ng-content select="[avant]" />
           <app-choix-fonds
             #choix
             [total]="montant()"
@@ -72,7 +73,7 @@ import { BulletinProvider } from './bulletin.provider';
           @if (failed()) {
             <p class="message message--erreur" role="alert"><trad key="bulletin#bulletin.fonds.echec" /></p>
           }
-          <app-questions-frequentes type="ZARV_VV_REPART" />
+          <app-questions-frequentes [type]="provider.faqFonds()" />
           @if (risque(); as risque) {
             <p pied class="petit">
               <trad key="ui.component.effet.risque" />&ngsp;

@@ -40,7 +40,11 @@ import { BulletinProvider } from './bulletin.provider';
           >
             <ng-template #sousLigne let-cle>
               @if (getBloquee(cle); as plan) {
-                <app-lien-deblocage [typeDispositif]="plan.typeDispositif" [libelle]="plan.libelle" />
+                <app-lien-deblocage
+                  [typeDispositif]="plan.typeDispositif"
+                  [libelle]="plan.libelle"
+                  [offersPage]="true"
+                />
               }
             </ng-template>
           </app-repartition>

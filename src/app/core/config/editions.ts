@@ -27,6 +27,8 @@ export interface Edition {
   imageRente?: string;
   /** The text that asks whether a payment is deducted from the income. */
   questionDeductible: 'deductible_question' | 'deductible_question_wex';
+  /** The text about more days than retirement plans take untaxed: a word on taxes, or a warning. */
+  joursImposes: 'informationsimpots' | 'erreur.joursmax';
   /** The text with the address of the insurer. */
   adresseAssureur: 'adressePer' | 'adressePer-mervel';
 }
@@ -44,6 +46,7 @@ const KOR: Edition = {
   formatLogo: 'png',
   hauteurLogo: 55,
   questionDeductible: 'deductible_question',
+  joursImposes: 'erreur.joursmax',
   adresseAssureur: 'adressePer',
 };
 
@@ -52,7 +55,13 @@ export const EDITIONS: Record<Tcc, Edition> = {
   kor: { ...KOR, imageRente: 'logo_kor_rente.svg' },
   pel: { ...KOR, isRetraite: true, imageGroupe: 'logo_pel_groupe.svg' },
   vam: { ...KOR, hasCalculettes: false, hasGuideTarifaire: false },
-  tib: { ...KOR, hasLangues: false, hasHoraires: true, hasDonneesCollectees: false },
+  tib: {
+    ...KOR,
+    hasLangues: false,
+    hasHoraires: true,
+    hasDonneesCollectees: false,
+    joursImposes: 'informationsimpots',
+  },
   wex: {
     ...KOR,
     hasLangues: false,

@@ -49,7 +49,6 @@ const ANNULATION: Validation = {
   title: 'ui.component.annulation_operation.titre',
   text: 'ui.component.annulation_operation.texte',
   confirm: 'upload#ui.page.upload.annuler',
-  cancel: 'ui.button.retour',
 };
 
 const hasPapiers = (demande: Demande) => toDemandeObj(demande).state === 2;

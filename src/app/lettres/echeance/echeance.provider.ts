@@ -3,7 +3,7 @@ import { Categorie } from '@app/core/alerte';
 import { BulletinService } from '../bulletin.service';
 import { type ChoixEcheanceLegale } from './amed.service';
 import { type Destination, getDestinations, getOffresEcheance } from '../destinations';
-import { getMontantsEcheance, getOrdreEcheance } from './echeance';
+import { getMontantsEcheance, getOrdreEcheance, getSujet } from './echeance';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { type EffetOrdre, type Texte, getRisque } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
@@ -55,7 +55,16 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
   readonly nomOrigine = computed(
     () => this.origine()?.libelleDispositifMetier ?? this.collective()?.titreDispositif1 ?? '',
   );
-  readonly faq = computed(() => `ZARV_AMED_${this.origine()?.codeRegroupement === 'ES' ? 'PEE_ARB' : 'PERCO'}`);
+  readonly faq = computed(() => getSujet(this.origine()?.typeDispositif ?? '', this.nomOrigine(), 'ARB'));
+  /** Of what can be done with the kept money. */
+  readonly faqUsages = computed(() => {
+    const reblocage = this.destinations().find((plan) => usageOf(plan) === 'reblocage');
+    const sujets = [
+      ...(this.isMaintenable() ? [this.faq()] : []),
+      ...(reblocage ? [getSujet(reblocage.typeDispositif, reblocage.libelle, 'VV')] : []),
+    ];
+    return [...new Set(sujets)].join();
+  });
   readonly enjeu = computed(() => {
     const collective = this.collective();
     if (!this.operation()) return undefined;
@@ -136,8 +145,8 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
   private direDisponible() {
     return this.dire({ key: 'amed#amed.usage.disponible' });
   }
+  private readonly isMaintenable = computed(() => this.collective()?.optionDefautEcheanceLegale === 'MAINT_DISPO');
   override readonly lignesPlans = computed((): LigneRepartition[] => {
-    const isMaintien = this.collective()?.optionDefautEcheanceLegale === 'MAINT_DISPO';
     const maintien = {
       cle: MAINTIEN,
       libelle: this.direMaintien(),
@@ -148,7 +157,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
       libelle: this.dire({ key: `amed#amed.usage.${usageOf(plan)}`, interpolation: { plan: plan.libelle } }),
       detail: this.direBlocage(plan.blocage) ?? this.direDisponible(),
     }));
-    return [...(isMaintien ? [maintien] : []), ...autres];
+    return [...(this.isMaintenable() ? [maintien] : []), ...autres];
   });
 
   protected readonly questions = computed(() => {

@@ -3,6 +3,7 @@ import { Categorie } from '@app/core/alerte';
 import { BulletinService } from '../bulletin.service';
 import { type Destination, getDestinations, getFondsOuverts, getParFonds } from '../destinations';
 import { getMaximumJours, getMontantsJours, getOrdreJours, getTotalJours, getValeurs, type Jours } from './jours';
+import { ConfigProvider } from '@app/core/config/config.provider';
 import { type EffetOrdre, type Texte } from '@app/core/flux';
 import { type ChoixJours } from '@app/core/operation/bulletin.model';
 import { type Operation } from '@app/core/operation';
@@ -23,6 +24,7 @@ const JOURS_EXONERES = 10;
 @Injectable()
 export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
   private readonly bulletins = inject(BulletinService);
+  private readonly config = inject(ConfigProvider);
 
   readonly page = 'transfert-cet';
   protected readonly type = 'CET';
@@ -108,12 +110,21 @@ export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
     return this.valeurs()[cle];
   }
 
-  /** The retirement plans that would take more days than the law lets through untaxed. */
-  getPlansImposes(plans: Record<string, number> = {}) {
-    return this.destinations().filter(({ cle, blocage }) => blocage === 'retraite' && plans[cle] > JOURS_EXONERES);
+  /** Retirement plans may take more days than the law lets through untaxed. */
+  direJoursImposes(plans: Record<string, number> = {}): Texte[] {
+    return this.destinations()
+      .filter(({ cle, blocage }) => blocage === 'retraite' && plans[cle] > JOURS_EXONERES)
+      .map(({ libelle: plan }) => ({
+        key: `transfert-cet#ui.page.transfert.${this.config.edition.joursImposes}`,
+        interpolation: { plan },
+      }));
   }
 
   // The order
+
+  override direMention({ flagDeployePacte }: Destination) {
+    return flagDeployePacte ? this.dire({ key: 'transfert-cet#transfert-cet.recap.pacte' }) : undefined;
+  }
 
   protected readonly ordre = computed(() => {
     const plans = this.placements().map(({ destination, montant, repartition }) => ({
@@ -162,12 +173,7 @@ export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
       },
     };
   }
-  protected override readonly alertes = computed(() =>
-    this.getPlansImposes(this.reponses().plans).map(({ libelle: plan }) => ({
-      key: 'transfert-cet#transfert-cet.plans.impots',
-      interpolation: { plan },
-    })),
-  );
+  protected override readonly alertes = computed(() => this.direJoursImposes(this.reponses().plans));
   protected readonly consentements = computed(() =>
     this.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : [],
   );

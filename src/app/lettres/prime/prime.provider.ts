@@ -176,6 +176,8 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     return !!flagSimulateurAbd && !!flagCommunicationAbd;
   });
 
+  override readonly faqFonds = () => (this.isAbonde() ? 'ZARV_VV_REPART,ZARV_ABO' : 'ZARV_VV_REPART');
+
   /** The payments that would earn most, of an amount. */
   getVersementsProposes(mtVersement: number) {
     const { idEnt = '', operationCollective } = this.operation() ?? {};

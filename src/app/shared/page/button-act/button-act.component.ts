@@ -8,7 +8,7 @@ import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
 import { ActivationsService } from '@app/core/organisation';
-import { versementOuvert } from '@app/core/versement/ouverture';
+import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { Store } from '@ngxs/store';
 import { Dialogs } from '../../dialog/dialogs';
 import { IconeComponent } from '../icone.component';
@@ -55,16 +55,12 @@ export class ButtonActComponent {
   protected readonly toggle = signal(false);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
-  private readonly versementOuvert = this.store.selectSignal(versementOuvert);
+  private readonly ordresOuverts = this.store.selectSignal(ordresOuverts);
   private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
   /** None leads to a refusal. */
   protected readonly operations = computed(() => {
     const individu = this.individu();
-    const ouvertes = OPERATIONS.filter(
-      ({ route }) =>
-        (route !== 'versement' || this.versementOuvert()) &&
-        (!individu || !getMotifBlocage(route, individu, this.entreprise())),
-    );
+    const ouvertes = OPERATIONS.filter(({ route }) => this.ordresOuverts().includes(route));
     const projets = this.projets() ?? [];
     if (!projets.length || (individu && getMotifBlocage('conseil', individu, this.entreprise()))) {
       return ouvertes;
