@@ -243,8 +243,8 @@ test('what must be read first holds nobody up when it comes late, and waits unti
   page,
   demo,
 }) => {
-  const alerte = { id: 'a1', code: 'A', title: 'À lire', body: 'Les frais changent.', contexte: 'ONBOARDING' };
-  await demo.putSaver(CAMILLE, { alertes: [alerte] });
+  const alerte = { id: 'a1', codeMaquetteAlerte: 'AUCUNE', title: 'À lire', body: 'Les frais changent.' };
+  await demo.putSaver(CAMILLE, { alertes: [{ ...alerte, contexte: 'REGLEMENTAIRE' }] });
   await demo.fault({ path: 'alertes/acquittables', status: 500 });
   await logIn(page);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
