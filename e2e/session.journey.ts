@@ -243,7 +243,7 @@ test('what must be read first holds nobody up when it comes late, and waits unti
   page,
   demo,
 }) => {
-  const alerte = { id: 'a1', codeMaquetteAlerte: 'AUCUNE', title: 'À lire', body: 'Les frais changent.' };
+  const alerte = { id: 'a1', code: 'A', codeMaquetteAlerte: 'AUCUNE', title: 'À lire', body: 'Les frais changent.' };
   await demo.putSaver(CAMILLE, { alertes: [{ ...alerte, contexte: 'REGLEMENTAIRE' }] });
   await demo.fault({ path: 'alertes/acquittables', status: 500 });
   await logIn(page);
