@@ -202,7 +202,9 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
 
   await reloadAndStay(page);
   const mois = `${String(new Date().getMonth() + 1).padStart(2, '0')}/${annee}`;
-  await expect(page.getByRole('listitem').filter({ hasText: 'Date visée' })).toContainText(mois);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Date visée' })).toContainText(
+    `${new Date().toLocaleDateString('fr', { month: 'long' })} ${annee}`,
+  );
   const ligne = (titre: string) => page.getByRole('listitem').filter({ hasText: titre });
   await expect(ligne('Vous vendez')).toContainText(/5\s500,00\s€/);
   await expect(ligne('Placé dans')).toContainText(/5\s500,00\s€/);

@@ -32,7 +32,7 @@ import { AppProvider } from '@app/core/app/app.provider';
     <details (toggle)="isOuverte.set(isOuverte() || $any($event.target).open)">
       <summary>
         <div>
-          <span class="petit doux">{{ actualite().date | format: 'date' : 'longDate' }}</span>
+          <span class="petit doux">{{ actualite().date | format: 'date' }}</span>
           <h2>
             {{ actualite().titre }}
             @if (isNonLue()) {

@@ -65,7 +65,7 @@ export class AvertissementsFondsService {
     const { libelleFonds, dateFinTrtII = '' } = fonds;
     const alertes = await this.alerteUtil.transformAlertes(this.getAlertes(fonds, categorie) ?? []);
     const nom = detail('Libellé du fond', libelleFonds);
-    const date = this.format.transform(dateFinTrtII, 'date', 'longDate') ?? '';
+    const date = this.format.transform(dateFinTrtII, 'date') ?? '';
     const recyclage: AvertissementFonds = {
       texte: { key: 'ui.component.fond_recyclage.warning_single', interpolation: { libelleFonds, dateFinTrtII: date } },
       acquittement: { listeBnEvtDetail: [nom, detail('Date de fin de recyclage', dateFinTrtII)] },

@@ -10,7 +10,7 @@ import { FormatPipe } from '../../texte/format.pipe';
   template: `<trad
     [key]="ligne().key"
     [interpolation]="{
-      date: ligne().date | format: 'date' : 'longDate',
+      date: ligne().date | format: 'date',
       montant: ligne().montant | format: 'amount',
       parts: ligne().parts | format: 'nb_parts',
       reference: ligne().reference,
