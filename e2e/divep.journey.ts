@@ -195,6 +195,11 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await expect(annees).toHaveCount(12);
   await page.getByRole('button', { name: 'Régions du monde' }).click();
   await expect(page.getByRole('row', { name: /Europe/ }).first()).toBeVisible();
+  // What the money could become is told whole, or not at all.
+  const trouee = { serie: [{ data: [0] }, {}, {}, {}, {}] };
+  await demo.fault({ path: 'rendementDivep', status: 200, body: trouee, once: true });
+  await reloadAndStay(page);
+  await expect(page.getByText('pourrait devenir n')).toBeVisible();
   await reloadAndStay(page);
   await expect(page.getByText("C'est un calcul, pas une promesse")).toBeVisible();
   await expectReadable(page);
