@@ -9,6 +9,17 @@ export interface Texte {
   interpolation?: Interpolation;
 }
 
+/** What is sold or bought of a fund. Without an amount its parts are known, or its share of the whole. */
+interface PartFonds {
+  montant: number;
+  parts?: number;
+  part?: number;
+  /** The day whose price counts, shown where funds have different ones. */
+  jour?: string;
+  /** The prices that were applied, with the parts at each, and those of them that the employer gave. */
+  prix?: readonly { jour: string; vl: number; parts: number; ajout: number }[];
+}
+
 /** Money on its way out of or into something, in euros. */
 export interface Mouvement {
   montant: number;
@@ -20,21 +31,19 @@ export interface Mouvement {
   profil?: string;
   /** Parts sold. */
   parts?: number;
-  /** `ajout`: what of the amount the employer gives; `jour`: whose price counts, where funds have different ones. */
-  fonds?: readonly (FondsOffert & { montant: number; ajout?: number; jour?: string })[];
+  /** What else there is to say of the money, as texts' keys. */
+  notes?: readonly string[];
+  /** `ajout`: what of the amount the employer gives. */
+  fonds?: readonly (FondsOffert & PartFonds & { ajout?: number })[];
 }
 
 /** What is sold of a fund. */
-export interface Vente {
+export interface Vente extends PartFonds {
   libelle: string;
-  montant: number;
-  parts: number;
   /** The plan, where several are sold from. */
   plan?: string;
   /** Which of the fund's money, as a text's key. */
   note?: string;
-  /** The day whose price counts, where funds have different ones. */
-  jour?: string;
 }
 
 /** What an order does to the saver's money. What is absent does not concern it, and is not shown. */
@@ -45,6 +54,10 @@ export interface EffetOrdre {
   ajout?: { montant: number; net?: number };
   /** 0 says that there are none. */
   frais?: number;
+  /** Each of them, by the key of its name. */
+  detailFrais?: readonly { nom: string; montant: number }[];
+  /** In percent. */
+  tauxFrais?: number;
   prelevements?: number;
   /** What is paid first to whom the saver owes. */
   dettes?: number;

@@ -1,6 +1,7 @@
 export * from './chronologie';
 export * from './chronologie-arbitrage';
 export * from './chronologie-rachat';
+export * from './effet';
 export * from './etat';
 export * from './evenement';
 export * from './libelle';

@@ -7,7 +7,7 @@ import { type ContexteRachat, getSuiteRachat, opRachatToTimeline } from './chron
 import { type Etat, getEtat, getEtatDemande } from './etat';
 import { getCleLibelle } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
-import { getMontantRecu, getVerse } from './reglements';
+import { getMontantConnu } from './reglements';
 
 /** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
 export interface Suivi {
@@ -77,7 +77,8 @@ export function getSuivi(operation: Operation, contexte: ContexteRachat = {}): S
     id: idOpeInd,
     nom: getCleLibelle(operation, 'DUNAREL'),
     genre: GENRE + type,
-    ...getMontant(operation),
+    ...getMontantConnu(operation),
+    abondement: operation.montantNetAbondement || operation.montantBrutAbondement,
     etat,
     detail: { operation },
   };
@@ -124,18 +125,6 @@ export function getSuiviDemande(demande: Demande): Suivi | undefined {
 }
 
 export const isFini = ({ etat }: Suivi) => FINIS.includes(etat);
-
-/** The amount as the saver knows it: what was paid in, what is received, what is moved. */
-function getMontant(operation: Operation): Pick<Suivi, 'montant' | 'isEstime' | 'abondement'> {
-  const { type, casDeGestion, specifiqueEcheanceLegale } = operation;
-  const { montantNet, montantNetEstime, montantNetAbondement: abondement } = operation;
-  if (type.startsWith('RACH')) {
-    if (Number(montantNet)) return { montant: getMontantRecu(operation) };
-    return { montant: montantNetEstime, isEstime: !!montantNetEstime };
-  }
-  if (casDeGestion === 'ABD') return { montant: abondement };
-  return { montant: getVerse(operation) || (specifiqueEcheanceLegale?.montantSource ?? montantNet), abondement };
-}
 
 /** What comes next. A day that has passed is promised no more. */
 function getSuite(operation: Operation, contexte: ContexteRachat): LigneEtape | undefined {
