@@ -48,6 +48,8 @@ export interface Vente extends PartFonds {
 
 /** What an order does to the saver's money. What is absent does not concern it, and is not shown. */
 export interface EffetOrdre {
+  /** It has happened: what is still to come is not told as done. */
+  isFait?: boolean;
   /** Sold in a plan, debited from an account, paid otherwise, or taken out of a bonus or of time savings. */
   depart?: Mouvement & { type: 'vente' | 'prelevement' | 'versement' | 'origine'; ventes?: readonly Vente[] };
   /** What the employer adds, and what is left of it after levies. */
@@ -65,9 +67,9 @@ export interface EffetOrdre {
   impots?: string;
   /** The values in that sentence. */
   impotsValeurs?: Record<string, unknown>;
-  /** Into funds or plans, to the saver or the saver's notary, or paid by the employer itself. `blocage`: a day, "retraite", or "regles" where only the plan's rules tell. */
+  /** Into funds or plans, or left there, to the saver or the saver's notary, or paid by the employer itself. `blocage`: a day, "retraite", or "regles" where only the plan's rules tell. */
   arrivees?: readonly (Mouvement & {
-    type: 'place' | 'compte' | 'cheque' | 'notaire' | 'employeur';
+    type: 'place' | 'garde' | 'compte' | 'cheque' | 'notaire' | 'employeur';
     blocage?: string;
   })[];
   /** Risk classes, 1 to 7. */
@@ -80,6 +82,13 @@ export interface EffetOrdre {
   blocage?: { jusque: string; disponible?: number };
   /** Until when the order can be taken back: a day, as long as nothing is sold or placed, or never: "avant_vente", "avant_achat", "non". */
   annulable?: string;
+}
+
+/** What leaves and is added, less what it costs, arrives. */
+export function isJuste({ depart, ajout, frais, prelevements, dettes, arrivees = [] }: EffetOrdre): boolean {
+  const couts = [frais, prelevements, dettes].map((cout) => -(cout ?? 0));
+  const attendu = getSomme([depart?.montant, ajout?.net ?? ajout?.montant, ...couts]);
+  return getSomme(arrivees.map(({ montant }) => montant)) === attendu;
 }
 
 /**

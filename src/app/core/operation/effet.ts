@@ -1,10 +1,11 @@
 import { isEpargneSalariale } from '../dispositifs/familles';
-import { type EffetOrdre, type Vente } from '../flux/effet';
+import { type EffetOrdre, isJuste, type Vente } from '../flux/effet';
 import { getAVenir, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
-import { getOrdreSeuil } from './chronologie';
+import { getOrdreSeuil, isComptabilisee } from './chronologie';
+import { getCleLibelle } from './libelle';
 import {
   type Instruction,
   type Operation,
@@ -44,7 +45,8 @@ const MOYENS: Record<string, string | undefined> = {
 
 /**
  * What an operation does to the saver's money, in the figures that were recorded: for its details and its confirmation.
- * What no operation tells stays as it was signed: risk, locks, taxes, and how things were named.
+ * What no operation tells stays as it was signed: risk, locks, taxes, and how things were named. So does all of it where the
+ * record has a hole.
  */
 export function getEffet(operation: Operation, signe: EffetOrdre = {}): EffetOrdre {
   const { montantBrutAbondement, montantNetAbondement: net, montantNet, montantNetEstime, frais } = operation;
@@ -55,9 +57,9 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}): EffetOrd
   const depart = getDepart(operation, vendues);
   const cout = frais && getFraisSansTaxes(operation);
   const paye = Number(montantNet) || montantNetEstime;
-  return {
-    ...signe,
-    depart: depart && { ...depart, ...getNoms(signe.depart) },
+  return completer(signe, {
+    isFait: isComptabilisee(operation),
+    depart,
     ajout: net || montantBrutAbondement ? { montant: montantBrutAbondement || net!, net } : undefined,
     // What is sold is always accounted for.
     prelevements: depart?.ventes && paye ? Math.max(0, getReste(depart.montant, [paye, cout])) : undefined,
@@ -69,10 +71,10 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}): EffetOrd
         montant: montantTTC,
       })),
     dettes: getDettesPayees(operation),
-    arrivees: getArrivees(operation, placees).map((arrivee) => completer(arrivee, signe.arrivees)),
+    arrivees: getArrivees(operation, placees, signe),
     seuil: getSeuil(operation),
     dates: { ...signe.dates, vente, achat },
-  };
+  });
 }
 
 /** The same for an operation of a retirement contract, which names its funds only. */
@@ -92,14 +94,13 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
   const depart: Depart = versement
     ? { ...getMoyen(codeModePaiement), montant, libelle: masquerIban(mandat?.iban ?? '') }
     : { type: 'vente', montant, libelle, ventes: vendus.map((fonds) => ({ ...fonds, libelle: fonds.libelleFonds })) };
-  const arrivee: Arrivee = { type: 'place', libelle, montant: net ?? montant, fonds: places };
-  return {
-    ...signe,
-    depart: montant ? { ...depart, ...getNoms(signe.depart) } : undefined,
+  return completer(signe, {
+    isFait: isComptabilisee({ statut: (versement ?? arbitrage)?.codeStatutDemande ?? '' }),
+    depart: montant ? depart : undefined,
     frais: versement && getReste(montant, [net]),
     tauxFrais: versement?.tauxFraisVersement,
-    arrivees: places.length || versement ? [completer(arrivee, signe.arrivees)] : [],
-  };
+    arrivees: places.length || versement ? [{ type: 'place', libelle, montant: net ?? montant, fonds: places }] : [],
+  });
 }
 
 const getFondsPer = (supports: readonly SupportPer[] = []) =>
@@ -115,10 +116,6 @@ const getMoyen = (code: string): Pick<Depart, 'type' | 'notes'> =>
   MOYENS[code]
     ? { type: 'versement', notes: [`${JOURNAL}ins.moyen.${MOYENS[code]}`] }
     : { type: code === 'PRELEV' ? 'prelevement' : 'versement' };
-
-/** The saver's own words win. */
-const getNoms = (signe?: Depart) =>
-  signe && { type: signe.type, libelle: signe.libelle, detail: signe.detail, notes: undefined };
 
 /** What is sold, and what is bought: neither where money comes from, or goes to, something that is not told here. */
 function getMouvements(operation: Operation): [vendues: Instruction[], placees: Instruction[]] {
@@ -177,7 +174,9 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
     return { type: 'origine', montant, libelle, detail };
   }
   if (type !== 'SOUS') return undefined;
-  return { type: isPrime(operation) ? 'origine' : 'versement', montant, libelle: collective?.nomEntreprise ?? '' };
+  return isPrime(operation)
+    ? { type: 'origine', montant, libelle: '', notes: [getCleLibelle(operation, 'TALVIRE')] }
+    : { type: 'versement', montant, libelle: '' };
 }
 
 /** Whose account, as its owner recognises it. */
@@ -185,7 +184,7 @@ const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement
   [nomBeneficiaire, particularite === 'INDIV' && bban ? masquerIban(iso + bban) : ''].filter(Boolean).join(', ');
 
 /** Where money arrives: paid out, placed, or left where it was. */
-function getArrivees(operation: Operation, placees: Instruction[]): Arrivee[] {
+function getArrivees(operation: Operation, placees: Instruction[], signe: EffetOrdre): Arrivee[] {
   const { type, reglements = [], specifiqueEcheanceLegale: echue, operationCollective: collective } = operation;
   const payes = reglements.filter((reglement) => LIEUX[reglement.type]);
   const recu = type.startsWith('RACH') ? getMontantConnu(operation).montant : undefined;
@@ -200,16 +199,19 @@ function getArrivees(operation: Operation, placees: Instruction[]): Arrivee[] {
       libelle: getCompte(reglement),
     })),
     ...(recu && !payes.length ? [{ type: 'compte' as const, montant: recu, libelle: '' }] : []),
-    ...grouper(placees, ({ idDispositif, naturePoche, modeDeGestion, type: usage }) =>
-      [idDispositif, naturePoche, modeDeGestion, usage === 'REINV'].join(),
-    ).map(getPlacement),
+    // The saver has signed whole plans; without that each pocket is told apart, and how it is run.
+    ...grouper(placees, (ligne) => {
+      const { idDispositif, naturePoche, modeDeGestion, type: usage } = ligne;
+      const lieu = signe.depart ? getNomPlan(ligne) : [idDispositif, naturePoche, modeDeGestion].join();
+      return `${usage === 'REINV'} ${lieu}`;
+    }).map(getPlacement),
   ];
   const garde = getReste(
     echue?.montantSource ?? 0,
     arrivees.map(({ montant }) => montant),
   );
   return garde > 0
-    ? [...arrivees, { type: 'place', montant: garde, libelle: collective?.titreDispositif1 ?? '' }]
+    ? [...arrivees, { type: 'garde', montant: garde, libelle: collective?.titreDispositif1 ?? '' }]
     : arrivees;
 }
 
@@ -286,11 +288,25 @@ function getSeuil(operation: Operation): EffetOrdre['seuil'] {
   return { instrument: { id, type, libelle, sensPlancher: sensDeclenchement === 'PLANCHER' }, seuil };
 }
 
-/** As it was signed, with the figures that were recorded. A piloted plan stands for its funds, which change by themselves. */
-function completer({ fonds, ...arrivee }: Arrivee, signees: EffetOrdre['arrivees'] = []): Arrivee {
-  const isPlace = arrivee.type === 'place';
-  const memes = signees.filter(
-    (signee) => (signee.type === 'place') === isPlace && (!isPlace || signee.libelle === arrivee.libelle),
+/** What was recorded, in the words in which it was signed. */
+function completer(signe: EffetOrdre, recorded: EffetOrdre): EffetOrdre {
+  const { depart, arrivees = [] } = recorded;
+  if (!signe.depart) return { ...signe, ...recorded };
+  const { type, libelle, detail } = signe.depart;
+  const effet = {
+    ...signe,
+    ...recorded,
+    depart: depart && { ...depart, type, libelle, detail, notes: undefined },
+    arrivees: arrivees.map((arrivee) => nommer(arrivee, signe.arrivees)),
+  };
+  return isJuste(effet) ? effet : signe;
+}
+
+/** A piloted plan stands for its funds, which change by themselves. */
+function nommer({ fonds, ...arrivee }: Arrivee, signees: EffetOrdre['arrivees'] = []): Arrivee {
+  const isPaye = !['place', 'garde'].includes(arrivee.type);
+  const memes = signees.filter(({ type, libelle }) =>
+    isPaye ? !['place', 'garde'].includes(type) : type === arrivee.type && libelle === arrivee.libelle,
   );
   const signee = memes.find(({ montant }) => montant === arrivee.montant) ?? memes.at(0);
   return signee ? { ...signee, montant: arrivee.montant, fonds: signee.fonds && fonds } : { ...arrivee, fonds };

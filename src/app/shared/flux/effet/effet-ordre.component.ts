@@ -90,6 +90,11 @@ export class EffetOrdreComponent {
     return isDit ? undefined : this.effet().blocage;
   });
 
+  /** What is still to come is not told as done. */
+  protected getCle(type: string) {
+    const isDit = this.effet().isFait && ['place', 'prelevement'].includes(type);
+    return `ui.component.effet.${type}${isDit ? '_fait' : ''}`;
+  }
   protected readonly isJour = (jusque: string) => /^\d/.test(jusque);
   readonly raison = computed(() => (this.pire() && this.compris() === false ? 'ui.component.effet.raison' : ''));
 }
