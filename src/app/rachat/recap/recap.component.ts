@@ -73,7 +73,7 @@ export class RachatRecapComponent {
   protected readonly raison = computed(() => {
     const prevision = this.prevision();
     if (!prevision?.suivis.length) return 'rachat#ui.page.rachat.raison.montant';
-    const isRibManquant = prevision.destination === 'notaire' && !prevision.isSansPapiers && !prevision.hasRibNotaire;
+    const isRibManquant = prevision.destination === 'notaire' && prevision.isRibManquant;
     return isRibManquant ? 'rachat#ui.page.rachat.raison.rib_notaire' : (this.accord()?.raison() ?? '');
   });
 
