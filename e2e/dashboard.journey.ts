@@ -236,3 +236,18 @@ test('a second account: a refusal, then its amount beside the plans', async ({ p
   await expect(page.locator('#montantVisionAgregee')).toHaveText(/15.320,40/);
   expect(await read(page)).toContain('Votre épargne 66 766,97 €');
 });
+
+test('a tap is heard while the next page is not there yet', async ({ page }) => {
+  await logIn(page);
+  let letGo!: () => void;
+  const isSeen = new Promise<void>((resolve) => (letGo = resolve));
+  await page.route('**/*.js', async (route) => {
+    await isSeen;
+    await route.continue();
+  });
+  await page.getByRole('link', { name: 'Retirer' }).click();
+  await expect(page.getByRole('progressbar', { name: 'Chargement' })).toBeVisible();
+  letGo();
+  await expect(page).toHaveURL(/#\/rachat/);
+  await expect(page.getByRole('progressbar')).toBeHidden();
+});

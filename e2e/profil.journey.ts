@@ -254,7 +254,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await dialog.getByLabel('Adresse e-mail').fill('Sofia@nouveau.fr');
   // The code can be given also while the record can't be read.
   await demo.fault({ path: '/api/individu$', status: 500 });
-  await button(page, 'Suivant').click();
+  await button(page, 'Continuer').click();
   await expect(dialog).toContainText('sofia@nouveau.fr');
   await expect(page.getByText("cette page n'est pas encore à jour")).toBeVisible();
   await demo.repair();
@@ -276,7 +276,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
 
   await button(page, 'Changer de numéro de mobile').click();
   await dialog.getByLabel('Votre numéro').fill('07 82 34 56 78');
-  await button(page, 'Suivant').click();
+  await button(page, 'Continuer').click();
   await expectReadable(page);
   await demo.fault({ path: '/api/pco/cancel', cut: 'after' });
   await dialog.getByRole('button', { name: 'Annuler ce changement' }).click();

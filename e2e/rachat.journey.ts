@@ -717,7 +717,7 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
   await start(page, demo);
   await openRecap(page);
   await page.getByText('Ce qui va se passer').click();
-  await expect(page.getByText('Paiement retenu : une dette est à régler')).toBeVisible();
+  await expect(page.getByText("Paiement retenu : ce que vous devez est payé d'abord")).toBeVisible();
   await expect(page.getByText('Quand ce que vous devez sera réglé')).toBeVisible();
   // What is told adds up.
   await expect
