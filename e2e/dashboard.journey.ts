@@ -63,7 +63,7 @@ test('what comes late moves nothing that is there; what could not come can be as
   });
   await logIn(page);
   const plan = page.getByRole('link', { name: /Fonderie Morel/ });
-  const dates = page.getByRole('link', { name: 'Tout voir' });
+  const dates = page.getByRole('link', { name: 'Voir toutes les dates' });
   await dates.waitFor();
   const places = async () => [await plan.boundingBox(), await dates.boundingBox()];
   const avant = await places();
@@ -218,7 +218,7 @@ test('a message in front of the home screen is seen once, by the saver', async (
   await page.keyboard.press('Escape');
   await expect(message).toBeHidden();
   await page.reload();
-  await expect(page.getByText('Quels papiers')).toBeVisible();
+  await expect(page.getByText('Quels justificatifs')).toBeVisible();
   await expect(message).toBeHidden();
 });
 

@@ -73,7 +73,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expectReadable(page);
   await tap('Choisir');
   await page.getByLabel('Je reçois').fill('600');
-  await expect(page.getByLabel('Je garde')).toHaveValue('400,00');
+  await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
   await expect(page.getByText('Impôt estimé')).toContainText('68,12');
   await expect(page.getByText('+ 270,00')).toBeVisible();
   await expectReadable(page);
@@ -83,6 +83,9 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await tap('Continuer');
   await expect(page).toHaveURL(/supports/);
   await expect(page.getByText(/ajoute 270,00/)).toBeVisible();
+  await expect(page.getByText('Réparti comme votre épargne actuelle')).toBeVisible();
+  await expect(page.getByText('Cet argent est bloqué 5 ans.')).toBeVisible();
+  await expect(page.locator('footer')).toContainText('3 sur 7');
   await expectReadable(page);
   await reloadAndStay(page);
   await tap('Continuer');
@@ -108,7 +111,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await page.goto('/#/prime/L-INT');
   await page.getByRole('link', { name: 'Continuer' }).click();
   const choix = page.locator('app-operation-instructions');
-  await expect(choix).toContainText('Vers PEE');
+  await expect(choix).toContainText('Vers votre PEE');
   expect(await read(choix)).toContain('600,00 €');
   await expect(page.getByText('Si vous ne faites rien')).toHaveCount(0);
   await reloadAndStay(page);
@@ -140,7 +143,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   await changerEmployeur(page, demo, DEUX_PLANS);
   await logIn(page, LEO);
   await ouvrir(page, 'prime/L-INT');
-  await page.getByLabel('Je garde').fill('400');
+  await page.getByLabel("J'épargne").fill('400');
   await goOn(page);
   await page.getByLabel('PEE').fill('300');
   await page.getByLabel('PER collectif').fill('200');
@@ -159,7 +162,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   }
   await goOn(page);
   await expect(page.getByText('FR76')).toBeVisible();
-  expect(await read(page)).toContain('Placé dans PER collectif');
+  expect(await read(page)).toContain('Placé dans « PER collectif »');
 
   // Back to the plans: all goes to one of them.
   for (const etape of [/supports/, /supports/, /dispositifs$/]) {
@@ -180,7 +183,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
     await page.goBack();
     await expect(page).toHaveURL(etape);
   }
-  await expect(page.getByText('Placé dans PEE')).toBeVisible();
+  await expect(page.getByText('Placé dans « PEE »')).toBeVisible();
 
   await demo.fault({ path: 'bulletinOptions/L-INT', cut: 'after' });
   await confirmer(page, demo);
@@ -196,7 +199,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   await ouvrir(page, 'prime/L-RSP');
   await expect(page.getByLabel('Je reçois')).toHaveValue('');
   await page.getByLabel('Je reçois').fill('500');
-  await expect(page.getByLabel('Je garde')).toHaveValue('300,00');
+  await expect(page.getByLabel("J'épargne")).toHaveValue('300,00');
   await page.goto('/#/prime/L-RSP/recapitulatif');
   await expect(page).toHaveURL(/L-RSP\/lettre$/);
 });
@@ -215,7 +218,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   // Other days: those that the employer adds are chosen anew.
   await page.getByLabel('Jours du compte').fill('5');
   await expect(page.getByLabel('Jours ajoutés')).toHaveValue('');
-  await expect(page.getByText('Vous n’en placez aucun')).toBeVisible();
+  await expect(page.getByText("Vous n'en placez aucun")).toBeVisible();
   await expectReadable(page);
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   expect(await read(page.getByText('Jours placés'))).toContain('7, soit 1 260,00');
@@ -232,6 +235,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await reloadAndStay(page);
   await expect(page.getByLabel('Monétaire')).toHaveValue('540,00');
   await goOn(page);
+  await expect(page.getByText('loi PACTE')).toHaveCount(2);
   await expectReadable(page);
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -253,7 +257,12 @@ test('days over two plans, with those that the employer adds', async ({ page, de
     .click();
   await page.getByRole('link', { name: 'Continuer' }).click();
   await page.getByRole('button', { name: 'Choisir' }).click();
-  await page.getByLabel('Jours ajoutés').fill('');
+  await page.getByLabel('Jours du compte').fill('10');
+  await page.getByRole('button', { name: 'Tout ajouter' }).click();
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('11');
+  await expect(page.getByText('10 jours au plus sans impôt')).toBeVisible();
+  await page.getByRole('link', { name: 'Retour' }).click();
   await page.getByLabel('Jours du compte').fill('1,5');
   await goOn(page);
   await ligne(page, 'PER Avenir').getByRole('button', { name: 'Tout ici' }).click();
@@ -309,11 +318,12 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
   expect(reponse.pourcentageDefaut).toBe(35);
   await page.goto('/#/amed/L-ECH');
   await expect(ligne(page, 'Obligations Europe')).toBeVisible();
-  expect(await read(page)).toMatch(/Laisser dans PEE\s*350,00 €/);
+  expect(await read(page)).toMatch(/Laisser dans votre PEE\s*350,00 €/);
   await expectReadable(page);
 
   await page.goto('/#/operations');
   await page.getByRole('button', { name: /choix/ }).first().click();
+  await expect(page.getByRole('dialog')).toContainText('disponible à tout moment');
   await page
     .getByRole('dialog')
     .getByRole('button', { name: /choix|Effacer/ })
@@ -329,14 +339,34 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
   expect((await reponses(demo)).at(-1)).toMatchObject({ instructions: [{ pourcentage: 100 }], pourcentageDefaut: 0 });
 });
 
+test('a bonus that no plan takes is paid out; what must be placed of another is asked about by phone', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LEO);
+  await demo.fault({ path: '/api/entreprise/\\w+/dispositifs', status: 200, body: { dispositifs: [] } });
+  await page.goto('/#/prime/L-RSP?letterIsRead=true');
+  await expect(page.getByText('Appelez-nous pour en savoir plus')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Choisir' })).toHaveCount(0);
+  await expectReadable(page);
+  await ouvrir(page, 'prime/L-INT');
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const [reponse] = await reponses(demo);
+  expect(reponse).toMatchObject({ reglement: { montant: 1000 }, instructions: [] });
+});
+
 test('a letter of somebody else says so; one whose deadline passed meanwhile refuses the answer', async ({
   page,
   demo,
 }) => {
   await logIn(page, LEO);
   await page.goto('/#/prime/INCONNU');
-  await expect(page.getByRole('alert')).toContainText('quelqu’un d’autre');
+  await expect(page.getByRole('alert')).toContainText("quelqu'un d'autre");
   await expectReadable(page);
+  await page.goto('/#/prime/L-CET');
+  await expect(page).toHaveURL(/transfert-cet\/L-CET\/lettre$/);
 
   await ouvrir(page, 'transfert-cet/L-CET');
   await page.getByLabel('Jours du compte').fill('1');
@@ -350,6 +380,7 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await confirmer(page, demo);
   await expect(page.getByText('La date limite est passée sans réponse')).toBeVisible();
   await expect(page.getByText('Vos jours restent où ils sont')).toBeVisible();
+  await expect(page.getByText('10 jours', { exact: true })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Choisir' })).toHaveCount(0);
   expect((await getLeo(page)).operations!.find(({ idOpeInd }) => idOpeInd === 'L-CET')!.statut).toBe('EN_COURS');
 
@@ -386,7 +417,7 @@ test('a choice is taken back although nobody heard so; the next one was made els
   );
   await demo.putSaver(LEO, { operations: repondues });
   await confirmer(page, demo);
-  await expect(page.getByText('Votre choix est enregistré. Vous pouvez changer d’avis')).toBeVisible();
+  await expect(page.getByText("Votre choix est enregistré. Vous pouvez changer d'avis")).toBeVisible();
   expect(await read(page)).toContain('9 jours');
 });
 
@@ -427,7 +458,7 @@ test('an employer that does not tell what it adds: nothing is asked, nothing is 
   await goOn(page);
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
-  await expect(page.getByText('Placé dans PEE')).toBeVisible();
+  await expect(page.getByText('Placé dans « PEE »')).toBeVisible();
   await expect(page.getByText('Votre entreprise ajoute')).toHaveCount(0);
   const demandes = await demo.requests(/\/api\/abondement\//);
   expect(demandes.filter(({ body }) => (body as { oav?: string } | undefined)?.oav === 'INT')).toEqual([]);

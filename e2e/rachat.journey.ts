@@ -349,7 +349,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
       .count();
   };
   // What was available waits for a check of its own.
-  await expect(page.getByText('Votre retrait est important')).toBeVisible();
+  await expect(page.getByText('Le montant de ce retrait est élevé')).toBeVisible();
   const papiers = await page.getByRole('link', { name: 'Envoyer un justificatif' }).first().getAttribute('href');
   expect(await jours()).toBe(0);
   await page.goto(`/${papiers}`);
@@ -722,13 +722,13 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
   // What is told adds up.
   await expect
     .poll(() => read(page))
-    .toMatch(/Vous recevez 59,31 €.*100,00 €.*− 0,19 €.*payées d'abord − 40,50 €.*Sur votre compte.*59,31 €/);
+    .toMatch(/Vous recevez 59,31 €.*100,00 €.*− 0,19 €.*payé d'abord − 40,50 €.*Sur votre compte.*59,31 €/);
   await expect(await send(page)).toContainText('59,31');
   await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 50.5 }] });
   await confirmByCode(page, demo);
   // What was recorded is told, not what was foreseen.
   await expect(page.getByRole('status')).toContainText('49,31');
-  await expect.poll(() => read(page)).toMatch(/payées d'abord − 50,50 €.*49,31 €/);
+  await expect.poll(() => read(page)).toMatch(/payé d'abord − 50,50 €.*49,31 €/);
   const { operations, dettes } = await saverOf(page);
   expect(operations[0].reglements).toMatchObject([
     { type: 'CREANCE', montant: 50.5 },
@@ -829,7 +829,7 @@ test('all that was chosen is gone: the amounts are asked for again', async ({ pa
   await openRecap(page);
   await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '103', nbParts: 20 }], { idDispositif: '9101' })] });
   await page.reload();
-  await expect(page.getByText('Choisissez de nouveau')).toBeVisible();
+  await expect(page.getByText('Choisissez à nouveau')).toBeVisible();
   await expect(page).toHaveURL(/saisie$/);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 });

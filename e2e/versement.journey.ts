@@ -83,9 +83,9 @@ test('once, by cheque, shared out as the money that is there; then all begins an
     'Chèque 100,00 €',
     '+ 100,00 €',
     'Frais Aucun',
-    "Placé dans PEE Bloqué jusqu'au 1er juin 2031 190,30 €",
+    "Placé dans « PEE » Bloqué jusqu'au 1er juin 2031 190,30 €",
     'Pas de réduction',
-    'Risque de cet argent 3 sur 7',
+    'Niveau de risque 3 sur 7',
   ]) {
     expect(recap).toContain(texte);
   }
@@ -238,7 +238,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   for (const texte of [
     '600,00 € chaque mois',
     '− 6,00 €',
-    "PER collectif Bloqué jusqu'à votre retraite 594,00 €",
+    "« PER collectif » Bloqué jusqu'à votre retraite 594,00 €",
     'Monétaire Risque 1 sur 7 297,00',
     'Déduit de votre revenu',
   ]) {
@@ -271,11 +271,11 @@ test('a ceiling is told before and after, and a contract is paid into alone', as
   await page.getByLabel(/^PER collectif/).fill('500,01');
   await expect(page.getByRole('alert')).toContainText('au plus 500,00');
   await page.getByLabel(/^PER collectif/).fill('300');
-  await page.getByLabel(/^Contrat retraite/).fill('300');
-  await expect(page.getByRole('alert')).toContainText('se fait seul');
+  await page.getByLabel(/^Contrat de retraite/).fill('300');
+  await expect(page.getByRole('alert')).toContainText('Vous ne pouvez pas verser en même temps');
   await expectAccessible(page);
-  await page.getByRole('button', { name: 'Garder PER collectif' }).click();
-  await expect(page.getByLabel(/^Contrat retraite/)).toHaveValue('');
+  await page.getByRole('button', { name: 'Garder : PER collectif' }).click();
+  await expect(page.getByLabel(/^Contrat de retraite/)).toHaveValue('');
   await expect(page.getByLabel(/^PER collectif/)).toHaveValue('300,00');
 
   await verserPee(page, '400');
@@ -452,7 +452,7 @@ test('into a contract by card: given up, then paid, and its own operation says s
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
-  await page.getByLabel(/^Contrat retraite/).fill('100');
+  await page.getByLabel(/^Contrat de retraite/).fill('100');
   await page.getByRole('radio', { name: /^Non/ }).check();
   await goOn(page);
   for (const [issue, suite] of [
@@ -475,12 +475,12 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
-  await page.getByLabel(/^Contrat retraite/).fill('20');
+  await page.getByLabel(/^Contrat de retraite/).fill('20');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(page.getByRole('alert')).toContainText('de 30,00 à 20');
   await expect(page.getByRole('alert')).toBeInViewport({ ratio: 1 });
-  await page.getByLabel(/^Contrat retraite/).fill('1000');
+  await page.getByLabel(/^Contrat de retraite/).fill('1000');
   await expect(page.getByText('980,00 € seront placés')).toBeVisible();
   await goOn(page);
 
@@ -530,13 +530,13 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE, /^Régul/);
   await goOn(page);
-  await page.getByLabel(/^Contrat retraite/).fill('100');
+  await page.getByLabel(/^Contrat de retraite/).fill('100');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await goOn(page);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Prélever quel jour').selectOption('15');
   await goOn(page);
-  await expect(page.getByText("Prélevé le 15 du mois. Pour l'arrêter plus tard, appelez-nous.")).toBeVisible();
+  await expect(page.getByText('Prélèvement le 15 du mois. Pour arrêter ces versements, appelez-nous.')).toBeVisible();
   await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: '/per/versement/7002/A-552[?]', cut: 'after' });
   await confirmer(page, demo);
@@ -560,7 +560,7 @@ test('an amount that can not be read holds the payment, and one changed in the m
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
-  const contrat = page.getByLabel(/^Contrat retraite/);
+  const contrat = page.getByLabel(/^Contrat de retraite/);
   const suivant = page.getByRole('button', { name: 'Continuer' });
   await contrat.fill('100');
   await page.getByRole('radio', { name: /^Oui/ }).check();
@@ -652,7 +652,7 @@ test('shared out as the money that is there: notices are asked for, what can tak
   await expect(dialog).toContainText('Ce fonds baisse');
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
   await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('50,00');
-  await expect(page.getByText('Monétaire : rien ne peut y aller')).toBeVisible();
+  await expect(page.getByText('Rien ne peut aller dans Monétaire')).toBeVisible();
   await page.getByLabel('Solidaire Équilibre').fill('80');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('20,00');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();

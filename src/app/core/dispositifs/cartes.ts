@@ -50,7 +50,7 @@ function toCarte(codeDispositifMetier: string, plans: Dispositif[], projets: Pro
     libelleCarte: first.libelleDispositifMetier || first.libelleDispositif,
     nomEntreprise: first.nomEntreprise,
     typeDispositif: first.typeDispositif,
-    mtBrut: sum('mtBrut'),
+    mtBrut: plans.every(({ mtBrut }) => typeof mtBrut === 'number') ? sum('mtBrut') : undefined,
     mtBrutDispo: sum('mtBrutDispo'),
     mtBrutDivep: sum('mtBrutDivEp'),
     isAssurantiel: isAssurantiel(last),

@@ -153,7 +153,8 @@ export interface Carte {
   libelleCarte: string;
   nomEntreprise: string;
   typeDispositif: string;
-  mtBrut: number;
+  /** Absent when some of it is not known. */
+  mtBrut?: number;
   mtBrutDispo: number;
   mtBrutDivep: number;
   isAssurantiel: boolean;

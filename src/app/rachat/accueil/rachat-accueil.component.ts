@@ -11,6 +11,7 @@ import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.compon
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -41,6 +42,7 @@ interface GroupeCas {
     PriceDirective,
     RouterLink,
     HelpTabsComponent,
+    TelephoneComponent,
     TradComponent,
   ],
   templateUrl: './rachat-accueil.component.html',

@@ -131,9 +131,7 @@ export class EnvoiPapiersComponent<Recu> {
     try {
       const issue = await this.envois.envoyer({
         papiers: () =>
-          this.upload
-            .send(fichiers, '[a_priori]', { isDiscret: true, isMuet: true })
-            .pipe(takeUntilDestroyed(this.destroyRef)),
+          this.upload.send(fichiers, '[a_priori]', { isMuet: true }).pipe(takeUntilDestroyed(this.destroyRef)),
         envoyer: (idLotUpload) => this.envoyer()(idLotUpload, isComplet),
         chercher: this.chercher(),
         refus: [400, 404],

@@ -70,10 +70,14 @@ export class RepartitionComponent {
   protected readonly decimales = computed(() => getDecimales(this.total(), this.repartition()));
 
   /** Limits are told in euros also while percentages are typed. */
-  protected readonly uniteMontant = computed(() =>
-    this.repartition().unite === 'jours' ? this.translate.transform('ui.component.repartition.jours') : '€',
-  );
-  protected readonly unite = computed(() => (this.repartition().unite === 'pourcentage' ? '%' : this.uniteMontant()));
+  protected uniteMontant(count = 0) {
+    return this.repartition().unite === 'jours'
+      ? this.translate.transform('ui.component.repartition.jours', { count })
+      : '€';
+  }
+  protected unite(count = 0) {
+    return this.repartition().unite === 'pourcentage' ? '%' : this.uniteMontant(count);
+  }
   protected readonly format = computed(() => (this.repartition().unite === 'jours' ? 'jours' : 'amount'));
 
   private readonly saisies = linkedSignal<Record<string, number>, readonly string[]>({
