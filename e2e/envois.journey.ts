@@ -12,7 +12,7 @@ const LEO = '92345678';
 
 interface Envoi extends Pick<Submission, 'path' | 'method'> {
   login: string;
-  /** Up to the last page. */
+  /** Up to the last page, which is there at the end. */
   open(page: Page): Promise<void>;
   /** From there to the button that sends; with a code, that of `typeCode`. */
   prepare(tab: Page, demo: Demo): Promise<Locator>;
@@ -389,6 +389,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel("Date de l'événement").fill(jour(-30));
       await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
       await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+      await page.getByRole('button', { name: 'Envoyer sans document' }).waitFor();
     },
     prepare: async (tab) => tab.getByRole('button', { name: 'Envoyer sans document' }),
     count: countDemandes,
@@ -548,6 +549,7 @@ const ENVOIS: Record<string, Envoi> = {
       const lien = new URLSearchParams({ service: 'V', returnUrl: 'https://sapiendo.example/', token: 'a' });
       await page.goto(`/#/simuler-retraite/upgrade?${lien}`);
       await goOn(page);
+      await page.getByRole('button', { name: /^Payer 49,50/ }).waitFor();
     },
     prepare: async (tab) => tab.getByRole('button', { name: /^Payer 49,50/ }),
     count: ({ factures = [] }) => factures.length,

@@ -61,21 +61,24 @@ export const LOSSES: Record<string, Loss> = {
   },
 };
 
-/** Where a tab stands, and what it knows. */
+/** Where a tab stands, and what it and its browser know. */
 export interface Place {
   url: string;
-  kept: [string, string][];
+  kept: Record<string, string>[];
 }
 
 export const getPlace = async (page: Page): Promise<Place> => ({
   url: page.url(),
-  kept: await page.evaluate(() => Object.entries(sessionStorage)),
+  kept: await page.evaluate(() => [{ ...sessionStorage }, { ...localStorage }]),
 });
 
 /** A tab that has shown nothing yet stands there too. */
 export async function openPlace(tab: Page, { url, kept }: Place) {
   await tab.goto('/offline.html');
-  await tab.evaluate((entries) => entries.forEach(([key, value]) => sessionStorage.setItem(key, value)), kept);
+  await tab.evaluate(
+    (kept) => [sessionStorage, localStorage].forEach((storage, i) => Object.assign(storage, kept[i])),
+    kept,
+  );
   await tab.goto(url);
   // All that it loads is of now.
   await tab.getByRole('heading', { level: 1 }).waitFor();
