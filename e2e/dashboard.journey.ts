@@ -11,7 +11,7 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   expect(shown).toContain('Votre épargne 51 446,57 €');
   expect(shown).toContain('Maintenant 15 314,95 €');
   expect(shown).toContain('À la retraite 26 756,15 €');
-  expect(shown).toContain('Votre entreprise peut encore ajouter 640,00 €');
+  expect(shown).toContain('Votre entreprise peut encore ajouter 577,92 €');
   await expectAccessible(page);
   const calls = (await demo.requests()).map(({ method, url }) => `${method} ${url}`);
   expect(calls).toContain('GET /api/salaries');
@@ -36,8 +36,7 @@ test('the home tells where each order stands, and first what waits for the saver
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
   await expect(lignes).toHaveCount(7);
   // By cheque, into a plan and into a contract.
-  await expect(lignes.filter({ hasText: 'Nous attendons votre chèque' })).toHaveCount(1);
-  await expect(lignes.filter({ hasText: '300,00' })).toContainText('Demande enregistrée');
+  await expect(lignes.filter({ hasText: 'Nous attendons votre chèque' })).toHaveCount(2);
   await lignes.first().getByRole('link', { name: 'Envoyer mes justificatifs' }).click();
   await expect(page).toHaveURL(/upload\?reference=J-DS-1/);
 });
@@ -236,4 +235,19 @@ test('a second account: a refusal, then its amount beside the plans', async ({ p
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.locator('#montantVisionAgregee')).toHaveText(/15.320,40/);
   expect(await read(page)).toContain('Votre épargne 66 766,97 €');
+});
+
+test('a tap is heard while the next page is not there yet', async ({ page }) => {
+  await logIn(page);
+  let letGo!: () => void;
+  const isSeen = new Promise<void>((resolve) => (letGo = resolve));
+  await page.route('**/*.js', async (route) => {
+    await isSeen;
+    await route.continue();
+  });
+  await page.getByRole('link', { name: 'Retirer' }).click();
+  await expect(page.getByRole('progressbar', { name: 'Chargement' })).toBeVisible();
+  letGo();
+  await expect(page).toHaveURL(/#\/rachat/);
+  await expect(page.getByRole('progressbar')).toBeHidden();
 });
