@@ -14,6 +14,8 @@ import { LexivoProvider } from '@vek/texts';
 import { filter, map, of } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 
+const MESSAGERIE = 'customer-service#component.customer-service.messagerie';
+
 interface Brouillon {
   categorie: string;
   sujet: string;
@@ -92,7 +94,8 @@ export class NouveauMessageDialogComponent {
     );
 
   private getSujet() {
-    return this.repondA?.subject ?? this.lexivo.translateKey(`egain:smb#subject.${this.sujet()}`);
+    if (!this.repondA) return this.lexivo.translateKey(`egain:smb#subject.${this.sujet()}`);
+    return this.repondA.subject || this.lexivo.translateKey(`${MESSAGERIE}.no-subject`);
   }
 
   protected async envoyer() {
@@ -120,8 +123,9 @@ export class NouveauMessageDialogComponent {
     for (const { idOpeInd } of issue.traces ?? []) this.messagerie.accuserReception(idOpeInd);
     this.brouillon.recommencer();
     this.app.showSnackBar({
-      message: 'customer-service#component.customer-service.messagerie.msg-sent',
-      opts: { duration: 3000 },
+      message: `${MESSAGERIE}.msg-sent`,
+      // It stays until it is closed, and leaves the buttons of the message below free.
+      opts: { duration: 0, verticalPosition: 'top' },
     });
     this.dialog.close(true);
   }
