@@ -565,7 +565,7 @@ test('alerts are read group by group, step by step, before anything else', async
   await expect(page.getByRole('heading', { level: 2 })).toHaveText(['Titre A', 'Titre B', 'Titre D']);
   await expect(page.getByText('Encore à lire')).toHaveText(/2$/);
   await expectReadable(page);
-  const next = button(page, 'Suivant');
+  const next = button(page, 'Continuer');
   for (const box of await page.getByRole('checkbox').all()) {
     await expect(next).toBeDisabled();
     await box.press('Space');

@@ -124,7 +124,7 @@ test('another risk profile and horizon for the piloted part', async ({ page, dem
   await demo.repair();
   await save.click();
   await expect(dialog).toBeHidden();
-  await expect(page.getByText('Votre profil est changé')).toBeVisible();
+  await expect(page.getByText("C'est changé")).toBeVisible();
   await expect(page.locator('main')).toContainText('Prudent');
   await expect(page.locator('main')).toContainText('octobre 2041');
   const requests = await demo.requests();

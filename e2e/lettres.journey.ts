@@ -44,7 +44,7 @@ const DEUX_PLANS = [
 
 async function ouvrir(page: Page, adresse: string) {
   await page.goto(`/#/${adresse}?letterIsRead=true`);
-  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(page).not.toHaveURL(/letterIsRead/);
 }
 const ligne = (page: Page, nom: string) => page.getByRole('listitem').filter({ hasText: nom });
@@ -71,18 +71,18 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await tap('Continuer');
   await expect(page.getByText('tout va sur le fonds Monétaire')).toBeVisible();
   await expectReadable(page);
-  await tap('Choisir');
+  await tap('Continuer');
   await page.getByLabel('Je reçois').fill('600');
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
   await expect(page.getByText('Impôt estimé')).toContainText('68,12');
-  await expect(page.getByText('+ 270,00')).toBeVisible();
+  await expect(page.getByText('+ 243,81')).toBeVisible();
   await expectReadable(page);
   await tap('Continuer');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
   await expectReadable(page);
   await tap('Continuer');
   await expect(page).toHaveURL(/supports/);
-  await expect(page.getByText(/ajoute 270,00/)).toBeVisible();
+  await expect(page.getByText(/ajoute 243,81/)).toBeVisible();
   await expect(page.getByText('Réparti comme votre épargne actuelle')).toBeVisible();
   await expect(page.getByText('Cet argent est bloqué 5 ans.')).toBeVisible();
   await expect(page.locator('footer')).toContainText('3 sur 7');
@@ -110,8 +110,8 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   // The letter, opened again, tells what was answered.
   await page.goto('/#/prime/L-INT');
   await page.getByRole('link', { name: 'Continuer' }).click();
-  const choix = page.locator('app-operation-instructions');
-  await expect(choix).toContainText('Vers votre PEE');
+  const choix = page.locator('app-effet-ordre');
+  await expect(choix).toContainText('Sera placé dans « PEE »');
   expect(await read(choix)).toContain('600,00 €');
   await expect(page.getByText('Si vous ne faites rien')).toHaveCount(0);
   await reloadAndStay(page);
@@ -122,7 +122,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
     .click();
   await expect(page).toHaveURL(/L-INT\/lettre$/);
   await page.getByRole('link', { name: 'Continuer' }).click();
-  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   // The first answer is gone.
   await expect(page.getByLabel('Je reçois')).toHaveValue('');
   await goOn(page);
@@ -162,7 +162,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   }
   await goOn(page);
   await expect(page.getByText('FR76')).toBeVisible();
-  expect(await read(page)).toContain('Placé dans « PER collectif »');
+  expect(await read(page)).toContain('Sera placé dans « PER collectif »');
 
   // Back to the plans: all goes to one of them.
   for (const etape of [/supports/, /supports/, /dispositifs$/]) {
@@ -256,7 +256,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
     .getByRole('button', { name: /choix|Effacer/ })
     .click();
   await page.getByRole('link', { name: 'Continuer' }).click();
-  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Jours du compte').fill('10');
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   await goOn(page);
@@ -286,7 +286,7 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
   await logIn(page, LEO);
   await page.getByRole('link', { name: 'Fin de blocage' }).click();
   await expectReadable(page);
-  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Je reçois').fill('250');
   await expectReadable(page);
   await goOn(page);
@@ -317,8 +317,8 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
   expect(reponse.instructions.map(({ pourcentage }) => pourcentage)).toEqual([3.33, 3.33, 3.33, 30.01, 25]);
   expect(reponse.pourcentageDefaut).toBe(35);
   await page.goto('/#/amed/L-ECH');
-  await expect(ligne(page, 'Obligations Europe')).toBeVisible();
-  expect(await read(page)).toMatch(/Laisser dans votre PEE\s*350,00 €/);
+  await expect(ligne(page, 'Obligations Europe').last()).toBeVisible();
+  expect(await read(page)).toMatch(/Reste dans « PEE » 350,00 €/);
   await expectReadable(page);
 
   await page.goto('/#/operations');
@@ -329,7 +329,7 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
     .getByRole('button', { name: /choix|Effacer/ })
     .click();
   await expect(page).toHaveURL(/amed\/L-ECH/);
-  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Je reçois').fill('5000');
   await expect(page.getByLabel('Je reçois')).toHaveValue(/^1\s000,00$/);
   await goOn(page);
@@ -347,7 +347,7 @@ test('a bonus that no plan takes is paid out; what must be placed of another is 
   await demo.fault({ path: '/api/entreprise/\\w+/dispositifs', status: 200, body: { dispositifs: [] } });
   await page.goto('/#/prime/L-RSP?letterIsRead=true');
   await expect(page.getByText('Appelez-nous pour en savoir plus')).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Choisir' })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toHaveCount(0);
   await expectReadable(page);
   await ouvrir(page, 'prime/L-INT');
   await expect(page).toHaveURL(/recapitulatif$/);
@@ -381,7 +381,7 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await expect(page.getByText('La date limite est passée sans réponse')).toBeVisible();
   await expect(page.getByText('Vos jours restent où ils sont')).toBeVisible();
   await expect(page.getByText('10 jours', { exact: true })).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Choisir' })).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'Continuer' })).toHaveCount(0);
   expect((await getLeo(page)).operations!.find(({ idOpeInd }) => idOpeInd === 'L-CET')!.statut).toBe('EN_COURS');
 
   // What is booked can't be changed, and nothing offers it.
@@ -407,7 +407,7 @@ test('a choice is taken back although nobody heard so; the next one was made els
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
   await page.getByRole('link', { name: 'Continuer' }).click();
-  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Jours du compte').fill('4');
   await goOn(page);
 

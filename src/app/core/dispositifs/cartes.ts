@@ -52,7 +52,7 @@ function toCarte(codeDispositifMetier: string, plans: Dispositif[], projets: Pro
     typeDispositif: first.typeDispositif,
     mtBrut: plans.every(({ mtBrut }) => typeof mtBrut === 'number') ? sum('mtBrut') : undefined,
     mtBrutDispo: sum('mtBrutDispo'),
-    mtBrutDivep: sum('mtBrutDivEp'),
+    mtBrutDivep: plans.some((plan) => plan.mtBrutDivEp != null) ? sum('mtBrutDivEp') : undefined,
     isAssurantiel: isAssurantiel(last),
     flagDeployePacte: plans.some((plan) => plan.flagDeployePacte),
     statutDivep: projet?.statutDivep ?? '',

@@ -156,7 +156,8 @@ export interface Carte {
   /** Absent when some of it is not known. */
   mtBrut?: number;
   mtBrutDispo: number;
-  mtBrutDivep: number;
+  /** Absent where nobody knows. */
+  mtBrutDivep?: number;
   isAssurantiel: boolean;
   flagDeployePacte: boolean;
   /** Robo-advice is offered on the card. */
