@@ -14,8 +14,6 @@ import { LexivoProvider } from '@vek/texts';
 import { filter, map, of } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 
-const MESSAGERIE = 'customer-service#component.customer-service.messagerie';
-
 interface Brouillon {
   categorie: string;
   sujet: string;
@@ -95,7 +93,10 @@ export class NouveauMessageDialogComponent {
 
   private getSujet() {
     if (!this.repondA) return this.lexivo.translateKey(`egain:smb#subject.${this.sujet()}`);
-    return this.repondA.subject || this.lexivo.translateKey(`${MESSAGERIE}.no-subject`);
+    return (
+      this.repondA.subject ||
+      this.lexivo.translateKey('customer-service#component.customer-service.messagerie.no-subject')
+    );
   }
 
   protected async envoyer() {
@@ -123,7 +124,7 @@ export class NouveauMessageDialogComponent {
     for (const { idOpeInd } of issue.traces ?? []) this.messagerie.accuserReception(idOpeInd);
     this.brouillon.recommencer();
     this.app.showSnackBar({
-      message: `${MESSAGERIE}.msg-sent`,
+      message: 'customer-service#component.customer-service.messagerie.msg-sent',
       // It stays until it is closed, and leaves the buttons of the message below free.
       opts: { duration: 0, verticalPosition: 'top' },
     });
