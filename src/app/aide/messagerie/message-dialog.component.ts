@@ -23,7 +23,7 @@ interface Ouvert {
   recu: (message?: Message) => void;
 }
 
-/** One message. It is answered while it is new, and can be deleted afterwards: the dialog closes with `true` for that. */
+/** A message can be answered while it is new, and deleted afterwards: the dialog closes with `true` for that. */
 @Component({
   selector: 'app-message-dialog',
   imports: [

@@ -17,7 +17,7 @@ export function peutRepondreAuMessage(
   const date = getDateMessage(createdate);
   if (boite !== 'received' || !date) return false;
   date.setUTCDate(date.getUTCDate() + JOURS_POUR_REPONDRE);
-  // What clocks show in Paris now.
+  // The date and time in Paris.
   const paris = now.toLocaleString('sv-SE', { timeZone: 'Europe/Paris' });
   return date > getDateMessage(paris)!;
 }
@@ -33,7 +33,7 @@ function toText(html: string): string {
   return body.textContent ?? '';
 }
 
-/** What a reply starts with: the message that it answers. */
+/** Quotes the message that a reply answers. */
 export function citer(message: Message): string {
   const { fromemailaddress, toemailaddress, createdate, subject, htmlcontent, textcontent } = message;
   return [

@@ -89,7 +89,7 @@ export class RendezVousComponent {
     source: this.id,
     computation: () => undefined,
   });
-  /** Another choice is accepted anew. */
+  /** The consent belongs to one choice. */
   protected readonly isAccepte = linkedSignal({ source: this.choisi, computation: () => false });
   protected readonly pending = signal(false);
   /** Why nothing has changed, or may not have: the key of a text, and the reason that the back end gives. */
@@ -109,7 +109,7 @@ export class RendezVousComponent {
     this.store.dispatch(new NewDispositifRequest()).subscribe({ error: () => undefined });
   }
 
-  /** What is over, or was given up, leads home. */
+  /** A past or cancelled appointment leads home. */
   private arriver(rendezVous?: RendezVous) {
     if (rendezVous && !isOuvert(rendezVous)) this.partir('clos');
   }
@@ -170,7 +170,7 @@ export class RendezVousComponent {
     if (issue.etat === 'inconnu') this.echec.set({ texte: 'callBack#ui.page.callBack.erreur_inconnu' });
     else
       this.echec.set({ texte: isPris ? 'callBack#ui.page.callBack.erreur_pris' : 'ui.component.envoi.refus', raison });
-    // What is shown from now on is what the back end holds.
+    // From now on the page shows the appointment of the back end.
     this.choisi.set(undefined);
     this.rendezVous.reload();
     this.disponibilites.reload();

@@ -62,7 +62,7 @@ export const ETAPES: readonly EtapeQuestionnaire[] = [
 /** The step that sends. */
 export const DERNIERE = 'situation';
 
-/** What the questionnaire still lacks before a step. Extra questions count only where they are asked. */
+/** The first step without its answers before this one. Extra questions count only where they are asked. */
 export function getEtapeManquante(
   avant: string,
   { naissance, choix = {}, avecComplements }: { naissance?: string; choix?: ChoixFaits; avecComplements?: boolean },
