@@ -37,7 +37,7 @@ export const prelevementsOf = (montantTTC: number) =>
   montantTTC ? [{ nomProduit: 'CRSA', type: 'TAXES', montantTTC }] : [];
 const TRANCHES = PEE[0].abondementRegleDto!.listeAbondementRegleTrancheDto;
 
-/** The top-up that payments have earned since the first euro of the year, and the payments that earn a top-up. */
+/** The top-up that payments earn from the first euro of the year on; `versePour` is the way back. */
 const gagne = (verse: number) =>
   somme(
     TRANCHES.map(({ montantBorneInf = 0, montantBorneSup = Infinity, tauxBorneTranche = 0 }) =>
