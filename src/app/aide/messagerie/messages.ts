@@ -22,6 +22,9 @@ export function peutRepondreAuMessage(
   return date > getDateMessage(paris)!;
 }
 
+/** Lines end where they were typed, unless the text has tags of its own: a mail program breaks its lines anywhere. */
+export const avecLignes = (html = '') => (/<[a-z!]/i.test(html) ? html : html.replace(/\n/g, '<br>'));
+
 /** Text of an HTML fragment, its line breaks kept. Nothing of it runs, or is loaded. */
 function toText(html: string): string {
   const text = html.replace(/<br\s*\/?>/gi, '\n').replace(/<\/(p|div|li)>\s*/gi, '$&\n');

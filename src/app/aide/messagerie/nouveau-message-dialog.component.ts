@@ -92,7 +92,11 @@ export class NouveauMessageDialogComponent {
     );
 
   private getSujet() {
-    return this.repondA?.subject ?? this.lexivo.translateKey(`egain:smb#subject.${this.sujet()}`);
+    if (!this.repondA) return this.lexivo.translateKey(`egain:smb#subject.${this.sujet()}`);
+    return (
+      this.repondA.subject ||
+      this.lexivo.translateKey('customer-service#component.customer-service.messagerie.no-subject')
+    );
   }
 
   protected async envoyer() {
@@ -121,7 +125,8 @@ export class NouveauMessageDialogComponent {
     this.brouillon.recommencer();
     this.app.showSnackBar({
       message: 'customer-service#component.customer-service.messagerie.msg-sent',
-      opts: { duration: 3000 },
+      // It stays until it is closed, and leaves the buttons of the message below free.
+      opts: { duration: 0, verticalPosition: 'top' },
     });
     this.dialog.close(true);
   }
