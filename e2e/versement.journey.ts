@@ -643,7 +643,7 @@ test('the confirmation tells what was recorded; as long as that can not be read,
   await expect(page.getByText(/^\+.90,30/)).toBeVisible();
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await page.getByLabel('Code envoyé').waitFor();
-  // Another payment has used up what the employer adds.
+  // Another payment has used up the employer's top-up.
   await demo.putSaver(LUCIE, { abondement: { percu: 1000, restant: 0 } });
   await demo.fault({ path: '/api/operation/', status: 500 });
   await taperCode(page, demo);
@@ -747,7 +747,7 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await expect(page.getByRole('dialog')).toContainText('PEE');
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
 
-  // What can't be worked out is not "all is used".
+  // A top-up that can't be worked out is not "all is used".
   await demo.fault({ path: 'optimisationVersement', status: 500 });
   await page.reload();
   await expect(page.getByText('Versement volontaire').first()).toBeAttached();

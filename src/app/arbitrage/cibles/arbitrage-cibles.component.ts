@@ -95,7 +95,7 @@ export class ArbitrageCiblesComponent {
   protected readonly fonds = computed(() =>
     (this.cible()?.fonds ?? []).map((fonds) => ({ ...fonds, min: this.provider.minimum() })),
   );
-  /** What was typed here before. */
+  /** The split as it was typed here before. */
   protected readonly repartition = linkedSignal(
     () => this.provider.reponses().cibles?.[this.cible()?.code ?? ''] ?? RIEN_REPARTI,
   );
