@@ -1,6 +1,8 @@
 import { type Interpolation } from '@vek/texts';
 import { type InstrumentDeclenchement } from '../dispositifs/dispositifs.model';
 import { type FondsOffert } from '../fonds';
+import { type JoursEchange, type JourPrix } from '../fonds/fonds.model';
+import { getSeul } from '../utils/dates';
 import { getArrondis, getRepartition, getSomme } from '../utils/money';
 
 /** A text by its key, with its values. */
@@ -20,12 +22,13 @@ export interface Mouvement {
   profil?: string;
   /** Parts sold. */
   parts?: number;
-  /** `ajout`: what of the amount the employer gives; `jour`: whose price counts, where funds have different ones. */
-  fonds?: readonly (FondsOffert & { montant: number; ajout?: number; jour?: string })[];
+  /** `ajout`: what of the amount the employer gives; the days stand here where funds have different ones. */
+  fonds?: readonly (FondsOffert & JourPrix & { montant: number; ajout?: number })[];
 }
 
 /** What is sold of a fund. */
-export interface Vente {
+export interface Vente extends JourPrix {
+  idFonds?: string;
   libelle: string;
   montant: number;
   parts: number;
@@ -33,14 +36,13 @@ export interface Vente {
   plan?: string;
   /** Which of the fund's money, as a text's key. */
   note?: string;
-  /** The day whose price counts, where funds have different ones. */
-  jour?: string;
 }
 
 /** What an order does to the saver's money. What is absent does not concern it, and is not shown. */
 export interface EffetOrdre {
   /** Sold in a plan, debited from an account, paid otherwise, or taken out of a bonus or of time savings. */
-  depart?: Mouvement & { type: 'vente' | 'prelevement' | 'versement' | 'origine'; ventes?: readonly Vente[] };
+  depart?: Mouvement &
+    JourPrix & { type: 'vente' | 'prelevement' | 'versement' | 'origine'; ventes?: readonly Vente[] };
   /** What the employer adds, and what is left of it after levies. */
   ajout?: { montant: number; net?: number };
   /** 0 says that there are none. */
@@ -108,4 +110,27 @@ export function getPartDisponible(
     echeances.map((echeance) => echeance.montant),
   );
   return getSomme(parts.filter((_, i) => (echeances[i].dateEcheance ?? '').slice(0, 10) <= jour));
+}
+
+/** With the days whose prices count: one for all funds, or each its own. */
+export function dater(effet: EffetOrdre, { ventes, achats }: JoursEchange): EffetOrdre {
+  const [vente, achat] = [ventes, achats].map((jours) => getSeul([...jours.values()].map(({ jour }) => jour)));
+  const getPropre = (jours: JoursEchange['ventes'], commun?: string, idFonds = '') => {
+    const propre = jours.get(String(idFonds));
+    return !commun || propre?.denouement ? propre : undefined;
+  };
+  const [seule] = ventes.keys();
+  return {
+    ...effet,
+    dates: { vente, achat },
+    depart: effet.depart && {
+      ...effet.depart,
+      ...(effet.depart.ventes ? undefined : getPropre(ventes, vente, seule)),
+      ventes: effet.depart.ventes?.map((une) => ({ ...une, ...getPropre(ventes, vente, une.idFonds) })),
+    },
+    arrivees: effet.arrivees?.map((arrivee) => ({
+      ...arrivee,
+      fonds: arrivee.fonds?.map((fonds) => ({ ...fonds, ...getPropre(achats, achat, fonds.idFonds) })),
+    })),
+  };
 }

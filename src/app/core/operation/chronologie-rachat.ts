@@ -1,3 +1,4 @@
+import { isQuotidien } from '../fonds/fonds.model';
 import { type Demande } from '../demandes/demandes.model';
 import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
 import { getSomme } from '../utils/money';
@@ -84,9 +85,7 @@ export function opRachatToTimeline(
     isDossierEnAttente: ds?.statut === 'ATT_PJ',
     isSeuil: !!seuil,
     isSeuilValidated: !!seuil?.dateVlExecution,
-    hasFondNonQuotidien: instructions.some(
-      ({ periodVLFonds }) => !!periodVLFonds && periodVLFonds.toLowerCase() !== 'quotidien',
-    ),
+    hasFondNonQuotidien: instructions.some(({ periodVLFonds }) => !isQuotidien(periodVLFonds)),
     emissionReglement: !!emis,
     datePrevReglement: emis?.dateEmission ?? operation.datePrevReglementFCP ?? operation.datePrevReglementCCB,
     regleLe:
