@@ -168,8 +168,11 @@ function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, isSimulation: 
     }
   }
   if (type !== 'PARTIEL' && !isSimulation) {
+    // A saver may ask for the savings of one employer alone.
+    const employeurs = new Set(instructions.map(({ idEnt }) => idEnt));
     const attendus = [...tenus].filter(
-      ([, { nbParts, naturePoche }]) => nbParts && (type === 'TOTAL' || naturePoche !== 'VVDF'),
+      ([, { idEnt, nbParts, naturePoche }]) =>
+        nbParts && employeurs.has(idEnt) && (type === 'TOTAL' || naturePoche !== 'VVDF'),
     );
     const demandes = new Map(instructions.map((ligne) => [cle(ligne), ligne.nbParts]));
     if (demandes.size !== attendus.length || attendus.some(([key, { nbParts }]) => demandes.get(key) !== nbParts)) {

@@ -104,6 +104,10 @@ export function verserPer(
     throw new Refus(422, 'Ce montant sort des limites du contrat.');
   }
   if ((codeTypeVersement === 'VVP') !== !!echeancier) throw new Refus(422, 'Le rythme manque.');
+  const periodes = type.listePeriodicite?.periodicites ?? [];
+  if (echeancier && !periodes.some(({ libellePeriodicite }) => libellePeriodicite === echeancier.codePeriodicite)) {
+    throw new Refus(422, "Ce contrat n'accepte pas ce rythme.");
+  }
   if (typeReglement === 'PRELEV') {
     if (mandat && dateSignature) {
       const nouveau = {

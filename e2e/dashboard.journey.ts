@@ -240,7 +240,8 @@ test('a second account: a refusal, then its amount beside the plans', async ({ p
 
 test('a tap is heard while the next page is not there yet', async ({ page }) => {
   await logIn(page);
-  const { promise: isSeen, resolve: letGo } = Promise.withResolvers<void>();
+  let letGo!: () => void;
+  const isSeen = new Promise<void>((resolve) => (letGo = resolve));
   await page.route('**/*.js', async (route) => {
     await isSeen;
     await route.continue();

@@ -357,7 +357,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel("Date de l'événement").fill(jour(-30));
       await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
       await goOn(page);
-      await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+      await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
       await page.getByRole('radio', { name: 'Une partie' }).check();
       await page.getByLabel('Actions Monde').fill('1000');
       for (let i = 0; i < 2; i++) await goOn(page);

@@ -247,7 +247,9 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await page.getByLabel("J'ai compris").check();
   await expectAccessible(page);
   await confirmer(page, demo);
-  await expect(page.getByText('Prochain versement')).toBeVisible();
+  await expect(
+    page.getByText(/Premier versement : placé au prix du .*Le suivant : .*, puis chaque mois/),
+  ).toBeVisible();
   const [{ body }] = await demo.sent(/versementVolontaireProgramme$/);
   expect(body).toMatchObject({ montant: 600, codeFrequence: 'Mensuelle', typeReglement: 'PRELEV' });
   expect((await saver(page)).versementsProgrammes).toHaveLength(1);
@@ -578,8 +580,9 @@ test('an amount that can not be read holds the payment, and one changed in the m
   await expect(page.locator('main')).toContainText('196,00');
 });
 
-test('a fund that closes in the meantime: the payment begins anew, none of it is left without a place', async ({
+test('a fund that closes on the way leaves its amount to the others; where the plan closes, the payment begins anew', async ({
   page,
+  demo,
 }) => {
   await logIn(page, LUCIE);
   await verserPee(page, '250');
@@ -598,8 +601,20 @@ test('a fund that closes in the meantime: the payment begins anew, none of it is
   await goOn(page);
   await expect(page.getByRole('alert')).toContainText('Un fonds a changé');
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
-  await page.reload();
-  await expect(titre(page)).toHaveText(/Pourquoi versez-vous/);
+  const retour = page.getByRole('link', { name: 'Retour' });
+  await retour.click();
+  await expect(titre(page)).toHaveText(/Comment payez-vous/);
+  await retour.click();
+  await expect(titre(page)).toHaveText(/Dans quels fonds/);
+  await page.getByRole('button', { name: 'Tout ici' }).first().click();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  const { plans } = await saver(page);
+  await demo.putSaver(LUCIE, { plans: plans.filter(({ codeRegroupement }) => codeRegroupement !== 'ES') });
+  await goOn(page);
+  await expect(page.getByRole('alert').filter({ hasText: 'Un fonds a changé' })).toBeVisible();
+  await retour.click();
+  await expect(titre(page)).toHaveText(/Une fois ou régulièrement/);
   await expect(page.getByText("Rien n'a été envoyé : choisissez à nouveau")).toBeVisible();
 });
 

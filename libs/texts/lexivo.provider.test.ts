@@ -126,6 +126,16 @@ test('a language that lacks a part of the texts is refused, and can be chosen on
   expect(provider.translateKey('profil#nom')).toBe('Name');
 });
 
+test('a page that opens while the language changes speaks the new one', async () => {
+  texts['en-GB/profil'] = { nom: 'Name' };
+  const provider = lexivo();
+  await provider.initiI18NOptions();
+  const chosen = provider.changeLanguage('en-GB');
+  await load(provider, 'profil');
+  await chosen;
+  expect(provider.translateKey('profil#nom')).toBe('Name');
+});
+
 test('a bundle as a flat record', () => {
   expect(flattenNS({ a: { b: 'x', vide: {} }, c: 'y', liste: ['z'], rien: null })).toEqual({
     'a.b': 'x',

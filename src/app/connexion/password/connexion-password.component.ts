@@ -166,12 +166,12 @@ export class ConnexionPasswordComponent {
     }
     const reason = status === 403 ? 'refused' : status === 0 ? 'offline' : 'service';
     const isCode = this.codeSentTo() !== undefined;
+    if (reason === 'refused' && !essais) return this.refuse('blocked');
+    if (reason === 'refused') this.essais.set(essais);
     if (this.isCloneur() && !isCode) {
       this.loginClone.set('');
       return this.errorCloneurIdentifiant.set(reason === 'refused' ? 'epargnant' : reason);
     }
-    if (reason === 'refused' && !essais) return this.refuse('blocked');
-    if (reason === 'refused') this.essais.set(essais);
     if (isCode) {
       this.code.set('');
       return this.validation2FAError.set(reason === 'refused' ? 'code' : reason);

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { LexivoProvider } from '@vek/texts';
 import { API_CONFIG } from '@vek/calls';
-import { TemplateService } from '../template';
+import { MARK, TemplateService } from '../template/template.service';
 import { splitAlerteBody } from './texte-alerte';
 import { type Alerte } from './alerte.model';
 import { ConfigProvider } from '../config/config.provider';
@@ -49,7 +49,7 @@ export class AlerteUtilService {
   }
 }
 
-const bareWords = (template?: string | null) => (template ?? '').replace(/\{\{.*?\}\}+/gs, '');
+const bareWords = (template?: string | null) => (template ?? '').replace(MARK, '');
 
 /** An alert whose data can't be read is shown without them. */
 function readData(data = '{}'): object {

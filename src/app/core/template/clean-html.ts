@@ -2,14 +2,15 @@ import { type Config } from 'dompurify';
 
 /**
  * Formatting, links, images, controls and the player's elements stay, with their ids, `data-` and inline styles. Scripts,
- * event handlers and script addresses go; so do forms that would send elsewhere, fields for a password and rules for the
- * whole page.
+ * event handlers and script addresses go; so do forms that would send elsewhere, fields for a password, rules for the
+ * whole page and what opens above it.
  */
 const ALLOWED: Config & { RETURN_DOM: true } = {
   USE_PROFILES: { html: true },
   ADD_TAGS: ['video-js'],
   ADD_ATTR: ['target'],
   FORBID_TAGS: ['form', 'style'],
+  FORBID_ATTR: ['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'],
   RETURN_DOM: true,
 };
 

@@ -23,6 +23,7 @@ import { RachatProvider } from '../rachat.provider';
     [tag]="tag"
     [raison]="raison()"
     [pending]="pending()"
+    [isDiscret]="!isEnvoye() && !hasFiles()"
     [action]="isEnvoye() || hasFiles() ? 'ui.button.continuer' : 'rachat#ui.page.rachat.doc_requis.continuer_sans'"
     (suivant)="envoi()"
   >

@@ -1,11 +1,9 @@
 import { Component } from '@angular/core';
-import { TranslatePipe } from '../texte';
 
 /** A wait that holds the whole page. */
 @Component({
-  imports: [TranslatePipe],
   selector: 'app-spinner',
-  template: `<span class="roue" role="progressbar" [attr.aria-label]="'ui.component.chargement' | translate"></span>`,
+  template: `<span class="roue" role="progressbar" aria-label="..."></span>`,
   styles: `
     :host {
       position: fixed;
