@@ -253,6 +253,24 @@ test('what was done before the answer was lost is not asked again', async ({ pag
   await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
 });
 
+test('what another device has done meanwhile is not asked again', async ({ page, demo }) => {
+  await demo.putSaver(INES, { individu: { individuUserDto: { dateAcceptationCGU: '2026-01-01T00:00:00.000+0100' } } });
+  await logInAs(page, demo, INES);
+  await expect(page).toHaveURL(/#\/accueil\/password/);
+  await demo.putSaver(INES, {
+    password: NOUVEAU,
+    individu: { individuUserDto: { estMotPassePersonnaliseUtilisateur: true } },
+  });
+  await choosePassword(page, demo);
+  await expect(page).toHaveURL(/#\/accueil\/email$/);
+  const email = 'ines@exemple.fr';
+  await demo.putSaver(INES, saver({ ...CONFIRME, email, statutEmail: 'INTEG' }));
+  await page.getByLabel('Votre adresse e-mail').fill(email);
+  await press(page, 'Continuer');
+  await expect(page).toHaveURL(/#\/accueil\/devices$/);
+  expect(await demo.sent(/majEmail/)).toEqual([]);
+});
+
 test('a change made later in the profile is no first use', async ({ page, demo }) => {
   await demo.putSaver(INES, {
     ...saver({ ...CONFIRME, telPortable: null }),

@@ -404,7 +404,9 @@ export abstract class BulletinProvider<
   /** What becomes of the money, in one sentence. */
   getPhrase({ arrivees = [], ajout }: EffetOrdre): Texte {
     const sommeOf = (isPlace: boolean) =>
-      getSomme(arrivees.filter(({ type }) => (type === 'place') === isPlace).map(({ montant }) => montant));
+      getSomme(
+        arrivees.filter(({ type }) => ['place', 'garde'].includes(type) === isPlace).map(({ montant }) => montant),
+      );
     const [recu, garde] = [sommeOf(false), sommeOf(true)];
     return {
       key: `bulletin#bulletin.synthese.${[recu && 'recu', garde && 'garde', garde && ajout && 'ajout'].filter(Boolean).join('_')}`,

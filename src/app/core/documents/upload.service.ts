@@ -24,7 +24,7 @@ import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
 
 /** What the back end takes as a supporting document. */
 const TAILLE_MAX = 5_000_000;
-const TYPES_ACCEPTES = ['image/gif', 'image/jpeg', 'image/jpg', 'image/png', 'application/pdf'];
+export const TYPES_ACCEPTES = ['image/gif', 'image/jpeg', 'image/jpg', 'image/png', 'application/pdf'];
 
 /** Those that the back end has refused. */
 const refuses = signal<readonly File[]>([]);

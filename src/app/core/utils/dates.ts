@@ -36,6 +36,10 @@ export function addMonthsToDate(from: Date | string, months: number): Date {
 /** The last of some days, as texts of one form. */
 export const getLatest = (dates: readonly (string | undefined)[]) => dates.filter(Boolean).sort().at(-1);
 
+/** A day that has passed is promised nowhere. */
+export const getAVenir = <T extends Date | string>(date?: T) =>
+  date && getJour(date) >= getJour(getAujourdhui()) ? date : undefined;
+
 /** The day that all share; none when they differ. */
 export const getSeul = (dates: readonly (string | undefined)[]) => (new Set(dates).size === 1 ? dates[0] : undefined);
 

@@ -45,7 +45,7 @@ export class AbondementService {
   }
 
   getAbondementPercu(idEnt: string): Observable<number> {
-    return this.getLignes(idEnt).pipe(map((lignes) => getSomme(lignes.map(({ montantBrut }) => montantBrut))));
+    return this.getLignes(idEnt).pipe(map((lignes) => getSomme(lignes.map(({ montantNet }) => montantNet))));
   }
 
   /**
@@ -70,7 +70,7 @@ export class AbondementService {
   getAbondementRestant(idEnt: string): Observable<number | undefined> {
     const wanted = { oav: 'VV', flagAbondementConsomme: true, niveau: 'Dispositif', cadre: 'NORMAL' } as const;
     return this.getVersementsProposes(idEnt, wanted).pipe(
-      map((versements) => versements && getSomme(versements.map(({ mtAbondement }) => mtAbondement))),
+      map((versements) => versements && getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet))),
     );
   }
 

@@ -156,7 +156,13 @@ export class JustificatifsComponent {
     this.isSeule() && !!this.demande()?.affichageBordereau && genre !== 'GED_PER_RENTE';
 
   private readonly listes = viewChildren(UploadListePieceComponent);
-  protected readonly isTousValides = computed(() => this.listes().every((liste) => liste.isValid()));
+  /** Why they can't all be sent yet. */
+  protected readonly manque = computed(
+    () =>
+      this.listes()
+        .map((liste) => liste.raison())
+        .find(Boolean) ?? '',
+  );
   private recueillis: { papiers: PapiersActivite; envoi: EnvoiJustif }[] = [];
 
   protected readonly charger = (): Observable<unknown> =>
@@ -198,7 +204,7 @@ export class JustificatifsComponent {
   }
 
   protected toutEnvoyer() {
-    if (!this.isTousValides() || this.pending()) return;
+    if (this.manque() || this.pending()) return;
     for (const liste of this.listes()) liste.envoi();
     this.envoyerListes();
   }

@@ -54,7 +54,7 @@ export class UploadListePieceComponent {
   readonly isValid = computed(() => this.isDateValid() && this.isComplet() && this.isAccepte());
 
   /** Why they can't be sent yet, as a translation key. */
-  protected readonly raison = computed(() => {
+  readonly raison = computed(() => {
     if (this.isCloneur()) return 'ui.component.envoi_papiers.conseiller';
     if (!this.isAccepte()) return 'ui.component.envoi_papiers.refuses';
     if (!this.isComplet()) return 'ui.component.envoi_papiers.manquants';

@@ -46,6 +46,7 @@ export class EmailComponent {
   }
 
   protected async validate() {
+    if (this.pending()) return;
     if (!this.email() && !this.isEmailObligatoire) return this.skip.emit();
     if (!this.isValid()) return this.isLeft.set(true);
     this.pending.set(true);

@@ -93,6 +93,7 @@ export class MobileChangeComponent {
   }
 
   protected async validate() {
+    if (this.pending()) return;
     if (this.canSkip()) {
       if (await this.dialogs.open(ValidationDialogComponent, { data: SANS_NUMERO })) this.skip.emit();
       return;

@@ -14,6 +14,7 @@ import { FormatPipe } from '../../texte/format.pipe';
       montant: ligne().montant | format: 'amount',
       parts: ligne().parts | format: 'nb_parts',
       reference: ligne().reference,
+      fin: ligne().fin | format: 'date' : 'longDate',
     }"
   />`,
 })
