@@ -531,10 +531,24 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await demo.putSaver(LUCIE, { mandatPer: { ...compte, codeStatutMandat: 'ACT', libelleStatutMandat: 'Actif' } });
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE, /^Régul/);
+  const verserAuContrat = async () => {
+    await page.getByLabel(/^Contrat de retraite/).fill('100');
+    await page.getByRole('radio', { name: /^Oui/ }).check();
+    await expect(page.getByText('98,00 € seront placés')).toBeVisible();
+    await page.getByRole('button', { name: 'Continuer' }).click();
+  };
+  await page.getByLabel('Rythme').selectOption('Chaque année');
   await goOn(page);
-  await page.getByLabel(/^Contrat de retraite/).fill('100');
-  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await page.getByRole('button', { name: "jusqu'à la retraite" }).first().click();
+  await expect(page.getByRole('dialog')).toContainText('âge légal');
+  await page.getByRole('button', { name: 'Fermer' }).click();
+  await verserAuContrat();
+  await expect(page.getByRole('alert')).toContainText('chaque mois, chaque trimestre');
+  await page.getByRole('link', { name: 'Changer de rythme' }).click();
+  await page.getByLabel('Rythme').selectOption('Chaque mois');
   await goOn(page);
+  await verserAuContrat();
+  await expect(page).toHaveURL(/mode-reglement$/);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Prélever quel jour').selectOption('15');
   await goOn(page);
