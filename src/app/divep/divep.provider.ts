@@ -171,7 +171,7 @@ export class DivepProvider {
     return !contexte || (!!carte && !this.getRaison(carte) && !!carte.projet === (contexte === 'MODIF'));
   }
 
-  /** Nothing that was chosen for another card serves this one. */
+  /** Another card drops the answers for the last one. */
   choisirCarte(carte = '') {
     if (carte !== this.reponses().carte) this.flux.repondre({ carte, contexte: undefined, profil: undefined });
   }
