@@ -400,7 +400,7 @@ test('a session that ends on the way is taken up at its step', async ({ page, de
   await expect(titre(page)).toContainText('mot de passe');
   await press(page, 'Quitter');
   await page.getByRole('dialog').getByRole('button', { name: 'Quitter' }).click();
-  await expect(page).toHaveURL(/#\/connexion/);
+  await expect(page.getByLabel('Identifiant')).toBeVisible();
 
   await page.goto('/#/operations?type=retrait');
   await logInAs(page, demo, INES);
