@@ -9,7 +9,8 @@ import { LexivoComponent, TradComponent } from '../texte';
 
 /**
  * Stands around the steps of an operation: they open once what they all need is there. Nothing of an operation that was
- * left is sent with the next one, and each starts from what is held then.
+ * left is sent with the next one, and each starts from what is held then. One of which nobody knows whether it arrived
+ * is kept.
  */
 @Component({
   selector: 'app-cadre-flux',
@@ -61,9 +62,11 @@ export class CadreFluxComponent implements OnInit {
 
   protected readonly isReady = signal(false);
   protected readonly failed = signal(false);
+  /** The operation to which the last step belonged. */
+  private avant?: string;
 
   constructor() {
-    this.destroyRef.onDestroy(() => this.flux().recommencer());
+    this.destroyRef.onDestroy(() => !this.flux().isEnDoute() && this.flux().recommencer());
   }
 
   ngOnInit() {
@@ -95,9 +98,12 @@ export class CadreFluxComponent implements OnInit {
     return this.router.url.split('?')[0] === this.accueil().split('?')[0];
   }
 
-  /** The first step after an order is a new operation. */
+  /** The first step after an order, or after one that was given up, is a new operation. */
   protected begin() {
-    if (!this.flux().isEnvoye() || !this.isAccueil()) return;
+    const { avant } = this;
+    this.avant = this.flux().id();
+    const isFinie = this.flux().isAccepte() || (avant && !this.avant);
+    if (!isFinie || !this.isAccueil()) return;
     this.flux().recommencer();
     this.load();
   }
