@@ -13,7 +13,7 @@ import { avoirsLibres, Ordre, raconter } from './ordres.ts';
 import { grille, toHorizon } from './pilotage.ts';
 import { fondsOuverts, gestionOf, montantOf, type Plan, PROFILS, round, somme } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
-import type { Mouvement, OperationContrat, Saver } from './savers/saver.ts';
+import type { MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
 
 /** How a compartment can be managed: freely, by a horizon, or by a fixed split. */
 export const GESTIONS = { LS: 'Gestion libre', DR: 'Gestion à horizon', GE: 'Gestion équilibrée' };
@@ -180,7 +180,7 @@ export function arbitrerPer(
 }
 
 /** Shares of some supports, or all that is held. */
-function vendre(saver: Saver, ordre: Ordre, { idDispositif }: Plan, ventes?: Record<string, number>): Mouvement[] {
+function vendre(saver: Saver, ordre: Ordre, { idDispositif }: Plan, ventes?: Record<string, number>): MouvementParts[] {
   const avoirs = avoirsLibres(saver, idDispositif);
   return [...new Set(avoirs.map(({ idFonds }) => idFonds))].flatMap((idFonds) => {
     const part = ventes ? (ventes[idFonds] ?? 0) : 100;
@@ -196,7 +196,7 @@ function vendre(saver: Saver, ordre: Ordre, { idDispositif }: Plan, ventes?: Rec
 }
 
 /** What was sold at each due date goes to the supports in their shares, and keeps its date. */
-function placer(ordre: Ordre, { idDispositif }: Plan, vendus: Mouvement[], parts: Record<string, number>) {
+function placer(ordre: Ordre, { idDispositif }: Plan, vendus: MouvementParts[], parts: Record<string, number>) {
   const cibles = Object.entries(parts);
   for (const vendu of vendus) {
     let reste = vendu.montant;
@@ -209,7 +209,7 @@ function placer(ordre: Ordre, { idDispositif }: Plan, vendus: Mouvement[], parts
 }
 
 /** One line for each support, whatever the due dates. */
-function toSupports(mouvements: Mouvement[]): SupportPer[] {
+function toSupports(mouvements: MouvementParts[]): SupportPer[] {
   return [...new Set(mouvements.map(({ idFonds }) => idFonds))].map((id) => {
     const siens = mouvements.filter(({ idFonds }) => idFonds === id);
     return {

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { PieceJointe } from '../src/app/aide/messagerie/messagerie.model.ts';
+import type { FichierMessage } from '../src/app/aide/messagerie/messagerie.model.ts';
 import type { MessageTenu, Saver } from './savers/saver.ts';
 
 const HEURE = 3_600_000;
@@ -10,7 +10,7 @@ export const heureDeParis = (dans = 0) =>
 
 const SERVICE = 'Service épargnants <service@velmora.example>';
 
-function recu(activityid: string, heures: number, subject: string, htmlcontent: string, pieces?: PieceJointe[]) {
+function recu(activityid: string, heures: number, subject: string, htmlcontent: string, pieces?: FichierMessage[]) {
   return (email: string): MessageTenu => ({
     activityid,
     boite: 'SMB_VEK',

@@ -4,7 +4,7 @@ import { fondsOf } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
 import { avoirsLibres, Ordre, retenues } from './ordres.ts';
 import { ACTIONNARIAT, montantOf, type Plan, round, somme } from './portefeuille.ts';
-import type { Mouvement, Saver } from './savers/saver.ts';
+import type { MouvementParts, Saver } from './savers/saver.ts';
 
 export const PROFILS = ['PRUDENT-1', 'PRUDENT-2', 'EQUILIBRE', 'DYNAMIQUE-1', 'DYNAMIQUE-2'].map(
   (code) => `DIVEP-${code}`,
@@ -81,7 +81,7 @@ export function reequilibrer(saver: Saver, idDispositif: string, cibles: FondsCo
 }
 
 /** The last fund takes what rounding leaves. */
-function placer(ordre: Ordre, vendu: Mouvement, manques: { idFonds: string; reste: number }[]) {
+function placer(ordre: Ordre, vendu: MouvementParts, manques: { idFonds: string; reste: number }[]) {
   let { montant } = vendu;
   for (const [i, manque] of manques.entries()) {
     const pris = i === manques.length - 1 ? montant : Math.min(montant, Math.max(manque.reste, 0));

@@ -16,7 +16,7 @@ import {
   somme,
 } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
-import type { Mouvement, Saver } from './savers/saver.ts';
+import type { MouvementParts, Saver } from './savers/saver.ts';
 
 const RETRAITE = '2100-01-01';
 /** Months for which an order waits for its price. */
@@ -99,7 +99,7 @@ function deplacer(avoirs: Avoir[], { idFonds, nbParts, echeance }: Avoir): boole
   return true;
 }
 
-const appliquer = (saver: Saver, mouvements: Mouvement[], sens: 1 | -1) =>
+const appliquer = (saver: Saver, mouvements: MouvementParts[], sens: 1 | -1) =>
   mouvements.every(({ idDispositif, idFonds, nbParts, echeance }) =>
     deplacer(planOf(saver, idDispositif).avoirs, { idFonds, nbParts: sens * nbParts, echeance }),
   );
@@ -138,7 +138,7 @@ export function essayer<T>(saver: Saver, changement: (brouillon: Saver) => T): {
  * kind: there the order ends without `enregistrer`, and stands in `saver.operationsPer`.
  */
 export class Ordre {
-  readonly mouvements: Mouvement[] = [];
+  readonly mouvements: MouvementParts[] = [];
   private readonly saver: Saver;
 
   constructor(saver: Saver) {
@@ -146,7 +146,7 @@ export class Ordre {
   }
 
   /** Answers what was sold, one movement for each due date. */
-  vendre({ idDispositif, idFonds, nbParts, echeances, avoirs }: Vente): Mouvement[] {
+  vendre({ idDispositif, idFonds, nbParts, echeances, avoirs }: Vente): MouvementParts[] {
     const libres = avoirsLibres(this.saver, idDispositif).filter(
       (avoir) => avoir.idFonds === idFonds && (!avoirs || isDisponible(avoir) === (avoirs === 'DISPO')),
     );
@@ -164,7 +164,7 @@ export class Ordre {
     idFonds: string,
     libres: Avoir[],
     ligne: { dateEcheance: string; nbParts: number },
-  ): Mouvement[] {
+  ): MouvementParts[] {
     const jourVoulu = ligne.dateEcheance.slice(0, 10);
     const datees = libres.filter(({ echeance }) => echeance === jourVoulu);
     // What is available has no date of its own: it is told, and comes back, as a day that has passed.
@@ -175,7 +175,7 @@ export class Ordre {
     if (voulues > total) throw new Refus(422, `Vous n'avez pas autant de parts de ${fondsOf(idFonds).libelle}`);
     let vues = 0;
     let vendues = 0;
-    return choisies.flatMap((avoir): Mouvement[] => {
+    return choisies.flatMap((avoir): MouvementParts[] => {
       const tenues = unites(idFonds, avoir.nbParts);
       vues += tenues;
       const prises = Math.round((voulues * vues) / total) - vendues;
@@ -192,7 +192,7 @@ export class Ordre {
    * Money from a sale keeps its due date; new money is locked as the plan wants it. A retirement plan locks all. A piloted
    * plan takes its money on any of its funds, and shares it out.
    */
-  acheter({ idDispositif, idFonds, montant, origineAvoirs }: Achat, vendu?: Mouvement) {
+  acheter({ idDispositif, idFonds, montant, origineAvoirs }: Achat, vendu?: MouvementParts) {
     const plan = planOf(this.saver, idDispositif);
     if (!fondsOuverts(plan).includes(idFonds)) throw new Refus(422, `Le fonds ${idFonds} est fermé`);
     if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer');
@@ -207,7 +207,7 @@ export class Ordre {
     );
   }
 
-  private ajouter(mouvements: Mouvement[]) {
+  private ajouter(mouvements: MouvementParts[]) {
     appliquer(this.saver, mouvements, 1);
     this.mouvements.push(...mouvements);
   }
@@ -269,7 +269,7 @@ export class Ordre {
   }
 
   /** The days of the price and of the settlement. What is sold is settled before anything is bought with it. */
-  private getJours({ idFonds, nbParts }: Pick<Mouvement, 'idFonds' | 'nbParts'>) {
+  private getJours({ idFonds, nbParts }: Pick<MouvementParts, 'idFonds' | 'nbParts'>) {
     if (nbParts < 0) return prochaineVl(idFonds);
     const ventes = this.mouvements.filter((autre) => autre.nbParts < 0).map((vente) => prochaineVl(vente.idFonds));
     return prochaineVl(
@@ -285,7 +285,7 @@ export class Ordre {
   private getInstructions(idOpeInd: string, type: Operation['type']): Instruction[] {
     const bouge =
       this.mouvements.some(({ nbParts }) => nbParts < 0) && this.mouvements.some(({ nbParts }) => nbParts > 0);
-    const lignes = new Map<string, Mouvement>();
+    const lignes = new Map<string, MouvementParts>();
     for (const mouvement of this.mouvements) {
       const { idDispositif, idFonds, nbParts, montant, echeance, origineAvoirs } = mouvement;
       const key = [nbParts < 0, idDispositif, idFonds, origineAvoirs, nbParts < 0 && echeance].join('/');
@@ -307,7 +307,7 @@ export class Ordre {
 
 function instructionOf(
   plan: Plan,
-  { idFonds, nbParts, montant, echeance, origineAvoirs }: Mouvement,
+  { idFonds, nbParts, montant, echeance, origineAvoirs }: MouvementParts,
   type: string,
   { execution, denouement }: ReturnType<typeof prochaineVl>,
 ) {

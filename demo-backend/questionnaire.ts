@@ -3,10 +3,10 @@ import type {
   ReponseQuestionnaire,
   Survey,
 } from '../src/app/shared/questionnaire/questionnaire.model.ts';
-import type { Code, Question } from '../src/app/shared/questionnaire/questions.ts';
+import type { Code, QuestionRisque } from '../src/app/shared/questionnaire/questions.ts';
 
 /** Every code that the saver's screens offer, in the order of its worth: 0, 1, 2 ... */
-const VALEURS: { [Q in Question]: readonly Code<Q>[] } = {
+const VALEURS: { [Q in QuestionRisque]: readonly Code<Q>[] } = {
   connaissance: ['limited', 'generic', 'enough', 'good'],
   monetaire: ['jamais', 'parfois', 'regul'],
   obligations: ['jamais1', 'parfois1', 'regul1'],
@@ -26,7 +26,7 @@ const VALEURS: { [Q in Question]: readonly Code<Q>[] } = {
   capacite: ['faible', 'moyennes', 'elevee'],
 };
 
-const principale = (codeQuestion: string, questions: Question[], poids = 1): QuestionPrincipale => ({
+const principale = (codeQuestion: string, questions: QuestionRisque[], poids = 1): QuestionPrincipale => ({
   codeQuestion,
   poids,
   questions: questions.map((question) => ({

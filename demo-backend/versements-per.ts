@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type {
   FraisPer,
   InitVersementPer,
-  VersementPer,
+  DemandeVersementPer,
   VersementPerCree,
 } from '../src/app/core/versement/per.service.ts';
 import { fondsOf } from './fonds.ts';
@@ -92,7 +92,7 @@ function prochainPrelevement(jourDuMois: number): string {
 export function verserPer(
   saver: Saver,
   contrat: Contrat,
-  versement: VersementPer,
+  versement: DemandeVersementPer,
   { deductible, dateSignature }: Demande,
 ) {
   const plan = compartimentOf(saver, contrat, deductible);

@@ -12,7 +12,7 @@ import { fondsOuverts, round } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
 /** What an employer adds to the saver's payments. */
-export function abondementRoutes(app: FastifyInstance) {
+export function abondementCalls(app: FastifyInstance) {
   /** The plans that earn a top-up: those of the rules' type. */
   const abondables = (request: FastifyRequest, idEnt: string) =>
     saverOf(request).plans.filter((plan) => plan.idEntreprise === idEnt && estAbondable(plan));

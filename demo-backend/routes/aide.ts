@@ -26,7 +26,7 @@ const TUTORIELS: Tutoriel[] = [
 ];
 
 /** The knowledge base, help on each screen, and the video player, which is another company's. */
-export function aideRoutes(app: FastifyInstance) {
+export function aideCalls(app: FastifyInstance) {
   interface Query {
     Querystring: Record<'topicType' | 'articleId' | 'portalId' | 'q' | 'topicId', string>;
   }

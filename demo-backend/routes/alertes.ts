@@ -8,7 +8,7 @@ import { saverOf } from '../session.ts';
 const idOf = ({ id, codeMaquetteAlerte, title, body }: Alerte) => id ?? [codeMaquetteAlerte, title, body].join('-');
 
 /** What the account keeper tells a saver, and what the saver wants to be told of a fund. */
-export function alertesRoutes(app: FastifyInstance) {
+export function alertesCalls(app: FastifyInstance) {
   app.get<{ Querystring: { categories?: string; codes?: string } }>('/api/alertes', (request) => {
     const { categories = '', codes = '' } = request.query;
     const wanted = [...categories.split(','), ...codes.split(',')];

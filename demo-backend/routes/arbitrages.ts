@@ -44,7 +44,7 @@ function toCible(plan: Plan, idSource?: string): DispositifCible {
 }
 
 /** Switches between funds. */
-export function arbitragesRoutes(app: FastifyInstance, demo: Demo) {
+export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu/arbitrages/dispositifsEligibles', (request) => {
     const saver = saverOf(request);
     const dispositifs = saver.plans

@@ -14,7 +14,7 @@ type ParId = FastifyRequest<{ Params: { id: string } }>;
 const TYPES: Record<string, string> = { ECHLEG: 'AMED', VVENT: 'CET' };
 
 /** The employer's letters: bonus, days, legal maturity. */
-export function bulletinsRoutes(app: FastifyInstance, demo: Demo) {
+export function bulletinsCalls(app: FastifyInstance, demo: Demo) {
   app.get<{ Querystring: { type?: string } }>('/api/individu/bulletinsOptions', (request) => {
     const { type } = request.query;
     const operationsIndividuelles = (saverOf(request).operations ?? [])

@@ -3,7 +3,7 @@ import type { ConfigDto } from '../../src/app/core/config/config.model.ts';
 import { EDITIONS, editionOf } from '../editions.ts';
 
 /** What the site says of itself: its edition, its colours, its partners. */
-export function configurationRoutes(app: FastifyInstance) {
+export function configurationCalls(app: FastifyInstance) {
   app.get('/public/configuration', (request): ConfigDto => {
     const { tcc, idTc, labelTc } = editionOf(request);
     const site = `${tcc}.localhost`;

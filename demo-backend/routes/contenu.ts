@@ -20,7 +20,7 @@ const DOCUMENTS: Record<string, string> = {
 };
 
 /** Texts, pages and pictures, from files. */
-export function contenuRoutes(app: FastifyInstance) {
+export function contenuCalls(app: FastifyInstance) {
   app.get<{ Params: { lng: string; ns: string } }>('/public/translations/:lng/:ns', async ({ params }, reply) => {
     const { lng, ns } = params;
     const bundle = await readText(lng, ns);

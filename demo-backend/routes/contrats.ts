@@ -37,7 +37,7 @@ const libelles = (investissement: string, profil: string) => ({
 });
 
 /** The saver's retirement contracts: their compartments, how each is managed, and switches inside them. */
-export function contratsRoutes(app: FastifyInstance, demo: Demo) {
+export function contratsCalls(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu/per/contrats', (request) => {
     const plans = saverOf(request).plans.filter(({ idContratPER }) => idContratPER);
     const contrats = [...new Map(plans.map((plan) => [plan.idContratPER, plan])).values()];

@@ -12,7 +12,7 @@ import { saverOf } from '../session.ts';
 const MOST = 5_000_000;
 
 /** Service requests and the documents that support them. */
-export function demandesRoutes(app: FastifyInstance, demo: Demo) {
+export function demandesCalls(app: FastifyInstance, demo: Demo) {
   app.register(multipart, { limits: { fileSize: MOST }, throwFileSizeLimit: false });
 
   app.post('/api/individu/lotUpload', (request) => {

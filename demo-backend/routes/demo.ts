@@ -8,7 +8,7 @@ import { trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 
 /** For trying and testing: savers, faults and the requests received. */
-export function demoRoutes(app: FastifyInstance, demo: Demo) {
+export function demoCalls(app: FastifyInstance, demo: Demo) {
   app.put<{ Params: { login: string }; Body: Partial<Saver> }>('/demo/savers/:login', ({ params, body }) =>
     demo.putSaver(params.login, body),
   );

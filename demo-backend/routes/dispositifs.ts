@@ -14,7 +14,7 @@ interface Demande {
 }
 
 /** The saver's plans, now and earlier, and how the piloted ones are run. */
-export function dispositifsRoutes(app: FastifyInstance) {
+export function dispositifsCalls(app: FastifyInstance) {
   app.get<{ Querystring: Demande }>('/api/individu/dispositifs', (request) => {
     const { idEnt, date, codeLangueIso2 } = request.query;
     const plans = saverOf(request).plans.filter(

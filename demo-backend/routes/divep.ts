@@ -26,7 +26,7 @@ interface Plan {
 const projet = (saver: Saver, id: string) => trouve(projetOf(saver, id), 'Ce plan n’est pas conseillé');
 
 /** Robo-advice: one project for each plan on which it is offered. */
-export function divepRoutes(app: FastifyInstance, demo: Demo) {
+export function divepCalls(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu/projetsDivep', (request) => saverOf(request).projetsDivep ?? []);
 
   app.post<Plan>('/api/individu/admissionDivEp/:id', (request) => {

@@ -72,7 +72,7 @@ function prend(plan: Plan, { statut, typeBO }: Demande): boolean {
 }
 
 /** A saver sees the employers under which something is held, or was. */
-export function entreprisesRoutes(app: FastifyInstance) {
+export function entreprisesCalls(app: FastifyInstance) {
   const employersOf = (request: Parameters<typeof saverOf>[0]) => {
     const { emplois, individu } = saverOf(request);
     const ids = [individu.idEntreprise, ...emplois.map(({ idEntreprise }) => idEntreprise)];

@@ -6,7 +6,7 @@ import { trouve } from '../refus.ts';
 import { toPdf } from './demandes.ts';
 
 /** Prices of the funds, and when the next ones come. */
-export function fondsRoutes(app: FastifyInstance) {
+export function fondsCalls(app: FastifyInstance) {
   app.get<{ Querystring: { listeId: string; dtAnnonce?: string } }>('/api/fonds/dateVl', ({ query }): FondVl[] =>
     query.listeId.split(',').flatMap((id) => {
       const fonds = FONDS.get(id);

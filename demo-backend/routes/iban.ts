@@ -15,7 +15,7 @@ function isIban(iban: string): boolean {
   return BigInt(digits) % 97n === 1n;
 }
 
-export function ibanRoutes(app: FastifyInstance, demo: Demo) {
+export function ibanCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Body: CompteBancaire }>('/api/iban/verification', ({ body }, reply) =>
     isIban(body.iban) && /^[A-Z]{6}[A-Z\d]{2}([A-Z\d]{3})?$/.test(body.bic)
       ? {}

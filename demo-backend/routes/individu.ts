@@ -53,7 +53,7 @@ function forgetChange(individu: Saver['individu'], kind: PendingChange['kind']) 
 }
 
 /** The saver record and everything that the saver changes in it. */
-export function individuRoutes(app: FastifyInstance, demo: Demo) {
+export function individuCalls(app: FastifyInstance, demo: Demo) {
   /** The edition keeps the accounts, whoever the saver is. */
   app.get('/api/individu', (request) => {
     const { individu } = saverOf(request);

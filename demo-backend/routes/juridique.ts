@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { DEBLOCAGES, DEBLOCAGES_CONTRAT, REFERENTIELS } from '../referentiel.ts';
 
-export function juridiqueRoutes(app: FastifyInstance) {
+export function juridiqueCalls(app: FastifyInstance) {
   app.get<{ Querystring: { typeMotif?: string } }>('/api/juridique/referentiels', ({ query }) => ({
     listBaseJuridique: query.typeMotif ? DEBLOCAGES_CONTRAT : REFERENTIELS,
   }));

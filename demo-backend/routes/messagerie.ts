@@ -4,7 +4,7 @@ import type {
   Boite,
   CategorieMessage,
   NouveauMessage,
-  Question,
+  QuestionEnquete,
 } from '../../src/app/aide/messagerie/messagerie.model.ts';
 import type { Demo } from '../demo.ts';
 import { courrierOf, ecrire } from '../courrier.ts';
@@ -23,7 +23,7 @@ const CATEGORIES: CategorieMessage[] = [
   { categoryId: 3, category: 'compte', subjects: [{ subject: 'coordonnees' }, { subject: 'autre' }] },
 ];
 
-const QUESTIONS: Question[] = [
+const QUESTIONS: QuestionEnquete[] = [
   {
     codeLexivo: 'reponse_claire',
     typeGraphique: 'YES_NO',
@@ -60,7 +60,7 @@ const ACTUALITES: (Actualite & Omit<DetailActualite, 'messageId'>)[] = [
 ];
 
 /** The mailbox of customer service, its survey, and the news. */
-export function messagerieRoutes(app: FastifyInstance, demo: Demo) {
+export function messagerieCalls(app: FastifyInstance, demo: Demo) {
   type ParId = FastifyRequest<{ Params: { id: string; piece: string } }>;
   const messageOf = (request: ParId) =>
     trouve(

@@ -30,7 +30,7 @@ function toResume({ idContrat, numAffilie, versement, arbitrage }: OperationCont
 }
 
 /** What happened in the saver's retirement contracts. */
-export function operationsPerRoutes(app: FastifyInstance) {
+export function operationsPerCalls(app: FastifyInstance) {
   const resumes = ({ operationsPer = [] }: Saver) =>
     operationsPer.map(toResume).sort((a, b) => b.dateOperation.localeCompare(a.dateOperation));
 

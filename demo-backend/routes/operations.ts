@@ -17,7 +17,7 @@ function estEntre(date: string, { dtDebut, dtFin }: Query): boolean {
 }
 
 /** What became of the saver's money, and what the journal tells of it. */
-export function operationsRoutes(app: FastifyInstance) {
+export function operationsCalls(app: FastifyInstance) {
   app.get<{ Querystring: Query }>('/api/individu/operations', (request) => {
     const { typeOI, statut, offset = 0, limit = Infinity } = request.query;
     const operations = (saverOf(request).operations ?? [])

@@ -60,7 +60,7 @@ const LISTES: Record<string, Valeur[]> = {
 
 export const parametresOf = ({ parametres }: Saver) => ({ ...PARAMETRES, ...parametres });
 
-export function organisationRoutes(app: FastifyInstance) {
+export function organisationCalls(app: FastifyInstance) {
   app.get<{ Querystring: { nom: string } }>('/api/organisation/:idTc/parametres', (request) => {
     const parametres = parametresOf(saverOf(request));
     return {

@@ -10,7 +10,7 @@ import { uneFois } from '../securisation.ts';
 const MAX_PAR_JOUR = 5;
 
 /** How much risk suits a saver. */
-export function questionnaireRoutes(app: FastifyInstance, demo: Demo) {
+export function questionnaireCalls(app: FastifyInstance, demo: Demo) {
   app.get('/api/questionaireMIF/DIVEP/:langue', () => questionnaire());
   app.post<{ Body: Survey }>('/api/questionaireMIF/affichageQuestionComplementaire', ({ body }) => ({
     showQuestionComplementaire: hasComplements(body),

@@ -44,7 +44,7 @@ function programmablesOf(saver: Saver): PositionsProgramme[] {
 }
 
 /** Withdrawals that come back regularly. */
-export function rachatsProgrammesRoutes(app: FastifyInstance, demo: Demo) {
+export function rachatsProgrammesCalls(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu/rachatsProgrammes/positionEligibles', (request) => programmablesOf(saverOf(request)));
   app.get('/api/individu/rachatsProgrammes/programmes', (request) => saverOf(request).rachatsProgrammes ?? []);
 

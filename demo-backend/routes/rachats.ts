@@ -18,7 +18,7 @@ interface QueryCas {
 }
 
 /** Money that is taken out once: from savings plans, or by a request from a retirement contract. */
-export function rachatsRoutes(app: FastifyInstance, demo: Demo) {
+export function rachatsCalls(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu/rachats/positions/DISPO', (request) => positionsOf(saverOf(request), {}));
   app.get<{ Querystring: QueryCas }>('/api/individu/rachats/positions/TOTAL', (request) => {
     const { idSousMotif = '-', idEnt } = request.query;

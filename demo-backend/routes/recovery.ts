@@ -24,7 +24,7 @@ interface Token {
 }
 
 /** Lost identifiers and passwords. What is secret goes to the saver's own mailbox, never to the page. */
-export function recoveryRoutes(app: FastifyInstance, demo: Demo) {
+export function recoveryCalls(app: FastifyInstance, demo: Demo) {
   const tokens = () => demo.memory<Token>('jetonsPerdus');
 
   function newToken(saver: Saver, use: Token['use']) {

@@ -19,7 +19,7 @@ function getCreneaux(): Creneau[] {
 }
 
 /** Calls that customer service makes when the saver has time. */
-export function rendezVousRoutes(app: FastifyInstance) {
+export function rendezVousCalls(app: FastifyInstance) {
   type ParId = FastifyRequest<{ Params: { id: string }; Body: DemandeRdv }>;
   const rendezVousOf = (request: FastifyRequest) =>
     (saverOf(request).rendezVous ??= { '123': { sousStatut: 'LIEN_ENVOYE', priorite: 'RACHAT' } });

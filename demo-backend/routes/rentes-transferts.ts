@@ -1,5 +1,5 @@
 import type { FastifyInstance } from 'fastify';
-import type { DemandeRente, ReponsesRente } from '../../src/app/demandes/rente/rente.service.ts';
+import type { DemandeRente, CriteresRente } from '../../src/app/demandes/rente/rente.service.ts';
 import type { TransfertEntrant } from '../../src/app/demandes/transfert-entrant/transfert-entrant.service.ts';
 import { demandesOf, openDemande } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
@@ -18,18 +18,18 @@ interface Contrat {
   affilie: string;
 }
 
-const getSousType = ({ flagReversion, flagResFisc, flagAdherentCfe }: ReponsesRente) =>
+const getSousType = ({ flagReversion, flagResFisc, flagAdherentCfe }: CriteresRente) =>
   `RENT_${flagReversion ? 'REV' : 'NOREV'}_NOIMP_${flagResFisc ? 'ETR' : 'NOETR'}_${flagAdherentCfe ? 'CFE' : 'NOCFE'}`;
 
 /** What savers ask for with papers and without a proof: an annuity, savings brought from elsewhere. */
-export function rentesTransfertsRoutes(app: FastifyInstance, demo: Demo) {
+export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
   const checkContrat = ({ plans }: Saver, { id, affilie }: Contrat) =>
     trouve(
       plans.find((plan) => plan.idContratPER === id && plan.numeroAffilieRetraite === affilie),
       'Contrat inconnu',
     );
 
-  app.get<{ Params: Contrat; Querystring: Record<keyof ReponsesRente, string> }>(
+  app.get<{ Params: Contrat; Querystring: Record<keyof CriteresRente, string> }>(
     '/api/individu/per/:id/:affilie/soustyperente',
     (request) => {
       checkContrat(saverOf(request), request.params);

@@ -41,7 +41,7 @@ const PERMISSIONS = [
 type LoginRequest = FastifyRequest<{ Body: Credential; Querystring: { loginCloneur?: string } }>;
 
 /** Logins of every kind, the tokens that lead from one site to another, and their end. */
-export function sessionRoutes(app: FastifyInstance, demo: Demo) {
+export function sessionCalls(app: FastifyInstance, demo: Demo) {
   const smsCodes = () => demo.memory<string>('codesSms');
   const bioTokens = () => demo.memory<{ login: string; uuid?: string }>('bio');
   /** Tokens that open one session, each for the saver it names. */

@@ -22,7 +22,7 @@ const VERIFICATION = 'ABONNEMENT-BRI-VERIFICATION';
 const RETOUR = '/simuler-retraite/optimisation-er?status=';
 
 /** The partners, which are other companies: what the back end hands over to them, and their own pages. */
-export function simulateurRoutes(app: FastifyInstance, demo: Demo) {
+export function simulateurCalls(app: FastifyInstance, demo: Demo) {
   const evenements = demo.memory<string>('evenementsSimulateur');
   const remises = demo.memory<SimulateurParams>('remisesSimulateur');
 

@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Versement } from '../../src/app/core/versement/versement.service.ts';
-import type { VersementPer } from '../../src/app/core/versement/per.service.ts';
+import type { DemandeVersementPer } from '../../src/app/core/versement/per.service.ts';
 import type { Demo } from '../demo.ts';
 import { annuler, avancer, essayer, operationOf } from '../ordres.ts';
 import { getAccesEmbarque, getFormulaire, type PaiementCarte } from '../passerelle.ts';
@@ -17,7 +17,7 @@ const RETOUR = {
 };
 
 /** Payments into savings plans and retirement contracts, once or regularly, and the card that pays them. */
-export function versementsRoutes(app: FastifyInstance, demo: Demo) {
+export function versementsCalls(app: FastifyInstance, demo: Demo) {
   const VERSEMENTS = '/api/individu/versements';
   const changer = (login: string, changement: (brouillon: Saver) => void) =>
     essayer(trouve(demo.savers.get(login), 'Personne inconnue'), changement).garder();
@@ -100,7 +100,7 @@ export function versementsRoutes(app: FastifyInstance, demo: Demo) {
   app.get<{ Querystring: { montantBrut?: string } }>(`${CONTRAT}/frais`, ({ query }) =>
     fraisPer(Number(query.montantBrut ?? 0)),
   );
-  app.post<ParContrat & { Querystring: { deductible?: string; dateSignature?: string }; Body: VersementPer }>(
+  app.post<ParContrat & { Querystring: { deductible?: string; dateSignature?: string }; Body: DemandeVersementPer }>(
     CONTRAT,
     (request) => soumettre(demo, request, (saver) => verserPer(saver, request.params, request.body, request.query)),
   );

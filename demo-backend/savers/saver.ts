@@ -9,7 +9,7 @@ import type { Device } from '../../src/app/core/individu/individu-devices.servic
 import type { InitVersementPer } from '../../src/app/core/versement/per.service.ts';
 import type { VersementProgramme } from '../../src/app/core/versement/versement.service.ts';
 import type { Dette, RachatProgramme } from '../../src/app/core/rachat/rachat.model.ts';
-import type { Boite, Message, PieceJointe } from '../../src/app/aide/messagerie/messagerie.model.ts';
+import type { Boite, Message, FichierMessage } from '../../src/app/aide/messagerie/messagerie.model.ts';
 import type { Demande } from '../../src/app/core/demandes/demandes.model.ts';
 import type { Plan } from '../portefeuille.ts';
 import type { RendezVous } from '../../src/app/aide/rendez-vous/rendez-vous.service.ts';
@@ -104,7 +104,7 @@ export interface Connexion {
 }
 
 /** Parts that an order takes out of a plan, below zero, or puts into it. */
-export interface Mouvement {
+export interface MouvementParts {
   idDispositif: string;
   idFonds: string;
   nbParts: number;
@@ -119,7 +119,7 @@ export interface Mouvement {
 /** What a recorded order does to the plans. While it waits, what it sells is held back and nothing has moved. */
 export interface Execution {
   attend: boolean;
-  mouvements: Mouvement[];
+  mouvements: MouvementParts[];
   /** What an advised order changed: the project as it was. */
   projet?: ProjetDivep;
 }
@@ -142,5 +142,5 @@ export interface PapierRecu {
 /** A message as it is kept, with its attachments. */
 export interface MessageTenu extends Message {
   dossier: Boite;
-  pieces?: PieceJointe[];
+  pieces?: FichierMessage[];
 }

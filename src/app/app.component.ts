@@ -5,8 +5,8 @@ import { GuardsCheckEnd, NavigationEnd, NavigationError, Router, RouterOutlet } 
 import { environment } from '@env';
 import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { LexivoSetLanguageAction, LexivoProvider } from '@vek/comp';
-import { API_CONFIG, HttpCancelService } from '@vek/services';
+import { LexivoSetLanguageAction, LexivoProvider } from '@vek/texts';
+import { API_CONFIG, HttpCancelService } from '@vek/calls';
 import { numeroterAdressesTapees } from './core/app/adresse-tapee';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { NavigationService } from './core/app/navigation.service';

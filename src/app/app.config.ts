@@ -11,8 +11,8 @@ import { provideRouter, withHashLocation, withInMemoryScrolling, withRouterConfi
 import { Capacitor } from '@capacitor/core';
 import { environment } from '@env';
 import { provideStore, Store, withNgxsPlugin } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
-import { API_CONFIG, type ApiConfig } from '@vek/services';
+import { LexivoState } from '@vek/texts';
+import { API_CONFIG, type ApiConfig } from '@vek/calls';
 import { routes } from './app.routes';
 import { ActualitesState } from './core/aide';
 import { AlerteState } from './core/alerte';

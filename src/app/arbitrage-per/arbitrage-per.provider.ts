@@ -17,7 +17,7 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
-import { getLibelleGestion, getPlacements, getPlacementsGrille, getSupportsTenus, getVentes } from './ordre-per';
+import { getLibelleGestion, getPlacementsPer, getPlacementsGrille, getSupportsTenus, getVentes } from './ordre-per';
 import { getPrevisionPer, type PrevisionPer } from './prevision-per';
 
 /** Only a part of what one support holds moves. */
@@ -192,7 +192,7 @@ export class ArbitragePerProvider {
       codeInvestissement === 'LS'
         ? this.service
             .getSupportsEligibles(contrat, { ...compartiment, codeInvestissement }, source)
-            .pipe(map((offerts) => getPlacements(reponses, offerts)))
+            .pipe(map((offerts) => getPlacementsPer(reponses, offerts)))
         : this.service
             .getGrille(contrat, { ...compartiment, codeInvestissement, codeProfilInvestissement })
             .pipe(map(({ arbitrageHorizon: grille }) => (grille ? getPlacementsGrille(grille) : [])));

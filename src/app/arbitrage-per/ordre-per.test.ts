@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type ReponsesArbitragePer, type SupportContrat } from '@app/core/arbitrage-per/arbitrage-per.model';
-import { getOrdrePer, getPlacements, getPlacementsGrille, getSupportsTenus, getVentes } from './ordre-per';
+import { getOrdrePer, getPlacementsPer, getPlacementsGrille, getSupportsTenus, getVentes } from './ordre-per';
 
 const support = (codeSupport: string, pourcentageSupport?: number): SupportContrat => ({
   codeSupport,
@@ -41,7 +41,7 @@ test('40 % of one support goes to two others, in the order of the back end', () 
     { ...support('B'), montant: 100 },
   ];
   expect(getVentes(reponses, tenus)).toMatchObject([{ codeSupport: 'A', montant: 2000 }]);
-  const placements = getPlacements(
+  const placements = getPlacementsPer(
     reponses,
     ['C', 'D', 'E'].map((code) => support(code)),
   );

@@ -12,7 +12,7 @@ import {
 export type SupportTenu = SupportContrat & { montant: number };
 
 /** Where money goes, in percent of what moves. */
-export interface Placement {
+export interface PlacementPer {
   codeSupport: string;
   nomSupport: string;
   risque?: number;
@@ -47,7 +47,7 @@ export function getVentes({ gestion, source }: ReponsesArbitragePer, tenus: read
 }
 
 /** The shares that a grid gives today. */
-export function getPlacementsGrille({ series, dates, flag }: GrillePilotage): Placement[] {
+export function getPlacementsGrille({ series, dates, flag }: GrillePilotage): PlacementPer[] {
   const etape = dates.findIndex(({ unite }) => unite === (flag ?? 1));
   return series
     .map(({ name, ssri, taux }) => ({
@@ -69,7 +69,10 @@ export function getLibelleGestion({ gestion }: ReponsesArbitragePer, gestions: r
 }
 
 /** What the saver chose, in the back end's order. */
-export const getPlacements = ({ cibles }: ReponsesArbitragePer, offerts: readonly SupportContrat[]): Placement[] =>
+export const getPlacementsPer = (
+  { cibles }: ReponsesArbitragePer,
+  offerts: readonly SupportContrat[],
+): PlacementPer[] =>
   offerts
     .map((support) => ({ ...support, part: cibles?.lignes[support.codeSupport] ?? 0 }))
     .filter(({ part }) => part > 0);
@@ -83,7 +86,7 @@ const toLigne = (codeSupport: string, pourcentageSupport: number): LigneArbitrag
 /** Under a grid the lists stay empty: it decides what is sold and bought. */
 export function getOrdrePer(
   { depart, gestion, source }: ReponsesArbitragePer,
-  placements: readonly Placement[],
+  placements: readonly PlacementPer[],
 ): OrdreArbitragePer {
   const { codeInvestissement, codeTypeArbitrage, codeProfilInvestissement } = gestion!;
   const isLibre = codeInvestissement === 'LS';

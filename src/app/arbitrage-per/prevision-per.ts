@@ -2,14 +2,14 @@ import { type OrdreArbitragePer, type ReponsesArbitragePer } from '@app/core/arb
 import { getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
 import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
 import { getRepartition, getSomme } from '@app/core/utils/money';
-import { getOrdrePer, getVentes, type Placement, type SupportTenu } from './ordre-per';
+import { getOrdrePer, getVentes, type PlacementPer, type SupportTenu } from './ordre-per';
 
 /** What a switch inside a contract comes to. `montant` is 0 where nobody knows it, or only later payments move. */
 export interface PrevisionPer extends Prevision {
   ordre: OrdreArbitragePer;
   /** Under the management of today. */
   tenus: readonly SupportTenu[];
-  placements: readonly Placement[];
+  placements: readonly PlacementPer[];
   /** The same as funds, to be read. */
   fonds: readonly FondsOffert[];
   /** What is sold, and the management that takes it. */

@@ -21,8 +21,8 @@ import {
 } from './arbitrage.model';
 import { ArbitrageService } from './arbitrage.service';
 import { getCibleProposee, getCibles } from './cibles';
-import { type Depart, getDeparts, getLigne, getLignesSource, getMinimum } from './depart';
-import { getBlocage, getPrevision, type PrevisionArbitrage } from './prevision';
+import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource } from './depart';
+import { getBlocageArbitrage, getPrevisionArbitrage, type PrevisionArbitrage } from './prevision';
 
 /** What the back end recorded, and what the saver had agreed to. */
 export type ArbitrageEnregistre = SyntheseArbitrage & { effet: EffetOrdre };
@@ -114,7 +114,7 @@ export class ArbitrageProvider {
   /** Those that were given some money, in their order. */
   readonly ciblesActives = computed(() => this.cibles().filter(({ code }) => this.reponses().dispositifs?.[code]));
   /** The least that a fund takes. */
-  readonly minimum = computed(() => getMinimum(this.ligneSource() ?? { fonds: [] }));
+  readonly minimum = computed(() => getMinimumSource(this.ligneSource() ?? { fonds: [] }));
 
   getCibles(source?: Pick<Source, 'idDispositif' | 'idFonds'>) {
     return getCibles(this.eligibles(), this.plans(), source);
@@ -123,7 +123,7 @@ export class ArbitrageProvider {
   /** What becomes worse when the plans get these euros. */
   getBlocage(montants: Record<string, number> = {}) {
     const jours = this.reponses().source?.echeances;
-    return getBlocage(montants, this.cibles(), this.depart(), this.ligneSource(), jours);
+    return getBlocageArbitrage(montants, this.cibles(), this.depart(), this.ligneSource(), jours);
   }
 
   /** True when nothing stands against the fund, or the saver has accepted it in this switch. */
@@ -168,7 +168,7 @@ export class ArbitrageProvider {
   /** From what is held and offered now, with the days whose prices count. */
   prevoir(): Observable<PrevisionArbitrage> {
     return forkJoin([this.loadEligibles(), this.loadAvoirs(this.depart())]).pipe(
-      map(() => getPrevision(this.reponses(), this.depart(), this.ligneSource(), this.cibles())),
+      map(() => getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles())),
       switchMap((prevision) => this.dater(prevision)),
     );
   }

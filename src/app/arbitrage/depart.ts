@@ -100,7 +100,7 @@ export const getMontantArbitrable = ({ fonds }: Pick<LigneSource, 'fonds'>, jour
   getSomme(fonds.flatMap((fond) => enJeu(fond, jours).map(({ mntArbitrable }) => mntArbitrable)));
 
 /** The parts that an amount of one fund stands for, cut as a hint is; a piloted plan has several prices. */
-export function getParts(ligne: LigneSource, jours: readonly string[], montant = 0) {
+export function getPartsSource(ligne: LigneSource, jours: readonly string[], montant = 0) {
   if (!ligne.idFonds) return undefined;
   const parts = getSomme(
     enJeu(ligne.fonds[0], jours).map(({ nbPartsArbitrable }) => nbPartsArbitrable),
@@ -120,7 +120,7 @@ export function getRetenu({ fonds, montant }: LigneSource) {
 }
 
 /** What the smallest part is worth: less can't be moved. */
-export function getMinimum({ fonds }: Pick<LigneSource, 'fonds'>): number {
+export function getMinimumSource({ fonds }: Pick<LigneSource, 'fonds'>): number {
   const valeurs = fonds.map((fond) =>
     fond.nbPartsArbitrable ? fond.mntArbitrable / fond.nbPartsArbitrable / 10 ** getPrecisionParts(fond) : 0,
   );

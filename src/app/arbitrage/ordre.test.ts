@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getInstructions, type FondsSource, type LigneCible } from './ordre';
+import { getInstructionsArbitrage, type FondsSource, type LigneCible } from './ordre';
 
 const fonds = (idFonds: string, precisionParts: number | undefined, ...echeances: [number, number][]): FondsSource => ({
   idFonds,
@@ -14,7 +14,7 @@ const vers = (...montants: number[]): LigneCible[] =>
   montants.map((montant, i) => ({ idDispositif: 'P', idFonds: `T${i + 1}`, montant }));
 const avecEcheances = { avecEcheances: true };
 const partsOf = (sources: FondsSource[], cibles: LigneCible[], options = avecEcheances) =>
-  getInstructions('S', sources, cibles, options).flatMap(({ fonds: lignes }) => lignes);
+  getInstructionsArbitrage('S', sources, cibles, options).flatMap(({ fonds: lignes }) => lignes);
 
 test('two due dates, two funds', () => {
   expect(partsOf([fonds('F', 2, [0.75, 75], [6, 600])], vers(90, 360))).toEqual([
@@ -60,7 +60,7 @@ test('a piloted plan gives from all its funds, once, also over two plans', () =>
     { idDispositif: 'P', idFonds: 'T1', montant: 250 },
     { idDispositif: 'Q', idFonds: 'T2', montant: 250 },
   ];
-  const ordre = getInstructions('S', sources, cibles, { ...avecEcheances, pilote: true });
+  const ordre = getInstructionsArbitrage('S', sources, cibles, { ...avecEcheances, pilote: true });
   expect(ordre.map(({ idCible, fonds: lignes }) => [idCible, lignes.map(({ nbParts }) => nbParts)])).toEqual([
     ['P', [1.5, 2]],
     ['Q', [1.5, 2]],

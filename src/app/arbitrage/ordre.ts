@@ -27,7 +27,7 @@ interface Options {
  * lost to rounding: the due dates of a line add up to its parts, all lines of a fund to what it gives, and that is never
  * more than it holds. Who moves all moves exactly what is held, also where a holding has more decimals than its fund.
  */
-export function getInstructions(
+export function getInstructionsArbitrage(
   idDispositifSource: string,
   sources: readonly FondsSource[],
   cibles: readonly LigneCible[],
@@ -46,14 +46,14 @@ export function getInstructions(
     );
     const total = tenues.reduce((somme, parts) => somme + parts, 0n);
     const vendues = disponible ? arrondi(total * min(demande, disponible), disponible) : 0n;
-    let restes = repartir(vendues, tenues);
+    let restes = repartirUnites(vendues, tenues);
     return auMoinsUne(
-      repartir(
+      repartirUnites(
         vendues,
         cibles.map(({ montant }) => cents(montant)),
       ),
     ).map((parts, i) => {
-      const parEcheance = repartir(parts, restes);
+      const parEcheance = repartirUnites(parts, restes);
       restes = restes.map((reste, e) => reste - parEcheance[e]);
       const nbParts = parEcheance.map((unites, e) =>
         getSomme([Number(unites) / unite, i === cibles.length - 1 ? miettes[e] : 0], DECIMALES),
@@ -91,7 +91,7 @@ const montantOf = ({ echeances }: FondsSource) =>
   echeances.reduce((somme, { mntArbitrable }) => somme + cents(mntArbitrable), 0n);
 
 /** Shares whole units out by weight; what rounding leaves goes, one by one, to those who lost most by it. */
-export function repartir(total: bigint, poids: readonly bigint[]): bigint[] {
+export function repartirUnites(total: bigint, poids: readonly bigint[]): bigint[] {
   const somme = poids.reduce((a, b) => a + b, 0n);
   if (!somme) return poids.map(() => 0n);
   const parts = poids.map((poid) => (total * poid) / somme);

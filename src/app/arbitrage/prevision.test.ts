@@ -4,7 +4,7 @@ import { getSomme } from '@app/core/utils/money';
 import { type DispositifCible, type ReponsesArbitrage } from './arbitrage.model';
 import { type Cible, getCibles } from './cibles';
 import { type Depart, getMontantArbitrable, type LigneSource } from './depart';
-import { getPrevision } from './prevision';
+import { getPrevisionArbitrage } from './prevision';
 
 const depart = { libelle: 'PEE', entreprise: 'E', dispositifs: [{ typeDeDispositif: 'PEE' }] } as Depart;
 
@@ -82,7 +82,7 @@ test('whatever has changed since the choice: what is shown is what is sent, and 
     const apres = [avant, tenir(tirer, isPilote), undefined, avant][change];
     const offertes = change === 3 ? offrir(tirer) : cibles;
 
-    const prevision = getPrevision(reponses, depart, apres, offertes);
+    const prevision = getPrevisionArbitrage(reponses, depart, apres, offertes);
     const { montant, effet, ordre, isReparti } = prevision;
     const tenu = apres ? getMontantArbitrable(apres, []) : 0;
     expect(montant).toBe(Math.min(voulu, tenu));

@@ -7,7 +7,7 @@ import { RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type OrdreArbitrage, type ReponsesArbitrage } from './arbitrage.model';
 import { type Cible } from './cibles';
 import { type Depart, enJeu, getMontantArbitrable, type LigneSource } from './depart';
-import { getInstructions } from './ordre';
+import { getInstructionsArbitrage } from './ordre';
 
 /** What a switch comes to, and the request that does just that. */
 export interface PrevisionArbitrage extends Prevision {
@@ -18,7 +18,7 @@ export interface PrevisionArbitrage extends Prevision {
 }
 
 /** Money that can be taken out today, and can't any more in a retirement plan. `montants`: euros by target. */
-export function getBlocage(
+export function getBlocageArbitrage(
   montants: Record<string, number>,
   cibles: readonly Cible[],
   depart?: Depart,
@@ -42,7 +42,7 @@ export function getRisques(ligne: LigneSource | undefined, fonds: readonly { mon
 }
 
 /** From what is held now. Where less is left than was chosen, each fund gets its share of that. */
-export function getPrevision(
+export function getPrevisionArbitrage(
   { source, dispositifs = {}, cibles: choisis = {} }: ReponsesArbitrage,
   depart: Depart | undefined,
   ligne: LigneSource | undefined,
@@ -61,12 +61,12 @@ export function getPrevision(
   const lignes = choix.map((fonds) => fonds.map((fond) => ({ ...fond, montant: places.shift()! })).filter(isPlace));
   const { idDispositif = '', idFonds, seuil } = source ?? {};
   const sources = (ligne?.fonds ?? []).map((fond) => ({ ...fond, echeances: enJeu(fond, jours) }));
-  const instructions = getInstructions(idDispositif, sources, lignes.flat(), {
+  const instructions = getInstructionsArbitrage(idDispositif, sources, lignes.flat(), {
     pilote: !idFonds,
     avecEcheances: !idFonds || jours.length > 0,
   });
   const montants = lignes.map((fonds) => getSomme(fonds.map((fond) => fond.montant)));
-  const blocage = getBlocage(
+  const blocage = getBlocageArbitrage(
     Object.fromEntries(actives.map(({ code }, i) => [code, montants[i]])),
     cibles,
     depart,

@@ -26,7 +26,7 @@ import { TemplateService } from '@app/core/template';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { environment } from '@env';
 import { deviceStorage, splitInfoTrafic } from '@vek/common';
-import { LexivoProvider, LexivoState } from '@vek/comp';
+import { LexivoProvider, LexivoState } from '@vek/texts';
 import { firstValueFrom } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ConfigProvider } from '@app/core/config/config.provider';

@@ -20,11 +20,11 @@ import { type Pco, PcoService } from '@app/core/individu/pco.service';
 import { ParametreService, type Valeur } from '@app/core/parametre/parametre.service';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour, toDateQuery } from '@app/core/utils/dates';
-import { getProfilEnregistre, peutRepondre } from '@app/shared/questionnaire/questionnaire.model';
+import { getProfilEnregistre, peutRemplirQuestionnaire } from '@app/shared/questionnaire/questionnaire.model';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getAnneesJusqua, getHorizonRestant } from './horizon';
-import { getPrevision, type PrevisionConseil } from './proposition/prevision';
+import { getPrevisionConseil, type PrevisionConseil } from './proposition/prevision';
 import { type Proposition } from './proposition/proposition';
 import { PropositionService } from './proposition/proposition.service';
 
@@ -206,7 +206,7 @@ export class DivepProvider {
   readonly projet = computed(() => this.projetsOfferts().find(({ nom }) => nom === this.reponses().projet));
 
   readonly isExpire = computed(() => ['ABANDONE', 'A_REVALIDER'].includes(this.questionnaires().at(-1)?.statut ?? ''));
-  readonly peutRepondre = computed(() => peutRepondre(this.individu()));
+  readonly peutRepondre = computed(() => peutRemplirQuestionnaire(this.individu()));
   /** Only one that the saver's own profile allows. */
   readonly profil = computed(() =>
     this.profils().find(({ code, isTropRisque }) => code === this.reponses().profil && !isTropRisque),
@@ -262,7 +262,7 @@ export class DivepProvider {
       this.loadQuestionnaires(),
     ]).pipe(
       switchMap(() => this.proposer()),
-      map((proposition) => getPrevision(proposition, this.carte()!)),
+      map((proposition) => getPrevisionConseil(proposition, this.carte()!)),
       switchMap((prevision) => this.dater(prevision)),
     );
   }

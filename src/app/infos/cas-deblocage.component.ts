@@ -72,7 +72,7 @@ const PLANS = { vek: ['all', 'pee', 'perco', 'percol'], pel: ['all', 'perent', '
   `,
   host: { class: 'colonne' },
 })
-export class CasDeblocageComponent {
+export class PageCasDeblocageComponent {
   private readonly service = inject(DonneesService);
   protected readonly familles = this.service.familles;
   protected readonly mise = innerWidth > LARGE ? '-desktop' : '-mobile';

@@ -3,7 +3,7 @@ import { ConfigState, Tcc } from '@app/core/config';
 import { IndividuState } from '@app/core/individu';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
-import { API_CONFIG } from '@vek/services';
+import { API_CONFIG } from '@vek/calls';
 import { AppProvider } from '@app/core/app/app.provider';
 
 /** Written into a `class`: shown, or hidden. */

@@ -3,7 +3,7 @@ import { FooterComponent } from '@app/shared/page/footer.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { classe, DonneesService } from './donnees.service';
 import { AppProvider } from '@app/core/app/app.provider';
 

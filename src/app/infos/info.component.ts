@@ -5,7 +5,7 @@ import { TemplateService } from '@app/core/template';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TradComponent } from '@app/shared/texte';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
-import { CasDeblocageComponent } from './cas-deblocage.component';
+import { PageCasDeblocageComponent } from './cas-deblocage.component';
 import { classe, DonneesService } from './donnees.service';
 import { FamilleComponent } from './famille.component';
 import { map } from 'rxjs';
@@ -15,7 +15,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 /** One page of information, by its name. */
 @Component({
   selector: 'app-info',
-  imports: [CasDeblocageComponent, ContenuComponent, FamilleComponent, SubnavComponent, TradComponent],
+  imports: [PageCasDeblocageComponent, ContenuComponent, FamilleComponent, SubnavComponent, TradComponent],
   template: `
     <main class="page">
       <app-subnav [navInfo]="{ text: { key: titre() } }" />

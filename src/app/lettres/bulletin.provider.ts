@@ -20,7 +20,7 @@ import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement
 import { forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
 import {
   type Enjeu,
-  type Placement,
+  type PlacementLettre,
   type PrevisionBulletin,
   type RecuBulletin,
   type ReponsesBulletin,
@@ -231,7 +231,7 @@ export abstract class BulletinProvider<
   protected readonly parDefaut: () => 'pourcentageDefautINT' | 'pourcentageDefautRSP' = () => 'pourcentageDefautINT';
 
   readonly placements = computed(() =>
-    this.actives().map((destination): Placement => {
+    this.actives().map((destination): PlacementLettre => {
       const montant = this.getMontant(destination.cle);
       const repartition = this.getRepartition(destination);
       return { destination, montant, repartition, fonds: this.getFonds(destination, repartition) };
@@ -245,7 +245,7 @@ export abstract class BulletinProvider<
     const montants = this.montantsExecutes();
     if (!montants) return this.placements();
     let place = 0;
-    return this.placements().map((placement): Placement => {
+    return this.placements().map((placement): PlacementLettre => {
       const fonds = placement.fonds.map((fond) => ({ ...fond, montant: montants[place++] }));
       return { ...placement, fonds, montant: getSomme(fonds.map(({ montant }) => montant)) };
     });

@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { AmedService, type ChoixEcheanceLegale } from './echeance/amed.service';
-import { API_CONFIG, needed, path } from '@vek/services';
+import { API_CONFIG, needed, path } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { type CredentialOrSMSCode } from '@app/core/security/auth.model';
 import { type BulletinEnregistre, type ChoixJours, type ChoixPrime } from '@app/core/operation/bulletin.model';

@@ -6,7 +6,7 @@ import { isEpargneRetraite, isHorsEpargneSalariale } from '@app/core/dispositifs
 import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
-import { getBlocage, repartirCommeAvoirs, type Support } from '@app/core/versement';
+import { getBlocageVersement, repartirCommeAvoirs, type Support } from '@app/core/versement';
 
 export type DispositifOffert = DispositifsEntreprise['dispositifs'][number];
 
@@ -52,7 +52,7 @@ export function getDestinations(
       cle,
       libelle,
       typeDispositif: offert?.typeDeDispositif ?? tenu?.typeDispositif ?? '',
-      blocage: getBlocage(
+      blocage: getBlocageVersement(
         {
           typeDispositif: offert?.typeDeDispositif ?? tenu?.typeDispositif ?? '',
           dureeBlocage: tenu?.dureeBlocage ?? offert?.dureeBlocage,

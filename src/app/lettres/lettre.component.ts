@@ -4,14 +4,14 @@ import { RouterLink } from '@angular/router';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
-import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
+import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { BulletinProvider } from './bulletin.provider';
 import { AppProvider } from '@app/core/app/app.provider';
 
 /** What the employer writes, and what comes with it. */
 @Component({
   selector: 'app-lettre',
-  imports: [AsyncPipe, BypassSanitizeHtmlPipe, EventSSODirective, LexivoComponent, RouterLink, TradComponent],
+  imports: [AsyncPipe, SanitizeHtmlPipe, EventSSODirective, LexivoComponent, RouterLink, TradComponent],
   template: `<lexivo ns="bulletin"
     ><ng-template>
       <main class="page">

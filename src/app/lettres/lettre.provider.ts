@@ -14,7 +14,7 @@ import { optionnel } from '@app/core/utils/optionnel';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { LexivoState, LexivoProvider } from '@vek/comp';
+import { LexivoState, LexivoProvider } from '@vek/texts';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
 
 /** A letter of the employer, open or not: what it says, until when, and what its employer offers. */

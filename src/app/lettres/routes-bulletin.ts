@@ -20,7 +20,7 @@ interface RoutesLettre<R extends Reponses> {
 }
 
 /** Every plan that takes something has its funds: an answer is never sent in part. */
-export const isReparti = ({ plans, fonds }: Reponses, sansFonds: readonly string[] = []) =>
+export const isLettreRepartie = ({ plans, fonds }: Reponses, sansFonds: readonly string[] = []) =>
   !!plans && Object.keys(plans).every((cle) => sansFonds.includes(cle) || fonds?.[cle]);
 
 /** The letter, the home, the questions, the recap and the confirmation, below `page/:id`. */

@@ -31,7 +31,7 @@ export interface Enjeu {
 /** What an answer comes to, with all that is said of it, and the request that does just that. */
 export interface PrevisionBulletin<Ordre = unknown> extends Prevision {
   ordre: Ordre;
-  placements: readonly Placement[];
+  placements: readonly PlacementLettre[];
   /** What the saver must know before confirming. */
   alertes: readonly Texte[];
   /** What belongs to the figures. */
@@ -41,7 +41,7 @@ export interface PrevisionBulletin<Ordre = unknown> extends Prevision {
 }
 
 /** A plan that takes something, with its funds. */
-export interface Placement {
+export interface PlacementLettre {
   destination: Destination;
   /** In euros; absent for days that have no price. */
   montant?: number;

@@ -1,7 +1,7 @@
 import { type Individu } from '@app/core/individu';
 import { type Device } from '@app/core/individu/individu-devices.service';
 import { expect, test } from 'vitest';
-import { getEtapes, type Situation } from './etapes';
+import { getEtapes, type SituationOnboarding } from './etapes';
 import { getNomAppareil } from './nom-appareil';
 
 type Profil = Individu['individuProfilDto'];
@@ -16,7 +16,7 @@ const CONFIRME: Profil = {
 };
 const USER = { dateAcceptationCGU: '2025-01-15T00:00:01.000+0100', estMotPassePersonnaliseUtilisateur: true };
 
-function pending(profil: Profil = {}, individu: Partial<Individu> = {}, situation: Partial<Situation> = {}) {
+function pending(profil: Profil = {}, individu: Partial<Individu> = {}, situation: Partial<SituationOnboarding> = {}) {
   return getEtapes({
     individu: { individuUserDto: USER, ...individu, individuProfilDto: { ...CONFIRME, ...profil } } as Individu,
     isPwdSecure: true,
@@ -70,7 +70,7 @@ test.each<[string, Profil, Partial<Individu>, string]>([
 const APPAREIL: Device = { id: '1', uuid: 'u' };
 const DEMANDE = { demandeConfiance: true, demandeBiometrie: true };
 
-test.each<[Partial<Situation>, string]>([
+test.each<[Partial<SituationOnboarding>, string]>([
   [{ ...DEMANDE, appareil: APPAREIL }, 'touchid,devices'],
   [{ ...DEMANDE, appareil: { ...APPAREIL, biometrics: false, terminalDeConfiance: false } }, ''],
   // On again, once the phone has lost its session.

@@ -13,16 +13,16 @@ const ETAPES = [
   'devices',
 ] as const;
 
-export type Etape = (typeof ETAPES)[number];
+export type EtapeOnboarding = (typeof ETAPES)[number];
 
 /** What the saver does in one go: an address or a number comes with its code. */
-export const getSujet = (etape: Etape) => etape.replace('-validate', '') as Etape;
+export const getSujet = (etape: EtapeOnboarding) => etape.replace('-validate', '') as EtapeOnboarding;
 
-export interface Situation {
+export interface SituationOnboarding {
   individu: Individu;
   isPwdSecure: boolean;
   /** What the saver has left for another login. */
-  reportees: readonly Etape[];
+  reportees: readonly EtapeOnboarding[];
   /** The device in use, where the back end knows it. */
   appareil?: Device;
   /** The account keeper recognises devices, and this one was not put off. */
@@ -32,14 +32,14 @@ export interface Situation {
 }
 
 /** What a saver still has to do before the account opens: the one rule for guards and pages. */
-export function getEtapes(situation: Situation): Etape[] {
+export function getEtapes(situation: SituationOnboarding): EtapeOnboarding[] {
   return ETAPES.filter(
     (etape) => !situation.reportees.includes(getSujet(etape)) && A_FAIRE[etape](situation, situation.individu),
   );
 }
 
 /** A change that replaces a confirmed value is settled in the profile, whenever the saver likes. */
-const A_FAIRE: Record<Etape, (situation: Situation, individu: Individu) => boolean> = {
+const A_FAIRE: Record<EtapeOnboarding, (situation: SituationOnboarding, individu: Individu) => boolean> = {
   cgu: (_, { individuUserDto, individuProfilDto }) =>
     !isAccepted(individuUserDto.dateAcceptationCGU, individuProfilDto.dateDernierDepotCGU),
 

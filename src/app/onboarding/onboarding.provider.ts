@@ -17,7 +17,7 @@ import { OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/c
 import { AuthState } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, of, timeout } from 'rxjs';
-import { type Etape, getEtapes, getSujet } from './etapes';
+import { type EtapeOnboarding, getEtapes, getSujet } from './etapes';
 import { AppProvider } from '@app/core/app/app.provider';
 
 const { ACTIVATION_RECONNAISSANCE_TERMINAUX_ZARV: RECONNAISSANCE } = OrganisationEnum;
@@ -28,10 +28,10 @@ const IGNORE_DEVICE = 'ignoreDevice';
 const PATIENCE = 3_000;
 
 /** What an advisor does together with the saver, who reads out the code. */
-const AVEC_CONSEILLER: readonly Etape[] = ['email', 'mobile'];
+const AVEC_CONSEILLER: readonly EtapeOnboarding[] = ['email', 'mobile'];
 
 /** Steps that open on request as well. */
-const SUR_DEMANDE: readonly Etape[] = ['email', 'mobile', 'devices'];
+const SUR_DEMANDE: readonly EtapeOnboarding[] = ['email', 'mobile', 'devices'];
 
 /** The first use of a saver: what is left to do, and where it leads. */
 @Injectable({ providedIn: 'root' })
@@ -42,7 +42,7 @@ export class OnboardingProvider {
   private readonly appareil = inject(AppareilService);
   private readonly identity = inject(IdentityService);
   /** For this login. What comes up once the account was open is no first use. */
-  private readonly flux = new Flux<{ terminee: boolean; reportees: Etape[] }>('accueil', []);
+  private readonly flux = new Flux<{ terminee: boolean; reportees: EtapeOnboarding[] }>('accueil', []);
 
   /** Whether a first use holds the saver who opens a page. */
   async isOnboarding(): Promise<boolean> {
@@ -60,7 +60,7 @@ export class OnboardingProvider {
   }
 
   /** What the saver still has to do. */
-  get etapes(): Etape[] {
+  get etapes(): EtapeOnboarding[] {
     const individu = this.store.selectSnapshot(IndividuState.individu);
     const { terminee, reportees = [] } = this.flux.reponses();
     if (!individu || terminee) return [];
@@ -78,7 +78,7 @@ export class OnboardingProvider {
   }
 
   /** The page of a step opens when its turn has come, or on request. */
-  async canOpen(etape: Etape, isOnRequest: boolean): Promise<boolean> {
+  async canOpen(etape: EtapeOnboarding, isOnRequest: boolean): Promise<boolean> {
     await this.charger();
     const [first] = this.etapes;
     if (!isOnRequest || !this.isOffered(etape) || first === 'cgu' || first === 'password') return etape === first;
@@ -103,7 +103,7 @@ export class OnboardingProvider {
    * A step that the back end has accepted is not asked again in this login. Fails when the saver's record, which names
    * the next one, can't be loaded.
    */
-  async finir(etape: Etape): Promise<void> {
+  async finir(etape: EtapeOnboarding): Promise<void> {
     if (!this.etapes.includes(etape)) return;
     await this.actualiser();
     if (this.etapes.includes(etape)) this.reporter(etape);
@@ -114,7 +114,7 @@ export class OnboardingProvider {
   }
 
   /** Leaves a step for another login. */
-  reporter(etape: Etape) {
+  reporter(etape: EtapeOnboarding) {
     this.flux.repondre({ reportees: [...(this.flux.reponses().reportees ?? []), getSujet(etape)] });
   }
 
@@ -150,13 +150,13 @@ export class OnboardingProvider {
   }
 
   /** The terms, the password and the device are not an advisor's to settle. */
-  private isPermise(etape: Etape) {
+  private isPermise(etape: EtapeOnboarding) {
     if (!this.isAgentCloneur) return true;
     const { permissions = [] } = this.store.selectSnapshot(AuthState.authentication) ?? {};
     return AVEC_CONSEILLER.includes(getSujet(etape)) && permissions.includes('individuEmail.modifier');
   }
 
-  private isOffered(etape: Etape) {
+  private isOffered(etape: EtapeOnboarding) {
     return this.isPermise(etape) && SUR_DEMANDE.includes(etape) && (etape !== 'devices' || !!this.appareil.courant);
   }
 

@@ -1,6 +1,6 @@
 import { inject, type Type } from '@angular/core';
 import { type CanActivateFn, Router, type Route, type Routes } from '@angular/router';
-import { type Etape } from './etapes';
+import { type EtapeOnboarding } from './etapes';
 import { OnboardingCguComponent } from './etapes/onboarding-cgu.component';
 import { OnboardingDevicesComponent } from './etapes/onboarding-devices.component';
 import { OnboardingEmailValidateComponent } from './etapes/onboarding-email-validate.component';
@@ -16,11 +16,11 @@ import { OnboardingProvider } from './onboarding.provider';
 const garde: CanActivateFn = async ({ routeConfig, queryParamMap }) => {
   const provider = inject(OnboardingProvider);
   const router = inject(Router);
-  const isOpen = await provider.canOpen(routeConfig?.path as Etape, !!queryParamMap.get('forceRedirect'));
+  const isOpen = await provider.canOpen(routeConfig?.path as EtapeOnboarding, !!queryParamMap.get('forceRedirect'));
   return isOpen || router.parseUrl(provider.suite);
 };
 
-const etape = (path: Etape, component: Type<unknown>): Route => ({
+const etape = (path: EtapeOnboarding, component: Type<unknown>): Route => ({
   path,
   component,
   canActivate: [garde],

@@ -39,7 +39,7 @@ export interface LigneAvoirs {
 export const cleOf = (idDispositif: string, idFonds = 'pilote') => `${idDispositif}/${idFonds}`;
 
 /** The plans that hold something to take. */
-export function getPlans(
+export function getPlansRachat(
   { dispositifs }: PositionsEligibles,
   tenus: readonly Dispositif[] | undefined = [],
   avoirs: Avoirs,
@@ -62,7 +62,7 @@ export function getPlans(
 }
 
 /** In the order of the saver's plans: savings first, then retirement. */
-export function getCartes(plans: readonly PlanRachat[], avoirs: Avoirs): CarteRachat[] {
+export function getCartesRachat(plans: readonly PlanRachat[], avoirs: Avoirs): CarteRachat[] {
   const cartes = new Map<string, CarteRachat>();
   for (const plan of plans) {
     const { codeDispositifMetier: code, libelleDispositifMetier: libelle, libelleEntreprise: entreprise } = plan;
@@ -77,14 +77,14 @@ export function getCartes(plans: readonly PlanRachat[], avoirs: Avoirs): CarteRa
 }
 
 /** The most that can be taken of a fund. */
-export const getMaximum = (fonds: FondsEligible, avoirs: Avoirs, sansDispo = false) =>
+export const getMaximumFonds = (fonds: FondsEligible, avoirs: Avoirs, sansDispo = false) =>
   getSomme([!sansDispo && fonds.mtBrutDispo, avoirs === 'INDISPO' && fonds.mtBrutIndispo].map(Number));
 
 export const getMaximumPlan = ({ fonds }: PlanRachat, avoirs: Avoirs, sansDispo = false) =>
-  getSomme(fonds.map((fond) => getMaximum(fond, avoirs, sansDispo)));
+  getSomme(fonds.map((fond) => getMaximumFonds(fond, avoirs, sansDispo)));
 
 /** The smallest amount that sells a part, or all where that is less. */
-export function getMinimum(fonds: FondsEligible, max: number): number {
+export function getMinimumFonds(fonds: FondsEligible, max: number): number {
   const [nbParts, montant] = [fonds.nbPartsDispo + fonds.nbPartsIndispo, fonds.mtBrutDispo + fonds.mtBrutIndispo];
   const demiPart = montant / nbParts / 2 / 10 ** getPrecisionParts(fonds);
   return Math.min(Math.max(Math.ceil(getSomme([demiPart * 100], 6)) / 100, 0.01), max);
@@ -99,8 +99,8 @@ export function getLignesAvoirs(plans: readonly PlanRachat[], avoirs: Avoirs, sa
         return [{ cle: cleOf(idDispositif), plan, min: 0.01, max: getMaximumPlan(plan, avoirs, sansDispo) }];
       }
       return plan.fonds.map((fonds) => {
-        const max = getMaximum(fonds, avoirs, sansDispo);
-        return { cle: cleOf(idDispositif, fonds.idFonds), plan, fonds, min: getMinimum(fonds, max), max };
+        const max = getMaximumFonds(fonds, avoirs, sansDispo);
+        return { cle: cleOf(idDispositif, fonds.idFonds), plan, fonds, min: getMinimumFonds(fonds, max), max };
       });
     })
     .filter(({ max }) => max > 0);

@@ -5,8 +5,8 @@ import { toDateQuery } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
 import { type Observable, tap } from 'rxjs';
-import { getCartes, getPlans } from './avoirs';
-import { type Depart, type ReponsesRachat } from './reponses';
+import { getCartesRachat, getPlansRachat } from './avoirs';
+import { type DepartRachat, type ReponsesRachat } from './reponses';
 
 /** What can be taken: what is available, or what the chosen event frees. Made by the provider, which has the answers. */
 export class Eligibles {
@@ -22,21 +22,21 @@ export class Eligibles {
     return this.service.getPositionsEligibles().pipe(tap((positions) => this.dispo.set(positions)));
   }
 
-  loadCas({ idSousMotif, date, idEnt }: Extract<Depart, { parcours: 'TOTAL' }>): Observable<unknown> {
+  loadCas({ idSousMotif, date, idEnt }: Extract<DepartRachat, { parcours: 'TOTAL' }>): Observable<unknown> {
     return this.service
       .getPositionsEligibles({ idSousMotif, dateMotif: toDateQuery(date), idEnt: idEnt || undefined })
       .pipe(tap((positions) => this.libere.set(positions)));
   }
 
-  getPlans(depart?: Depart) {
+  getPlans(depart?: DepartRachat) {
     const isCas = depart?.parcours === 'TOTAL';
     const positions = isCas ? this.libere() : this.dispo();
-    return positions ? getPlans(positions, this.tenus(), isCas ? 'INDISPO' : 'DISPO') : [];
+    return positions ? getPlansRachat(positions, this.tenus(), isCas ? 'INDISPO' : 'DISPO') : [];
   }
 
   readonly avoirs = computed<Avoirs>(() => (this.reponses().depart?.parcours === 'TOTAL' ? 'INDISPO' : 'DISPO'));
   readonly plans = computed(() => this.getPlans(this.reponses().depart));
-  readonly cartes = computed(() => getCartes(this.plans(), this.avoirs()));
+  readonly cartes = computed(() => getCartesRachat(this.plans(), this.avoirs()));
   readonly max = computed(() => getSomme(this.cartes().map(({ max }) => max)));
   readonly isMultiEntreprise = computed(() => new Set(this.cartes().map(({ entreprise }) => entreprise)).size > 1);
 }

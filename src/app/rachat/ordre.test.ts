@@ -6,11 +6,11 @@ import {
   cleOf,
   getLignesAvoirs,
   getMaximumPlan,
-  getMinimum,
+  getMinimumFonds,
   limiter,
   type PlanRachat,
 } from './avoirs';
-import { getDemandeSimulable, getLignes, getOrdre, isPayeParEmployeur, repartir } from './ordre';
+import { getDemandeSimulable, getLignesRachat, getOrdre, isPayeParEmployeur, repartirMontant } from './ordre';
 import { type Retrait } from './reponses';
 import { type ReponsesRachat } from './reponses';
 
@@ -43,7 +43,7 @@ const retrait = (avoirs: Retrait['avoirs'], montants?: Retrait['montants'], sans
   seuils: {},
 });
 const lignes = (p: PlanRachat, r: Retrait) =>
-  getLignes(p, r).map(({ idFonds, avoirs, montant, nbParts }) => [idFonds, avoirs, montant, nbParts]);
+  getLignesRachat(p, r).map(({ idFonds, avoirs, montant, nbParts }) => [idFonds, avoirs, montant, nbParts]);
 
 const CAS: ReponsesRachat = { depart: { parcours: 'TOTAL', idSousMotif: '12', date: '2026-11-03', idEnt: '' } };
 const ordreOf = (plans: PlanRachat[], r: Retrait, reponses: ReponsesRachat = {}, isNotaire = false) =>
@@ -78,7 +78,7 @@ test.each([
   [[1000, 41.1218], 0.01],
   [[0.3, 0.00003], 0.3],
 ])('of %j, at least %d € sells a part', ([montant, nbParts], minimum) => {
-  expect(getMinimum(fonds('A', [montant, nbParts, 0, 0]), montant)).toBe(minimum);
+  expect(getMinimumFonds(fonds('A', [montant, nbParts, 0, 0]), montant)).toBe(minimum);
 });
 
 test('a full withdrawal leaves the deducted payments where the saver asks for it', () => {
@@ -154,7 +154,7 @@ test('whatever is held and asked: euros and parts agree, the sum is what was ask
     const montants = isPilote
       ? { [cleOf('P')]: voulu }
       : Object.fromEntries(p.fonds.map(({ idFonds }) => [cleOf('P', idFonds), au(100_000) / 100]));
-    const vendues = getLignes(p, retrait(quoi, montants, sansDispo));
+    const vendues = getLignesRachat(p, retrait(quoi, montants, sansDispo));
 
     const parAvoir = new Set(vendues.map(({ idFonds, avoirs: kind }) => idFonds + kind));
     expect(parAvoir.size).toBe(vendues.length);
@@ -170,7 +170,7 @@ test('whatever is held and asked: euros and parts agree, the sum is what was ask
       expect(Math.abs((nbParts * mt) / parts - montant)).toBeLessThanOrEqual(((mt / parts) * 0.5001) / 10 ** precision);
     }
     if (isPilote) {
-      const parts = repartir(
+      const parts = repartirMontant(
         voulu,
         p.fonds.map((fond) =>
           getSomme([!sansDispo && fond.mtBrutDispo, quoi === 'INDISPO' && fond.mtBrutIndispo].map(Number)),

@@ -8,13 +8,13 @@ import {
 import { toDateQuery } from '@app/core/utils/dates';
 import { calculPartsWithPrecision, getReste } from '@app/core/utils/money';
 import { type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
-import { type CarteRachat, cleOf, getMaximum, type PlanRachat } from './avoirs';
+import { type CarteRachat, cleOf, getMaximumFonds, type PlanRachat } from './avoirs';
 import { type ReponsesRachat, type Retrait } from './reponses';
 
 export type LigneRachat = InstructionRachat & { libelleFonds: string };
 
 /** Shares an amount out in proportion to what can be taken. The shares add up, and none is above its own limit. */
-export function repartir(montant: number, limites: readonly number[]): number[] {
+export function repartirMontant(montant: number, limites: readonly number[]): number[] {
   const cents = limites.map((limite) => Math.round(limite * 100));
   const tout = cents.reduce((a, b) => a + b, 0);
   const voulu = Math.min(Math.round(montant * 100), tout);
@@ -61,15 +61,15 @@ function vendre(
 }
 
 /** What the withdrawal sells of a plan: never more than it holds. */
-export function getLignes(plan: PlanRachat, retrait: Retrait): LigneRachat[] {
+export function getLignesRachat(plan: PlanRachat, retrait: Retrait): LigneRachat[] {
   const { avoirs, choix, montants, sansDispo } = retrait;
   if (choix === 'TOTAL-VVDF' && plan.naturePoche === 'VVDF') return [];
   if (choix !== 'PARTIEL') {
-    return plan.fonds.flatMap((fonds) => vendre(plan, fonds, getMaximum(fonds, avoirs), retrait));
+    return plan.fonds.flatMap((fonds) => vendre(plan, fonds, getMaximumFonds(fonds, avoirs), retrait));
   }
-  const limites = plan.fonds.map((fonds) => getMaximum(fonds, avoirs, sansDispo));
+  const limites = plan.fonds.map((fonds) => getMaximumFonds(fonds, avoirs, sansDispo));
   const pris = plan.isPilote
-    ? repartir(montants[cleOf(plan.idDispositif)] ?? 0, limites)
+    ? repartirMontant(montants[cleOf(plan.idDispositif)] ?? 0, limites)
     : plan.fonds.map(({ idFonds }, i) => Math.min(montants[cleOf(plan.idDispositif, idFonds)] ?? 0, limites[i]));
   return plan.fonds.flatMap((fonds, i) => vendre(plan, fonds, pris[i], retrait));
 }
@@ -110,7 +110,7 @@ export interface OrdreRachat {
   compte: string;
 }
 
-export interface Situation {
+export interface ContexteOrdre {
   reponses: ReponsesRachat;
   cartes: readonly CarteRachat[];
   retrait: Retrait;
@@ -120,9 +120,12 @@ export interface Situation {
 
 const TYPES = { TOTAL: 'TOTAL', 'TOTAL-VVDF': 'TOTAL_NON_IR', PARTIEL: 'PARTIEL' } as const;
 
-export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Situation): OrdreRachat {
+export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: ContexteOrdre): OrdreRachat {
   const { depart, documents, reglement } = reponses;
-  const blocs = cartes.map((carte) => ({ carte, lignes: carte.plans.flatMap((plan) => getLignes(plan, retrait)) }));
+  const blocs = cartes.map((carte) => ({
+    carte,
+    lignes: carte.plans.flatMap((plan) => getLignesRachat(plan, retrait)),
+  }));
   const lignes = blocs.flatMap((bloc) => bloc.lignes);
   const deduits = cartes.flatMap(({ plans }) => plans).filter(({ naturePoche }) => naturePoche === 'VVDF');
   const seuils = cartes

@@ -15,11 +15,11 @@ import {
 } from '@app/shared/operation/detail/contexte-operation.service';
 import { filter, map, type Observable, switchMap } from 'rxjs';
 import { getDemandeSimulable, type OrdreRachat } from './ordre';
-import { getAttente, getPrevision, type Prevision, type SuiviRachat } from './prevision';
+import { getAttente, getPrevisionRachat, type PrevisionRachat, type SuiviRachat } from './prevision';
 
 /** Asks what an order comes to, and how it goes on. */
 @Injectable({ providedIn: 'root' })
-export class PrevisionService {
+export class PrevisionRachatService {
   private readonly service = inject(RachatService);
   private readonly operations = inject(OperationService);
   private readonly contexte = inject(ContexteOperationService);
@@ -28,12 +28,12 @@ export class PrevisionService {
     return this.service.simuler(getDemandeSimulable(demande));
   }
 
-  prevoir(ordre: OrdreRachat): Observable<Prevision> {
+  prevoir(ordre: OrdreRachat): Observable<PrevisionRachat> {
     return this.simuler(ordre).pipe(switchMap((simulation) => this.completer(ordre, simulation)));
   }
 
   /** The same once it is recorded, from the operations themselves. Nothing where they don't tell it. */
-  relire(ordre: OrdreRachat, ids: readonly string[]): Observable<Prevision> {
+  relire(ordre: OrdreRachat, ids: readonly string[]): Observable<PrevisionRachat> {
     return this.operations.getOperations({ typeOI: 'RACH_AE,RACH_HE', offset: 0, limit: 20 }).pipe(
       map((operations) => operations.filter(({ idOpeInd }) => ids.includes(idOpeInd))),
       filter((siennes) => siennes.length === ids.length && siennes.every(({ montantNet }) => montantNet !== undefined)),
@@ -45,12 +45,12 @@ export class PrevisionService {
     );
   }
 
-  private completer(ordre: OrdreRachat, simulation: SimulationRachat): Observable<Prevision> {
+  private completer(ordre: OrdreRachat, simulation: SimulationRachat): Observable<PrevisionRachat> {
     const { operationsIndividuellesDto: operations } = simulation;
     return this.contexte.load(operations).pipe(
       map((contextes) => {
         const suivis = operations.map((operation) => this.suivre(operation, contextes, ordre.isSansPapiers));
-        return getPrevision(ordre, simulation, suivis);
+        return getPrevisionRachat(ordre, simulation, suivis);
       }),
     );
   }

@@ -4,7 +4,7 @@ import { getReste, getSomme } from '@app/core/utils/money';
 import { expect, test } from 'vitest';
 import { type CarteRachat, type PlanRachat } from './avoirs';
 import { getOrdre } from './ordre';
-import { getArrivees, getPrevision, type SuiviRachat } from './prevision';
+import { getArrivees, getPrevisionRachat, type SuiviRachat } from './prevision';
 import { type Retrait } from './reponses';
 
 const JOUR = '2026-12-24T00:00:00.000Z';
@@ -87,7 +87,7 @@ test('whatever is held, chosen and waited for: the page, the order and the confi
       const isAProuver = operation.typeAvoirs === 'INDISPO';
       return { operation, etapes: [], arrivee: isAProuver ? { sansDate: 'papiers' } : { jour: JOUR } };
     });
-    const { effet, recu, arrivees, montant, demande, seuils, attente } = getPrevision(
+    const { effet, recu, arrivees, montant, demande, seuils, attente } = getPrevisionRachat(
       ordre,
       { montantNet, operationsIndividuellesDto: operations },
       suivis,
@@ -165,7 +165,7 @@ test.each<[string, Partial<Operation>, object]>([
   const suivi = uneVente(changes);
   const { operation } = suivi;
   const simulation = { montantNet: operation.montantNet!, operationsIndividuellesDto: [operation] };
-  const { effet, arrivees } = getPrevision(ordre, simulation, [suivi]);
+  const { effet, arrivees } = getPrevisionRachat(ordre, simulation, [suivi]);
   const arrivee = effet.arrivees?.at(0);
   // A part is not cut: what it is worth is sold.
   expect(effet.depart?.ventes).toMatchObject([{ montant: 100.02, parts: 0.1667 }]);

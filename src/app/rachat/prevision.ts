@@ -31,7 +31,7 @@ export interface Arrivee {
 }
 
 /** What is signed: the last page, the code's dialog, the order and the confirmation read this one value. */
-export interface Prevision extends OrdreRachat {
+export interface PrevisionRachat extends OrdreRachat {
   /** What is sold, now or at its price. */
   montant: number;
   /** What reaches the saver. */
@@ -104,7 +104,11 @@ function getPartEmployeur(operations: readonly Operation[]) {
   return payes.length ? { nom: noms.join(', '), montant: getSomme(payes.map(({ montant }) => montant)) } : undefined;
 }
 
-export function getPrevision(ordre: OrdreRachat, simulation: SimulationRachat, suivis: SuiviRachat[]): Prevision {
+export function getPrevisionRachat(
+  ordre: OrdreRachat,
+  simulation: SimulationRachat,
+  suivis: SuiviRachat[],
+): PrevisionRachat {
   const { montantNet, operationsIndividuellesDto: operations } = simulation;
   const recu = getRecu(simulation);
   const attente = getAttente(ordre);

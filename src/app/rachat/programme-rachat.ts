@@ -12,7 +12,7 @@ import {
   getProgramme,
   isPeriodiciteOfferte,
   type LimitesProgramme,
-  type Periodicite,
+  type PeriodiciteRachat,
   type PositionsProgramme,
   RachatService,
   type RachatProgramme,
@@ -24,7 +24,7 @@ import { type ReponsesRachat } from './reponses';
 
 const PARAMETRES = ['MONTANT-MIN-RACHAT-PROG', 'DUREE-MIN-RACHAT-PROG', 'DUREE-MAX-RACHAT-PROG'] as const;
 
-const PERIODICITES: Periodicite[] = ['mensuelle', 'annuelle'];
+const PERIODICITES: PeriodiciteRachat[] = ['mensuelle', 'annuelle'];
 const FREQUENCES: Record<string, FrequenceProgramme> = { mensuelle: 'Mensuelle', annuelle: 'Annuelle' };
 
 /** The part of the flow in which money comes back regularly. Made by the provider, which has the answers. */

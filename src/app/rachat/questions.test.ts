@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getQuestions, type Situation } from './questions';
+import { getQuestionsRachat, type ContexteQuestions } from './questions';
 import { type ReponsesRachat } from './reponses';
 
 const DISPO: ReponsesRachat = { depart: { parcours: 'DISPO' } };
@@ -12,7 +12,7 @@ const MENSUEL: ReponsesRachat = {
   frequence: { isProgramme: true, periodicite: 'mensuelle', premiere: '2026-01-15', idEnt: '', epargne: 'ES' },
 };
 
-test.each<[string, ReponsesRachat, Partial<Situation>, string]>([
+test.each<[string, ReponsesRachat, Partial<ContexteQuestions>, string]>([
   ['to a known account', DISPO, {}, 'saisie|-|recap'],
   ['without an account', DISPO, { isReglementConnu: false }, 'saisie|coordonnees|recap'],
   [
@@ -36,7 +36,7 @@ test.each<[string, ReponsesRachat, Partial<Situation>, string]>([
   ],
   ['a retirement contract', CONTRAT, {}, 'article83/documents-requis|article83/pieces-justificatives'],
 ])('%s', (_, reponses, changes, pages) => {
-  const questions = getQuestions({
+  const questions = getQuestionsRachat({
     reponses,
     isProgrammeOuvert: false,
     nbSources: 1,

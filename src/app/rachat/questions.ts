@@ -1,7 +1,7 @@
 import { type Question } from '@app/core/flux/chemin';
 import { type ReponsesRachat } from './reponses';
 
-export interface Situation {
+export interface ContexteQuestions {
   reponses: ReponsesRachat;
   /** The saver may withdraw regularly. */
   isProgrammeOuvert: boolean;
@@ -14,7 +14,12 @@ export interface Situation {
 const adressesOf = (...pages: string[]): Question => pages.map((page) => `/rachat/${page}`);
 
 /** What a withdrawal still has to ask this saver, in order. */
-export function getQuestions({ reponses, isProgrammeOuvert, nbSources, isReglementConnu }: Situation): Question[] {
+export function getQuestionsRachat({
+  reponses,
+  isProgrammeOuvert,
+  nbSources,
+  isReglementConnu,
+}: ContexteQuestions): Question[] {
   const { depart, frequence } = reponses;
   if (depart?.parcours === 'CONTRAT') {
     return [adressesOf('article83/documents-requis'), adressesOf('article83/pieces-justificatives')];

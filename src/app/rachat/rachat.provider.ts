@@ -15,12 +15,12 @@ import { Deblocages } from './deblocages';
 import { Eligibles } from './eligibles';
 import { type RachatEnregistre } from './enregistre';
 import { getOrdre, isPeutEtrePayeParEmployeur } from './ordre';
-import { getDestination, getRecu, type Prevision } from './prevision';
-import { PrevisionService } from './prevision.service';
+import { getDestination, getRecu, type PrevisionRachat } from './prevision';
+import { PrevisionRachatService } from './prevision.service';
 import { ProgrammeRachat } from './programme-rachat';
-import { getQuestions } from './questions';
-import { type Depart, type ReponsesRachat, type Retrait } from './reponses';
-import { Situation } from './situation';
+import { getQuestionsRachat } from './questions';
+import { type DepartRachat, type ReponsesRachat, type Retrait } from './reponses';
+import { SituationRachat } from './situation';
 
 const PLACES = {
   bandeau: Categorie.RACHAT_ACCUEIL_ALERTE,
@@ -35,7 +35,7 @@ export class RachatProvider {
   private readonly router = inject(Router);
   private readonly app = inject(AppProvider);
   private readonly service = inject(RachatService);
-  private readonly prevision = inject(PrevisionService);
+  private readonly prevision = inject(PrevisionRachatService);
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
 
@@ -50,7 +50,7 @@ export class RachatProvider {
     'reglement',
   ]);
   readonly reponses = this.flux.reponses;
-  readonly situation = new Situation();
+  readonly situation = new SituationRachat();
   readonly eligibles = new Eligibles(this.reponses);
   readonly programme = new ProgrammeRachat(this.reponses);
   readonly deblocages = new Deblocages(this.reponses);
@@ -65,7 +65,7 @@ export class RachatProvider {
   );
 
   readonly chemin = new Chemin('/rachat', () =>
-    getQuestions({
+    getQuestionsRachat({
       reponses: this.reponses(),
       isProgrammeOuvert: this.programme.isOuvert(),
       nbSources: this.programme.nbSources(),
@@ -91,14 +91,14 @@ export class RachatProvider {
     );
   }
 
-  private loadDepart(depart: Depart): Observable<unknown> {
+  private loadDepart(depart: DepartRachat): Observable<unknown> {
     if (depart.parcours === 'CONTRAT') return of(undefined);
     if (depart.parcours === 'TOTAL') return this.eligibles.loadCas(depart);
     return forkJoin([this.eligibles.loadDispo(), this.programme.load()]);
   }
 
   /** Starts from what is available, or from an event. False when there is nothing to take there. */
-  async partir(depart: Depart): Promise<boolean> {
+  async partir(depart: DepartRachat): Promise<boolean> {
     this.isPayeParEmployeur.set(false);
     if (!(await this.attendre(this.loadDepart(depart)))) return true;
     if (depart.parcours !== 'CONTRAT' && !this.eligibles.getPlans(depart).length) return false;
@@ -154,7 +154,7 @@ export class RachatProvider {
   }
 
   /** From what is held now: what is signed, sent and confirmed. */
-  prevoir(): Observable<Prevision> {
+  prevoir(): Observable<PrevisionRachat> {
     return this.loadDepart(this.reponses().depart!).pipe(
       switchMap(() => (this.ordre().blocs.length ? this.prevision.prevoir(this.ordre()) : this.choisirDeNouveau())),
       tap(({ destination }) => this.isPayeParEmployeur.set(destination === 'employeur')),
@@ -173,7 +173,7 @@ export class RachatProvider {
     return this.prevision.simuler(this.getOrdre({ choix: 'TOTAL' })).pipe(map(getRecu));
   }
 
-  envoyer({ suivis: _suivis, ...prevision }: Prevision, proof: CredentialOrSMSCode) {
+  envoyer({ suivis: _suivis, ...prevision }: PrevisionRachat, proof: CredentialOrSMSCode) {
     return this.service
       .postRachat(prevision.demande, proof)
       .pipe(map((operations): RachatEnregistre => ({ operations, prevision, isComplet: !prevision.isSansPapiers })));

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, type CanMatchFn, Router, type Routes } from '@angular/router';
 import { gardes, isArrive } from '@app/shared/flux/gardes';
 import { RachatAccueilComponent } from './accueil/rachat-accueil.component';
-import { type Depart, type ReponsesRachat } from './reponses';
+import { type DepartRachat, type ReponsesRachat } from './reponses';
 import { RachatComponent } from './rachat.component';
 import { RachatProvider } from './rachat.provider';
 
@@ -36,7 +36,7 @@ const etape = (isAnswered: (reponses: ReponsesRachat) => unknown) => [
 const isProgramme = ({ frequence }: ReponsesRachat) => !!frequence?.isProgramme;
 const matchProgramme: CanMatchFn = () => isProgramme(inject(RachatProvider).flux.reponses());
 const depuis =
-  (...parcours: Depart['parcours'][]) =>
+  (...parcours: DepartRachat['parcours'][]) =>
   ({ depart }: ReponsesRachat) =>
     !!depart && parcours.includes(depart.parcours);
 

@@ -1,16 +1,16 @@
-import { type Avoirs, type Cadre, type Periodicite, type SeuilRachat } from '@app/core/rachat';
+import { type Avoirs, type Cadre, type PeriodiciteRachat, type SeuilRachat } from '@app/core/rachat';
 import { type SourceProgramme } from './sources';
 
 /** What the saver takes money from: what is available, what a case frees, or a retirement contract. */
-export type Depart =
+export type DepartRachat =
   | { parcours: 'DISPO' }
   | { parcours: 'TOTAL'; idSousMotif: string; date: string; idEnt: string }
   | { parcours: 'CONTRAT'; idSousMotif: string; date: string; idContrat: string };
 
 /** Once, or regularly from an employer's savings of one kind, from a first day on. */
-export type Frequence =
+export type FrequenceRachat =
   | { isProgramme: false }
-  | { isProgramme: true; periodicite: Periodicite; premiere: string; idEnt: string; epargne: string };
+  | { isProgramme: true; periodicite: PeriodiciteRachat; premiere: string; idEnt: string; epargne: string };
 
 /** All of it, all but what was deducted from the income, or amounts by fund. */
 export type ChoixRachat = 'TOTAL' | 'TOTAL-VVDF' | 'PARTIEL';
@@ -29,8 +29,8 @@ export interface Retrait {
 }
 
 export interface ReponsesRachat {
-  depart?: Depart;
-  frequence?: Frequence;
+  depart?: DepartRachat;
+  frequence?: FrequenceRachat;
   /** Which savings a regular withdrawal draws on. */
   source?: SourceProgramme;
   cadre?: Cadre;

@@ -16,7 +16,7 @@ const EN_COURS = { typeOI: 'RACH_AE,RACH_HE,ARB', statut: 'FIN_SAISIE,EN_COURS,V
 const PARAMETRES = ['ACTIVATION-ATTESTATION-SIMPLIFIEE', 'ACTIVATION-PAIEMENT-NOTAIRE'] as const;
 
 /** The saver before any question: what is held, asked for and owed already, and whether money may be taken out. */
-export class Situation {
+export class SituationRachat {
   private readonly store = inject(Store);
   private readonly service = inject(RachatService);
   private readonly operationService = inject(OperationService);

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path } from '../../../libs/front-services/src/lib/api-config';
+import { API_CONFIG, path } from '@vek/calls';
 import { type Abonnement } from '@app/core/individu/abonnements.service';
 
 export interface SimulateurParams {

@@ -11,7 +11,7 @@ import { masquerIban } from '@app/core/utils/iban';
 import { seul } from '@app/core/utils/seul';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
-import { type Abonnement, type AbonnementParams, IndividuService } from '@app/core/individu/abonnements.service';
+import { type Abonnement, type AbonnementParams, AbonnementsService } from '@app/core/individu/abonnements.service';
 import { type SimulateurParams, SimulateurRetraiteService } from './simulateur-retraite.service';
 import { catchError, defer, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { FactureAnalyse } from './facture-analyse';
@@ -57,7 +57,7 @@ export class SimulateurProvider {
   private readonly store = inject(Store);
   private readonly individuProvider = inject(IndividuProvider);
   private readonly envois = inject(Envois);
-  private readonly individuService = inject(IndividuService);
+  private readonly individuService = inject(AbonnementsService);
   private readonly simulateur = inject(SimulateurRetraiteService);
   private readonly navigation = inject(NavigationService);
   private readonly facture = inject(FactureAnalyse);

@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { type getBlocage } from '@app/core/versement';
+import { type getBlocageVersement } from '@app/core/versement';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 
@@ -25,5 +25,5 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
   `,
 })
 export class ArgentBloqueComponent {
-  readonly jusque = input.required<ReturnType<typeof getBlocage>>();
+  readonly jusque = input.required<ReturnType<typeof getBlocageVersement>>();
 }

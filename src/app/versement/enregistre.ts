@@ -3,13 +3,13 @@ import { type EffetOrdre } from '@app/core/flux/effet';
 import { type Operation, type OperationPer } from '@app/core/operation/operation.model';
 import { getFraisSansTaxes } from '@app/core/operation/reglements';
 import { getSomme } from '@app/core/utils/money';
-import { isJuste, type Placement, type PlanChoisi, placer } from './prevision';
+import { isJuste, type PlacementVersement, type PlanChoisi, placer } from './prevision';
 
 /** A payment in the figures of its operation. */
 interface Enregistre extends Pick<EffetOrdre, 'ajout' | 'frais'> {
   statut?: string;
   montant?: number;
-  placements: Placement[];
+  placements: PlacementVersement[];
 }
 
 export function lireOperation(operation: Operation): Enregistre {

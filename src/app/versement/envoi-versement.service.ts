@@ -7,7 +7,7 @@ import { type PieceJointePer } from '@app/shared/identite/iban/iban-change-pel.c
 import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PerServices } from '@app/core/versement/per.service';
-import { VersementRachatService } from '@app/core/versement/versement.service';
+import { VersementService } from '@app/core/versement/versement.service';
 import { catchError, EMPTY, map, type Observable, tap, throwError } from 'rxjs';
 import { type PrevisionVersement } from './prevision';
 import { type Commun, toRecu, toRecuPer, type VersementRecu } from './versement-recu';
@@ -17,7 +17,7 @@ import { VersementProvider } from './versement.provider';
 @Injectable()
 export class EnvoiVersement {
   private readonly provider = inject(VersementProvider);
-  private readonly versements = inject(VersementRachatService);
+  private readonly versements = inject(VersementService);
   private readonly per = inject(PerServices);
   private readonly operations = inject(OperationService);
   private readonly operationsPer = inject(OperationPerService);

@@ -7,14 +7,14 @@ export interface DemandeFrais {
   deductible?: boolean;
 }
 
-export type Frais = DemandeFrais & ({ etat: 'attente' | 'echec' } | { etat: 'connu'; frais: number });
+export type FraisVersement = DemandeFrais & ({ etat: 'attente' | 'echec' } | { etat: 'connu'; frais: number });
 
 /** Time that a saver has to go on typing before the fee is asked for. */
 const PAUSE = 300;
 
 /** The fee of each plan, as amounts are typed. An answer counts only for the amount that still stands there. */
 export class SuiviFrais {
-  private readonly etats = signal<Record<string, Frais | undefined>>({});
+  private readonly etats = signal<Record<string, FraisVersement | undefined>>({});
   private readonly demandes = new Map<string, Subscription>();
   readonly frais = this.etats.asReadonly();
 
@@ -48,7 +48,7 @@ export class SuiviFrais {
     this.demandes.set(code, demandee);
   }
 
-  private noter(code: string, frais: Frais | undefined) {
+  private noter(code: string, frais: FraisVersement | undefined) {
     this.etats.update((etats) => ({ ...etats, [code]: frais }));
   }
 }

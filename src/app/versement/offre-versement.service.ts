@@ -17,7 +17,7 @@ import { getSomme } from '@app/core/utils/money';
 import { type Frequence, type TypeVersement } from '@app/core/versement/versement.model';
 import {
   getChoixDeductible,
-  getPlans,
+  getPlansVersement,
   getPlansOuverts,
   getPoches,
   isFrequenceOuverte,
@@ -134,7 +134,7 @@ export class OffreVersement {
 
   getPlans(type: TypeVersement) {
     const { contrats } = this.contratsPer() ?? { contrats: [] };
-    return getPlans(this.ouverts(), type, {
+    return getPlansVersement(this.ouverts(), type, {
       isAutorise: isActif(this.parametre('ACTIVATION-VERSEMENT-PER')) && !!this.individu()?.estIndividuPER,
       numeros: filterContratsPer(false, { contrats }).map(({ numeroContrat }) => numeroContrat),
     });

@@ -6,7 +6,7 @@ import { masquerIban } from '@app/core/utils/iban';
 import { TranslatePipe } from '@app/shared/texte';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { getEffetEnregistre, lireOperation, lireOperationPer } from './enregistre';
-import { type Donnees, getPrevision, type PrevisionVersement } from './prevision';
+import { type Donnees, getPrevisionVersement, type PrevisionVersement } from './prevision';
 import { type VersementRecu } from './versement-recu';
 import { VersementProvider } from './versement.provider';
 
@@ -14,7 +14,7 @@ type Relu = Pick<VersementRecu, 'effet' | 'isAjoutInconnu'> & { statut?: string 
 
 /** Asks what a payment comes to. */
 @Injectable()
-export class PrevisionService {
+export class PrevisionVersementService {
   private readonly provider = inject(VersementProvider);
   private readonly fonds = inject(FondService);
   private readonly operations = inject(OperationService);
@@ -33,7 +33,7 @@ export class PrevisionService {
           choisis,
           ...ajout,
         };
-        return this.getJours(donnees).pipe(map((jours) => getPrevision({ ...donnees, ...jours })));
+        return this.getJours(donnees).pipe(map((jours) => getPrevisionVersement({ ...donnees, ...jours })));
       }),
     );
   }

@@ -2,12 +2,12 @@ import { type Dispositif, getNewArrayDispos } from '@app/core/dispositifs';
 import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testing';
 import { type Operation } from '@app/core/operation/operation.model';
 import { getReste, getSomme } from '@app/core/utils/money';
-import { getPlans, getPlansOuverts, type ReponsesVersement } from '@app/core/versement';
+import { getPlansVersement, getPlansOuverts, type ReponsesVersement } from '@app/core/versement';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { type InitVersementPer } from '@app/core/versement/per.service';
 import { expect, test } from 'vitest';
 import { getEffetEnregistre, lireOperation } from './enregistre';
-import { type Donnees, getChoisis, getPrevision, getSupportsPlan, type PlanChoisi } from './prevision';
+import { type Donnees, getChoisis, getPrevisionVersement, getSupportsPlan, type PlanChoisi } from './prevision';
 
 const JOUR = new Date('2026-12-23');
 
@@ -68,7 +68,7 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
     ['2', 'A', 10],
     ['2', 'B', 0],
   ]);
-  const { arrivees = [] } = getPrevision({ ...donnees, abondement }).effet;
+  const { arrivees = [] } = getPrevisionVersement({ ...donnees, abondement }).effet;
   expect(arrivees.map(({ libelle, montant, blocage }) => [libelle, montant, blocage])).toEqual([
     ['PEE', 150, '2031-12-23'],
     ['PERCO', 10, 'retraite'],
@@ -81,10 +81,13 @@ test('a top-up arrives where the employer pays it, also in funds and plans that 
   // A piloted plan is not the fund that stands for it in the order.
   const pilote = { modeGestionDispositif: 'PILOTE', profilePilotageDto: { profilDeRisque: 'Prudent' } } as Dispositif;
   const pilotes = dispositifs.map((un) => ({ ...un, ...pilote }));
-  const { effet } = getPrevision({ ...donnees, choisis: [{ ...choisis[0], plan: getNewArrayDispos(pilotes)[0] }] });
+  const { effet } = getPrevisionVersement({
+    ...donnees,
+    choisis: [{ ...choisis[0], plan: getNewArrayDispos(pilotes)[0] }],
+  });
   expect(effet).toMatchObject({ arrivees: [{ profil: 'Prudent', fonds: undefined }], risque: undefined });
   // Into a plan that nobody knows: the employer adds something, and the page does not know what.
-  const ailleurs = getPrevision({ ...donnees, abondement: ajouter([['9', 'A', 30]]) });
+  const ailleurs = getPrevisionVersement({ ...donnees, abondement: ajouter([['9', 'A', 30]]) });
   expect([ailleurs.isAjoutInconnu, ailleurs.effet.ajout]).toEqual([true, undefined]);
 });
 
@@ -109,7 +112,10 @@ const getContrat = (tirer: Tirer): InitVersementPer => {
 };
 
 /** Books the lines of a request; the fee of a plan is taken from its first lines, as far as they can bear it. */
-function enregistrer({ instructions, choisis }: ReturnType<typeof getPrevision>, abondement: SimulationAbondement) {
+function enregistrer(
+  { instructions, choisis }: ReturnType<typeof getPrevisionVersement>,
+  abondement: SimulationAbondement,
+) {
   const frais = choisis.map((choisi) => ({ nomProduit: 'F', type: 'FRAIS', montantTTC: choisi.frais }));
   const lignes = choisis.flatMap((choisi) => {
     const ids = choisi.plan.listDispos.map(({ idDispositif }) => idDispositif);
@@ -144,7 +150,7 @@ test('whatever has changed since the choice: the page, the order and the confirm
     const change = tirer(4);
     const apres = [avant, offrir(tirer), avant.slice(1), avant][change];
     const init = getContrat(tirer);
-    const lire = (dispositifs: Dispositif[]) => getPlans(getPlansOuverts(dispositifs, {}), type, contrats);
+    const lire = (dispositifs: Dispositif[]) => getPlansVersement(getPlansOuverts(dispositifs, {}), type, contrats);
 
     const reponses: ReponsesVersement = { type, rythme: { idEntreprise: '', frequence: 'unique' } };
     const plans = lire(avant).filter((_, i, tous) => tous.length === 1 || i === tirer(2));
@@ -171,7 +177,7 @@ test('whatever has changed since the choice: the page, the order and the confirm
     const parts = choisis.flatMap((choisi) => choisi.parts);
     const abondement = ajouter(parts.map(({ idDispositif, idFonds }): Ajout => [idDispositif, idFonds, euros()]));
     const commun = { choisis, dispositifs: apres, aujourdhui: JOUR };
-    const prevision = getPrevision({ reponses, source: '', abondement, ...commun });
+    const prevision = getPrevisionVersement({ reponses, source: '', abondement, ...commun });
     if (!change) expect(prevision.isReparti).toBe(true);
     if (!prevision.isReparti || !plans.length) return;
 

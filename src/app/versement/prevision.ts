@@ -7,9 +7,14 @@ import { groupBy } from '@app/core/utils/lists';
 import { getSomme } from '@app/core/utils/money';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
-import { getInstructions, getParts, getPartsContrat, type PartSupport } from '@app/core/versement/ordre';
+import {
+  getInstructionsVersement,
+  getPartsVersement,
+  getPartsContrat,
+  type PartSupport,
+} from '@app/core/versement/ordre';
 import { type InitVersementPer } from '@app/core/versement/per.service';
-import { getBlocage, getPoches, getSupports, isContrat, type Support } from '@app/core/versement/plans';
+import { getBlocageVersement, getPoches, getSupports, isContrat, type Support } from '@app/core/versement/plans';
 import { type MontantPlan, type ReponsesVersement } from '@app/core/versement/versement.model';
 import { type LigneVersement } from '@app/core/versement/versement.service';
 
@@ -31,7 +36,7 @@ export interface PrevisionVersement extends Prevision {
 }
 
 /** Money that goes into a fund; a contract may not tell into which. */
-export interface Placement {
+export interface PlacementVersement {
   idDispositif: string;
   idFonds?: string;
   libelle?: string;
@@ -70,7 +75,7 @@ export function getChoisis(
     }
     const reparti = reponses.supports?.[montant.code] ?? RIEN_REPARTI;
     const seul = isPasse(reparti) ? getSupportSeul({ plan, ...montant }) : undefined;
-    return getParts(montant, fonds, seul ? toutDans(seul, montant.montant) : reparti);
+    return getPartsVersement(montant, fonds, seul ? toutDans(seul, montant.montant) : reparti);
   };
   return plans.flatMap((plan) => {
     const montant = reponses.montants?.find(({ code }) => code === plan.codeDispositifMetier);
@@ -84,7 +89,7 @@ const toutDans = (fonds: Support, montant: number): Repartition => ({
 });
 
 /** All money that was shared out still goes somewhere. A contract whose money goes in its own way has no lines. */
-export const isReparti = ({ montants = [], supports }: ReponsesVersement, choisis: readonly PlanChoisi[]) =>
+export const isVersementReparti = ({ montants = [], supports }: ReponsesVersement, choisis: readonly PlanChoisi[]) =>
   montants.length === choisis.length &&
   choisis.every(
     ({ code, plan, montant, parts }) =>
@@ -107,10 +112,10 @@ export interface Donnees {
 }
 
 /** From what is open now, and what it costs now. */
-export function getPrevision(donnees: Donnees): PrevisionVersement {
+export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
   const { reponses, choisis, dispositifs, aujourdhui, source, abondement, jours } = donnees;
   const montant = getSomme(choisis.map((choisi) => choisi.montant));
-  const placements: Placement[] = [
+  const placements: PlacementVersement[] = [
     ...choisis.flatMap((choisi) => getPlacements(choisi)),
     ...(abondement?.listeAbondementSimulationDetails ?? []).map(({ idDispositif, idFonds, mtAbondementNet }) => ({
       idDispositif,
@@ -132,21 +137,21 @@ export function getPrevision(donnees: Donnees): PrevisionVersement {
     ...placer(placements, choisis, dispositifs, aujourdhui),
   };
   // What is added to a plan that nobody knows can't be shown.
-  if (abondement && isReparti(reponses, choisis) && !isJuste(effet)) {
-    return getPrevision({ ...donnees, abondement: undefined, isAjoutInconnu: true });
+  if (abondement && isVersementReparti(reponses, choisis) && !isJuste(effet)) {
+    return getPrevisionVersement({ ...donnees, abondement: undefined, isAjoutInconnu: true });
   }
   return {
     montant,
     effet,
     choisis,
-    instructions: getInstructions(choisis.flatMap(({ parts }) => parts)),
-    isReparti: isReparti(reponses, choisis),
+    instructions: getInstructionsVersement(choisis.flatMap(({ parts }) => parts)),
+    isReparti: isVersementReparti(reponses, choisis),
     isAjoutInconnu: !!donnees.isAjoutInconnu,
     isJourInconnu: !!donnees.isJourInconnu,
   };
 }
 
-function getPlacements({ plan, parts, montant, frais }: PlanChoisi): Placement[] {
+function getPlacements({ plan, parts, montant, frais }: PlanChoisi): PlacementVersement[] {
   if (parts.length) return parts.map(({ net, brut: _, ...part }) => ({ ...part, montant: net }));
   // A contract may not say how it shares a payment out.
   return plan.dispositifArt83
@@ -156,7 +161,7 @@ function getPlacements({ plan, parts, montant, frais }: PlanChoisi): Placement[]
 
 /** Where the money arrives, until when it is locked there, and how risky it is. */
 export function placer(
-  placements: readonly Placement[],
+  placements: readonly PlacementVersement[],
   choisis: readonly Pick<PlanChoisi, 'plan'>[],
   dispositifs: readonly Dispositif[],
   aujourdhui: Date,
@@ -187,7 +192,7 @@ export function placer(
       fonds: pilote
         ? undefined
         : getFonds(siens, plan).map((fonds) => ({ ...fonds, jour: achat ? undefined : fonds.jour })),
-      blocage: getBlocage(plan, aujourdhui) ?? 'regles',
+      blocage: getBlocageVersement(plan, aujourdhui) ?? 'regles',
     };
   });
   const fonds = arrivees.map((arrivee) => arrivee.fonds);
@@ -196,7 +201,7 @@ export function placer(
 }
 
 /** One line for each fund that the saver, the employer or both pay into. */
-function getFonds(placements: readonly Placement[], { listDispos }: DispositifMetier) {
+function getFonds(placements: readonly PlacementVersement[], { listDispos }: DispositifMetier) {
   const lignes = placements.flatMap((place) =>
     place.idFonds ? [{ ...place, cle: `${place.idDispositif}-${place.idFonds}` }] : [],
   );

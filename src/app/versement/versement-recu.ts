@@ -1,7 +1,7 @@
 import { type EffetOrdre, type Texte } from '@app/core/flux';
 import { type Rythme } from '@app/core/versement/versement.model';
 import { type ModeReglement, type VersementCree } from '@app/core/versement/versement.service';
-import { needed } from '@vek/services';
+import { needed } from '@vek/calls';
 import { type VersementPerCree } from '@app/core/versement/per.service';
 
 /** What the back end recorded, with what the confirmation shows of it. */

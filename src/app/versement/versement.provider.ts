@@ -10,7 +10,7 @@ import { RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type DemandeFrais } from './frais';
 import {
   getChoixDeductible,
-  getInstructions,
+  getInstructionsVersement,
   getPoches,
   isContrat,
   type PartSupport,
@@ -20,12 +20,12 @@ import { type MontantPlan, type ReponsesVersement, type TypeVersement } from '@a
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { type InitVersementPer, PerServices } from '@app/core/versement/per.service';
-import { type ModeReglement, type Versement, VersementRachatService } from '@app/core/versement/versement.service';
-import { needed } from '@vek/services';
+import { type ModeReglement, type Versement, VersementService } from '@app/core/versement/versement.service';
+import { needed } from '@vek/calls';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { OffreVersement } from './offre-versement.service';
-import { getChoisis, getSupportsPlan, isPasse, isReparti, type PlanChoisi } from './prevision';
+import { getChoisis, getSupportsPlan, isPasse, isVersementReparti, type PlanChoisi } from './prevision';
 import { type VersementRecu } from './versement-recu';
 
 const PLACES = {
@@ -43,7 +43,7 @@ const FRAIS = 'OI-VVDF-TRAITEMENT';
 export class VersementProvider {
   private readonly store = inject(Store);
   private readonly abondementService = inject(AbondementService);
-  private readonly versementService = inject(VersementRachatService);
+  private readonly versementService = inject(VersementService);
   private readonly per = inject(PerServices);
   private readonly messagesService = inject(MessagesService);
   private readonly avertissements = inject(AvertissementsFondsService);
@@ -120,7 +120,7 @@ export class VersementProvider {
 
   getVersement(
     montant: number,
-    instructions: ReturnType<typeof getInstructions>,
+    instructions: ReturnType<typeof getInstructionsVersement>,
     typeReglement: '' | ModeReglement = '',
   ): Versement {
     const id = this.individu()?.id ?? '';
@@ -151,7 +151,7 @@ export class VersementProvider {
     getChoisis(reponses, this.plans(), this.inits(), (choisi) => this.getSupportSeul(choisi));
   /** The plans that were given an amount. */
   readonly choisis = computed(() => this.getChoisis(this.reponses()));
-  readonly isReparti = computed(() => isReparti(this.reponses(), this.choisis()));
+  readonly isReparti = computed(() => isVersementReparti(this.reponses(), this.choisis()));
 
   /** The same with the fees as they are now. */
   getChoisisActuels(): Observable<PlanChoisi[]> {
@@ -231,7 +231,7 @@ export class VersementProvider {
       origineAvoirs: 'VV',
       cadre: 'NORMAL',
       valType: 'montant',
-      instructions: getInstructions(parts),
+      instructions: getInstructionsVersement(parts),
     });
   }
 

@@ -6,7 +6,7 @@ import { VersementAccueilComponent } from './accueil/versement-accueil.component
 import { PaiementCarte } from './carte/paiement-carte.service';
 import { EnvoiVersement } from './envoi-versement.service';
 import { OffreVersement } from './offre-versement.service';
-import { PrevisionService } from './prevision.service';
+import { PrevisionVersementService } from './prevision.service';
 import { VersementComponent } from './versement.component';
 import { VersementProvider } from './versement.provider';
 
@@ -39,7 +39,7 @@ export const versementRoutes: Routes = [
   {
     path: '',
     component: VersementComponent,
-    providers: [OffreVersement, VersementProvider, PrevisionService, EnvoiVersement, PaiementCarte],
+    providers: [OffreVersement, VersementProvider, PrevisionVersementService, EnvoiVersement, PaiementCarte],
     children: [
       { path: '', component: VersementAccueilComponent, data },
       // Old links lead to the question that they stood before.

@@ -9,17 +9,17 @@ import { getSomme } from '@app/core/utils/money';
 import { SuiviFrais } from './frais';
 import { getDefautMontants, getRefusContrat, type SaisiePlan } from './montants/montants';
 import {
-  getInstructions,
-  getParts,
+  getInstructionsVersement,
+  getPartsVersement,
   getPartsContrat,
   repartirCommeAvoirs,
   repartirSelonMinimum,
 } from '@app/core/versement/ordre';
 import { isVersementOuvert } from '@app/core/versement/ouverture';
 import {
-  getBlocage,
+  getBlocageVersement,
   getChoixDeductible,
-  getPlans,
+  getPlansVersement,
   getPlansOuverts,
   getPoches,
   getSupports,
@@ -77,7 +77,7 @@ describe('where money may go', () => {
     ['abondement', CONTRATS, ['PEE']],
   ] as const)('%s with %o', (type, contrats, expected) => {
     const pee = poche({ codeDispositifMetier: 'E', positionsSalarieFondsDto: [fonds('A', { flagAbondableVV: true })] });
-    const plans = getPlans([pee, VVDF, { ...CONTRAT, codeDispositifMetier: 'R' }], type, contrats);
+    const plans = getPlansVersement([pee, VVDF, { ...CONTRAT, codeDispositifMetier: 'R' }], type, contrats);
     expect(plans.map(({ typeDispositif }) => typeDispositif).sort()).toEqual(expected);
   });
 
@@ -88,7 +88,7 @@ describe('where money may go', () => {
     ['a contract outside the law', [CONTRAT], [true]],
     ['a contract under it', [{ ...CONTRAT, flagDeployePacte: true }], [true, false]],
   ])('%s: deducted or not?', (_, dispositifs, expected) => {
-    const [plan] = getPlans(
+    const [plan] = getPlansVersement(
       dispositifs,
       dispositifs[0].typeDispositif === 'PEE' ? 'versement-es' : 'versement-er',
       CONTRATS,
@@ -97,11 +97,11 @@ describe('where money may go', () => {
   });
 
   test('the choice decides the pocket', () => {
-    const [plan] = getPlans([VVDF, { ...VVNDF, flagVVE: true }], 'versement-er', CONTRATS);
+    const [plan] = getPlansVersement([VVDF, { ...VVNDF, flagVVE: true }], 'versement-er', CONTRATS);
     const ids = (deductible: boolean) =>
       getSupports(getPoches(plan, 'unique', deductible), 'versement-er').fonds.map((f) => f.idDispositif + f.idFonds);
     expect([ids(true), ids(false)]).toEqual([['1A'], ['2A']]);
-    expect(getBlocage(plan, new Date())).toBe('retraite');
+    expect(getBlocageVersement(plan, new Date())).toBe('retraite');
   });
 
   test.each([
@@ -112,18 +112,18 @@ describe('where money may go', () => {
   ])('locked until %s where money is due on %s', (expected, dtEcheance) => {
     const positionSalarieFondsEchDto = [{ dtEcheance, mtBrut: 1, nbParts: 1 }];
     const positionsSalarieFondsDto = [fonds('A', { positionSalarieFondsEchDto })];
-    const [plan] = getPlans([poche({ dureeBlocage: 5, positionsSalarieFondsDto })], 'versement-es', CONTRATS);
-    expect(getBlocage(plan, new Date('2026-12-23'))).toBe(expected);
+    const [plan] = getPlansVersement([poche({ dureeBlocage: 5, positionsSalarieFondsDto })], 'versement-es', CONTRATS);
+    expect(getBlocageVersement(plan, new Date('2026-12-23'))).toBe(expected);
   });
 
   test('a plan that is partly piloted is two choices, its piloted part one line; a contract stays one', () => {
     const fondsA = [fonds('A'), fonds('B')];
     const pilote = poche({ idDispositif: '3', modeGestionDispositif: 'PILOTE', positionsSalarieFondsDto: fondsA });
-    const plans = getPlans([poche(), pilote], 'versement-es', CONTRATS);
+    const plans = getPlansVersement([poche(), pilote], 'versement-es', CONTRATS);
     expect(plans.map(({ codeDispositifMetier }) => codeDispositifMetier)).toEqual(['P', 'P-pilote']);
     expect(getSupports(plans[1].listDispos, 'versement-es').fonds.map(({ idFonds }) => idFonds)).toEqual(['A']);
     const contrat = [CONTRAT, { ...CONTRAT, modeGestionDispositif: 'PILOTE' as const }];
-    expect(getPlans(contrat, 'versement-er', CONTRATS)).toHaveLength(1);
+    expect(getPlansVersement(contrat, 'versement-er', CONTRATS)).toHaveLength(1);
   });
 });
 
@@ -274,13 +274,13 @@ test('whatever is typed and shared out, what is sent adds up, before fees and af
     const lignes = repartirCommeAvoirs(total, supports);
     expect(getSomme(Object.values(lignes))).toBe(total);
 
-    const parts = getParts({ code: '', montant, frais }, supports, { unite, lignes });
+    const parts = getPartsVersement({ code: '', montant, frais }, supports, { unite, lignes });
     const listeSupport = {
       supports: supports.map(({ idFonds, mtBrut = 0 }) => ({ idFonds, nomSupport: '', pourcentageSupport: mtBrut })),
     };
     const duContrat = getPartsContrat({ code: '', montant, frais }, { compteReflet: '', listeSupport }, '1');
     for (const part of [parts, duContrat]) {
-      expect(getSomme(getInstructions(part).map(({ valeur }) => valeur))).toBe(montant);
+      expect(getSomme(getInstructionsVersement(part).map(({ valeur }) => valeur))).toBe(montant);
       expect(getSomme(part.map(({ net }) => net))).toBe(getSomme([montant, -frais]));
       expect(part.every(({ brut, net }) => brut > 0 && net >= 0)).toBe(true);
     }

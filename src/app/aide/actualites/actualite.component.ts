@@ -9,7 +9,7 @@ import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { NewsDocumentDirective } from '@app/shared/texte/news-document.directive';
-import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
+import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { Store } from '@ngxs/store';
 import { map, tap } from 'rxjs';
 import { preparerActualite } from './preparer';
@@ -21,7 +21,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   imports: [
     AsyncPipe,
     AttenteComponent,
-    BypassSanitizeHtmlPipe,
+    SanitizeHtmlPipe,
     FormatPipe,
     IconeComponent,
     NewsDocumentDirective,

@@ -6,9 +6,9 @@ import { EgainService, type KbArticleRef, type Teneur } from '@app/core/aide/ega
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
-import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
+import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { VideosDirective } from '@app/shared/texte/videos.directive';
-import { needed } from '@vek/services';
+import { needed } from '@vek/calls';
 import { map } from 'rxjs';
 import { ContactsComponent } from '../contact/contacts.component';
 
@@ -23,7 +23,7 @@ export interface ArticleOuvert {
   imports: [
     AsyncPipe,
     AttenteComponent,
-    BypassSanitizeHtmlPipe,
+    SanitizeHtmlPipe,
     ContactsComponent,
     EventSSODirective,
     LexivoComponent,

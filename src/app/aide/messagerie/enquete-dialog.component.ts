@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Envois } from '@app/core/envoi';
 import { MessagerieService } from './messagerie.service';
-import { type Question } from './messagerie.model';
+import { type QuestionEnquete } from './messagerie.model';
 import { onAbandon } from '@app/shared/dialog/dialogs';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 
@@ -24,7 +24,7 @@ export class EnqueteDialogComponent {
   private readonly dialog = inject(MatDialogRef);
   private readonly data = inject<Enquete>(MAT_DIALOG_DATA);
 
-  protected readonly questions = signal<Question[] | undefined>(undefined);
+  protected readonly questions = signal<QuestionEnquete[] | undefined>(undefined);
   protected readonly valeurs = signal<(string | number)[]>([]);
   protected readonly choisi = signal<string | number | undefined>(undefined);
   protected readonly attente = signal(false);

@@ -2,16 +2,16 @@ import { AsyncPipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { type Boite, type Message, type PieceJointe } from './messagerie.model';
+import { type Boite, type Message, type FichierMessage } from './messagerie.model';
 import { MessagerieService } from './messagerie.service';
-import { peutRepondre } from './messages';
+import { peutRepondreAuMessage } from './messages';
 import { enregistrerFichier } from './fichiers';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { IconeComponent } from '@app/shared/page/icone.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
-import { BypassSanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
+import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { of, switchMap, tap } from 'rxjs';
 import { EcrireComponent } from './ecrire.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -29,7 +29,7 @@ interface Ouvert {
   imports: [
     AsyncPipe,
     AttenteComponent,
-    BypassSanitizeHtmlPipe,
+    SanitizeHtmlPipe,
     CloneurPermDirective,
     EcrireComponent,
     EventSSODirective,
@@ -62,10 +62,10 @@ export class MessageDialogComponent {
   });
   protected readonly peutRepondre = computed(() => {
     const message = this.recu();
-    return !!message && peutRepondre(message, this.ouvert.boite);
+    return !!message && peutRepondreAuMessage(message, this.ouvert.boite);
   });
 
-  protected telecharger({ id, fileName }: PieceJointe) {
+  protected telecharger({ id, fileName }: FichierMessage) {
     this.messagerie
       .getPieceJointe(this.ouvert.ref, id)
       .pipe(switchMap((contenu) => enregistrerFichier(contenu, fileName)))

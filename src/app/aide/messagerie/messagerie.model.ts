@@ -23,7 +23,7 @@ export interface PageMessages {
   paginationInfo?: { pagesize: number; count: number };
 }
 
-export interface PieceJointe {
+export interface FichierMessage {
   id: string;
   fileName: string;
 }
@@ -44,7 +44,7 @@ export interface NouveauMessage {
   categoryId: number | null;
 }
 
-export interface Question {
+export interface QuestionEnquete {
   codeLexivo: string;
   typeGraphique: 'YES_NO' | 'SATISFACTION_SCALE';
   choix: { valeur: string | number; codeLexivo: string }[];

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/services';
+import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/calls';
 import { catchError, map, type Observable, of, tap, throwError } from 'rxjs';
 import type {
   Boite,
@@ -8,8 +8,8 @@ import type {
   Message,
   NouveauMessage,
   PageMessages,
-  PieceJointe,
-  Question,
+  FichierMessage,
+  QuestionEnquete,
 } from './messagerie.model';
 import { ConfigProvider } from '@app/core/config/config.provider';
 
@@ -50,9 +50,9 @@ export class MessagerieService {
       );
   }
 
-  getPiecesJointes({ activityid, boite }: Ref): Observable<PieceJointe[]> {
+  getPiecesJointes({ activityid, boite }: Ref): Observable<FichierMessage[]> {
     const url = this.url(path`/egain/smb/message/${activityid}/attachments`);
-    return this.http.get<PieceJointe[]>(url, { params: { smb: boite } }).pipe(toList());
+    return this.http.get<FichierMessage[]>(url, { params: { smb: boite } }).pipe(toList());
   }
 
   getPieceJointe({ activityid, boite }: Ref, id: string): Observable<Blob> {
@@ -106,9 +106,11 @@ export class MessagerieService {
       .pipe(map((reponse) => reponse?.id));
   }
 
-  getQuestions(nomEnquete: string): Observable<Question[]> {
+  getQuestions(nomEnquete: string): Observable<QuestionEnquete[]> {
     const params = query({ nomEnquete, idTc: this.config.idTc });
-    return this.http.get<{ questions?: Question[] } | null>(this.url('/enquete'), { params }).pipe(toList('questions'));
+    return this.http
+      .get<{ questions?: QuestionEnquete[] } | null>(this.url('/enquete'), { params })
+      .pipe(toList('questions'));
   }
 
   repondre(idReponse: string, valeurs: readonly (string | number)[]) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Message } from './messagerie.model';
-import { citer, isModifie, peutRepondre } from './messages';
+import { citer, isModifie, peutRepondreAuMessage } from './messages';
 
 // Noon in Paris, in winter.
 const NOW = new Date('2026-12-10T11:00:00Z');
@@ -11,7 +11,7 @@ test.each([
   ['a minute, sent by the saver', '2026-12-10 11:59:00', 'sent', false],
   ['no age that can be read', 'hier', 'received', false],
 ] as const)('a message of %s', (_age, createdate, boite, expected) => {
-  expect(peutRepondre({ createdate }, boite, NOW)).toBe(expected);
+  expect(peutRepondreAuMessage({ createdate }, boite, NOW)).toBe(expected);
 });
 
 const message: Message = {

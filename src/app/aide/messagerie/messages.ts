@@ -9,7 +9,11 @@ export function getDateMessage(createdate = ''): Date | undefined {
 }
 
 /** A message from customer service can be answered for seven days, and deleted afterwards. */
-export function peutRepondre({ createdate }: Pick<Message, 'createdate'>, boite: Boite, now = new Date()): boolean {
+export function peutRepondreAuMessage(
+  { createdate }: Pick<Message, 'createdate'>,
+  boite: Boite,
+  now = new Date(),
+): boolean {
   const date = getDateMessage(createdate);
   if (boite !== 'received' || !date) return false;
   date.setUTCDate(date.getUTCDate() + JOURS_POUR_REPONDRE);

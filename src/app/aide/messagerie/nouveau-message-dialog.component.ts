@@ -10,7 +10,7 @@ import { onAbandon } from '@app/shared/dialog/dialogs';
 import { SortEnvoiComponent } from '@app/shared/flux/sort-envoi.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { filter, map, of } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 

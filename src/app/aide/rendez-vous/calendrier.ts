@@ -1,7 +1,7 @@
 import { type Creneau, type DemiJournee } from './rendez-vous.service';
 import { getJour } from '@app/core/utils/dates';
 
-export interface Choix {
+export interface ChoixCreneau {
   /** "yyyy-MM-dd". */
   jour: string;
   numCreneau: DemiJournee;
@@ -13,10 +13,10 @@ export interface JourLibre {
   libres: readonly [matin: boolean, apresMidi: boolean];
 }
 
-export const isMeme = (a?: Choix, b?: Choix) => a?.jour === b?.jour && a?.numCreneau === b?.numCreneau;
+export const isMeme = (a?: ChoixCreneau, b?: ChoixCreneau) => a?.jour === b?.jour && a?.numCreneau === b?.numCreneau;
 
 /** The days in the order of the back end. A half that it does not name is not free, nor is the one already booked. */
-export function getCalendrier(creneaux: readonly Creneau[], reserve?: Choix): JourLibre[] {
+export function getCalendrier(creneaux: readonly Creneau[], reserve?: ChoixCreneau): JourLibre[] {
   const isLibre = (jour: string, numCreneau: DemiJournee) =>
     !isMeme({ jour, numCreneau }, reserve) &&
     creneaux.some(

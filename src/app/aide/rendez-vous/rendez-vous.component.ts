@@ -15,13 +15,13 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { map, type Observable, tap } from 'rxjs';
-import { type Choix, getCalendrier, isMeme } from './calendrier';
+import { type ChoixCreneau, getCalendrier, isMeme } from './calendrier';
 import { AppProvider } from '@app/core/app/app.provider';
 
 const isOuvert = ({ sousStatut }: RendezVous) => ['LIEN_ENVOYE', 'EN_ATTENTE', 'UCCE'].includes(sousStatut);
 
 /** The half-day that is booked. */
-const getReserve = ({ jourRdv, numeroCreneau = 0 }: Partial<RendezVous> = {}): Choix | undefined =>
+const getReserve = ({ jourRdv, numeroCreneau = 0 }: Partial<RendezVous> = {}): ChoixCreneau | undefined =>
   jourRdv ? { jour: getJour(jourRdv), numCreneau: numeroCreneau } : undefined;
 
 /** When customer service calls back: a half-day is booked, moved or given up. */
@@ -82,7 +82,7 @@ export class RendezVousComponent {
   );
   protected readonly demi = [0, 1] as const;
 
-  protected readonly choisi = linkedSignal<string, Choix | undefined>({
+  protected readonly choisi = linkedSignal<string, ChoixCreneau | undefined>({
     source: this.id,
     computation: () => undefined,
   });

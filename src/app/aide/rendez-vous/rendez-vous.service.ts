@@ -1,6 +1,6 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, toList } from '@vek/services';
+import { API_CONFIG, path, toList } from '@vek/calls';
 import { map, type Observable, tap } from 'rxjs';
 
 /** 0 in the morning, 1 in the afternoon. */

@@ -13,7 +13,7 @@ import { BlocageOperationComponent } from '@app/shared/operation/blocage-operati
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
-import { getMontantArbitrable, getParts, getRetenu, type LigneSource } from '../depart';
+import { getMontantArbitrable, getPartsSource, getRetenu, type LigneSource } from '../depart';
 
 /** The second step: what is moved, and how much of it? */
 @Component({
@@ -68,7 +68,7 @@ export class ArbitrageSourceComponent {
   protected readonly montantGlobal = computed(() => getSomme(this.lignes().map(({ arbitrable }) => arbitrable)));
   protected readonly parts = computed(() => {
     const ligne = this.ligne();
-    return ligne && getParts(ligne, this.jours(), this.montant());
+    return ligne && getPartsSource(ligne, this.jours(), this.montant());
   });
   protected readonly raison = computed(() => {
     if (!this.ligne()) return 'arbitrage#ui.page.arbitrage.raison.fonds';

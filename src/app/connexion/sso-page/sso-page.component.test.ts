@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter, Router } from '@angular/router';
 import { type Authentication, AuthLoginSuccess, SecurityService, SessionService } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { BehaviorSubject, type Observable, of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { SsoPageComponent } from './sso-page.component';

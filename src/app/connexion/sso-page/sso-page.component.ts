@@ -13,7 +13,7 @@ import {
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { catchError, EMPTY, map, type Observable, switchMap } from 'rxjs';
 
 /** A session that another site's link opens, and where it leads. */

@@ -1,8 +1,8 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
-import { API_CONFIG } from '@vek/services';
+import { LexivoProvider } from '@vek/texts';
+import { API_CONFIG } from '@vek/calls';
 import { of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { IndividuService } from '../individu/individu.service';

@@ -1,8 +1,8 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
-import { API_CONFIG, query, toList } from '@vek/services';
+import { LexivoState } from '@vek/texts';
+import { API_CONFIG, query, toList } from '@vek/calls';
 import { forkJoin, map, type Observable, of } from 'rxjs';
 import { ConfigState, Tcc } from '../config';
 import { ConfigProvider } from '../config/config.provider';

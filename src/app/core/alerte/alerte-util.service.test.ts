@@ -1,8 +1,8 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideStore } from '@ngxs/store';
-import { LexivoState, LexivoProvider } from '@vek/comp';
-import { API_CONFIG } from '@vek/services';
+import { LexivoState, LexivoProvider } from '@vek/texts';
+import { API_CONFIG } from '@vek/calls';
 import { expect, test, vi } from 'vitest';
 import { type Alerte } from './alerte.model';
 import { AlerteUtilService } from './alerte-util.service';

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { LexivoProvider } from '@vek/comp';
-import { API_CONFIG } from '@vek/services';
+import { LexivoProvider } from '@vek/texts';
+import { API_CONFIG } from '@vek/calls';
 import { TemplateService } from '../template';
 import { splitAlerteBody } from './texte-alerte';
 import { type Alerte } from './alerte.model';

@@ -1,8 +1,8 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
-import { API_CONFIG, path, query, runsOn, toList } from '@vek/services';
+import { LexivoState } from '@vek/texts';
+import { API_CONFIG, path, query, runsOn, toList } from '@vek/calls';
 import { concat, forkJoin, map, type Observable, toArray } from 'rxjs';
 import { ConfigState } from '../config';
 import { type Alerte, type AlerteFonds, type Categorie } from './alerte.model';

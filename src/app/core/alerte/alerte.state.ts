@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { catchError, of, switchMap, tap } from 'rxjs';
 import { AuthState } from '../security';
 import { AlerteUtilService } from './alerte-util.service';

@@ -1,7 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
-import { ToastService } from '@vek/services';
+import { LexivoProvider } from '@vek/texts';
 import {
   AppClearHistory,
   AppIsLoading,
@@ -17,6 +16,7 @@ import {
 } from './app.actions';
 import { SessionEnded } from '../security/auth.actions';
 import { APP_INITIAL_STATE, type AppStateModel } from './app.model';
+import { ToastService } from '@app/core/app/toast.service';
 
 type Ctx = StateContext<AppStateModel>;
 

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { Subject } from 'rxjs';
 import { ExternalNavigation } from './app.actions';
 import { NavigationService } from './navigation.service';

@@ -1,8 +1,8 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
-import { API_CONFIG, needed, path, runsOn, toList, withLists } from '@vek/services';
+import { LexivoState } from '@vek/texts';
+import { API_CONFIG, needed, path, runsOn, toList, withLists } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { type ContratPer } from '../individu/individu.model';
 import { type CredentialOrSMSCode } from '../security/auth.model';

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { registerPlugin } from '@capacitor/core';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { expect, test, vi } from 'vitest';
 import { IdentityService } from './identity.service';
 

@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { environment } from '@env';
-import { API_CONFIG, needed, runsOn } from '@vek/services';
+import { API_CONFIG, needed, runsOn } from '@vek/calls';
 import { finalize, map, type Observable, shareReplay } from 'rxjs';
 import { type Config, type ConfigDto } from './config.model';
 

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
-import { API_CONFIG } from '@vek/services';
+import { API_CONFIG } from '@vek/calls';
 import { of, throwError } from 'rxjs';
 import { ConfigRequest } from './config.actions';
 import { type Config } from './config.model';

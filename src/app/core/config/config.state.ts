@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Device } from '@capacitor/device';
 import { Action, createPropertySelectors, Selector, State, type StateContext } from '@ngxs/store';
-import { API_CONFIG } from '@vek/services';
+import { API_CONFIG } from '@vek/calls';
 import { tap } from 'rxjs';
 import { getPlateform } from './platform';
 import { ConfigDeviceInfoRequest, ConfigRequest, EnableCaptcha } from './config.actions';

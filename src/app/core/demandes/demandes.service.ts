@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, runsOn, toList, withLists } from '@vek/services';
+import { API_CONFIG, path, runsOn, toList, withLists } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { type Envoi, siFait } from '../envoi/envoi';
 import { type Trace } from '../flux';

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, needed, path, toList, withLists } from '@vek/services';
+import { API_CONFIG, needed, path, toList, withLists } from '@vek/calls';
 import { catchError, map, type Observable, of, tap } from 'rxjs';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import { getSomme } from '../utils/money';

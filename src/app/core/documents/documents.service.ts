@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query, toList } from '@vek/services';
+import { API_CONFIG, path, query, toList } from '@vek/calls';
 import { map, type Observable, switchMap } from 'rxjs';
 import { NavigationService } from '../app/navigation.service';
 

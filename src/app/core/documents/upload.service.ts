@@ -1,8 +1,8 @@
 import { type HttpErrorResponse, type HttpEvent, HttpClient, HttpEventType } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
-import { API_CONFIG, path } from '@vek/services';
+import { LexivoProvider } from '@vek/texts';
+import { API_CONFIG, path } from '@vek/calls';
 import {
   BehaviorSubject,
   catchError,

@@ -1,8 +1,8 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
-import { API_CONFIG } from '@vek/services';
+import { LexivoProvider } from '@vek/texts';
+import { API_CONFIG } from '@vek/calls';
 import { TagService } from '../atinternet/tag.service';
 import { EMPTY, of, Subject, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';

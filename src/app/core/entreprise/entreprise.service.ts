@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, type Logo, needed, path, query, runsOn, toList, withLists } from '@vek/services';
+import { API_CONFIG, type Logo, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
 import { map } from 'rxjs';
 import { toPositions } from '../dispositifs/dispositifs.service';
 import { type Parametres } from './entreprise.actions';

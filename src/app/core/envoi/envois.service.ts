@@ -1,14 +1,15 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, Injector, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { LexivoProvider } from '@vek/comp';
-import { HttpCancelService, ToastService } from '@vek/services';
+import { LexivoProvider } from '@vek/texts';
+import { HttpCancelService } from '@vek/calls';
 import { catchError, EMPTY, firstValueFrom, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { type Flux, type Signe, type Trace } from '../flux';
 import { getSiennes } from './commande';
 import { type Chercher, type Envoi } from './envoi';
 import { getEchec, getRaison } from './issue';
+import { ToastService } from '@app/core/app/toast.service';
 
 /** Accepted: with its answer, or with its traces when that was lost. */
 export type Issue<Recu> =

@@ -2,8 +2,8 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { provideStore } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
-import { HttpCancelService, ToastService } from '@vek/services';
+import { LexivoProvider } from '@vek/texts';
+import { HttpCancelService } from '@vek/calls';
 import { EMPTY, from, NEVER, Observable, of, Subject, switchMap, throwError } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
@@ -11,6 +11,7 @@ import { Flux, FluxState } from '../flux';
 import { type Chercher, siFait } from './envoi';
 import { Envois } from './envois.service';
 import { getEchec } from './issue';
+import { ToastService } from '@app/core/app/toast.service';
 
 const echec = (status: number) => new HttpErrorResponse({ status, error: { message: 'Plan fermé' } });
 

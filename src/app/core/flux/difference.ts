@@ -1,4 +1,4 @@
-import { type Interpolation } from '@vek/comp';
+import { type Interpolation } from '@vek/texts';
 import { type EffetOrdre, type Prevision } from './effet';
 
 /** Something that the saver has signed, and is not so any more. Without a name, only that there is one. */

@@ -1,4 +1,4 @@
-import { type Interpolation } from '@vek/comp';
+import { type Interpolation } from '@vek/texts';
 import { type InstrumentDeclenchement } from '../dispositifs/dispositifs.model';
 import { type FondsOffert } from '../fonds';
 import { getArrondis, getRepartition, getSomme } from '../utils/money';

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, needed, path, query, toList } from '@vek/services';
+import { API_CONFIG, needed, path, query, toList } from '@vek/calls';
 import { map, type Observable, switchMap } from 'rxjs';
 import { getLatest } from '../utils/dates';
 import { type Fond, type FondVl } from './fonds.model';

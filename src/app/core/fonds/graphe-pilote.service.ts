@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query, withLists } from '@vek/services';
+import { API_CONFIG, path, query, withLists } from '@vek/calls';
 import { map } from 'rxjs';
 import { type GrillePilotage, type GrillesPer, type OptionsPilotage } from './graphe-pilote.model';
 

@@ -3,7 +3,7 @@ import { inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
-import { API_CONFIG } from '@vek/services';
+import { API_CONFIG } from '@vek/calls';
 import { map, type Observable, of, switchMap } from 'rxjs';
 import { type Config, ConfigRequest, ConfigState } from '../config';
 import { AuthState } from '../security/auth.state';

@@ -2,7 +2,7 @@ import { HttpErrorResponse, type HttpInterceptorFn } from '@angular/common/http'
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { isSecuring } from '@vek/services';
+import { isSecuring } from '@vek/calls';
 import { catchError, map, type Observable, of, switchMap, throwError, timeout } from 'rxjs';
 import { AuthState } from '../security/auth.state';
 import { SecurityService } from '../security/security.service';

@@ -5,7 +5,7 @@ import {
   httpCancelInterceptor,
   noCacheInterceptor,
   repeatReadInterceptor,
-} from '@vek/services';
+} from '@vek/calls';
 import { authorizationRequestInterceptor } from './authorization-request.interceptor';
 import { contentTypeInterceptor } from './content-type.interceptor';
 import { disableCaptchaInterceptor } from './disable-captcha.interceptor';

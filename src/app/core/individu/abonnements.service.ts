@@ -1,8 +1,7 @@
 import { HttpClient, type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { catchError, type Observable, of, throwError } from 'rxjs';
-import { API_CONFIG } from '../../../../libs/front-services/src/lib/api-config';
-import { toList } from '../../../../libs/front-services/src/lib/holes';
+import { API_CONFIG, toList } from '@vek/calls';
 
 export interface Cotisation {
   /** "VIG" for a contribution in force. */
@@ -27,7 +26,7 @@ export interface AbonnementParams {
 
 /** What the retirement simulator reads of the saver: contributions, and subscriptions to its paid services. */
 @Injectable({ providedIn: 'root' })
-export class IndividuService {
+export class AbonnementsService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
 

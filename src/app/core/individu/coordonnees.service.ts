@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { API_CONFIG, query, securing } from '@vek/services';
+import { API_CONFIG, query, securing } from '@vek/calls';
 import { type Observable } from 'rxjs';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import { type AdressePostale } from './individu.model';

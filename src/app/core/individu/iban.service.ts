@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path } from '@vek/services';
+import { API_CONFIG, path } from '@vek/calls';
 import { type Observable } from 'rxjs';
 import { originOfPhone } from './coordonnees.service';
 import { type CredentialOrSMSCode } from '../security/auth.model';

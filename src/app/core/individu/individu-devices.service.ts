@@ -1,9 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { type Observable } from 'rxjs';
-import { API_CONFIG, path } from '../../../../libs/front-services/src/lib/api-config';
-import { toList } from '../../../../libs/front-services/src/lib/holes';
-import { runsOn } from '../../../../libs/front-services/src/lib/http-cancel.service';
+import { API_CONFIG, path, runsOn, toList } from '@vek/calls';
 
 /** A browser or a phone from which the saver has logged in. */
 export interface Device {

@@ -6,7 +6,7 @@ export enum IbanFlux {
   VIR = 'VIR',
 }
 
-export type OuiNon = 'Y' | 'N';
+export type YesNo = 'Y' | 'N';
 
 export interface Mandat {
   id?: string;
@@ -44,7 +44,7 @@ export interface IndividuProfilDto {
   telDomicile?: string;
   telBureau?: string;
   /** Statements come by e-mail only. */
-  abonnementReleveElectronique?: OuiNon;
+  abonnementReleveElectronique?: YesNo;
   codeQuestionnaire?: string;
   dateQuestionnaire?: string;
   dateDernierDepotCGU?: string;
@@ -68,7 +68,7 @@ export interface AdressePostale {
   pays?: string;
   paysIso3?: string;
   /** Mail came back. */
-  estNPAI?: OuiNon;
+  estNPAI?: YesNo;
 }
 
 /** What the back end knows of the saver: the answer of `GET /api/individu`. */
@@ -98,7 +98,7 @@ export interface Individu {
   oppositionVVAutorise?: boolean;
   oppositionRachatAutorise?: boolean;
   oppositionArbitrageAutorise?: boolean;
-  estNPAIIndividu?: OuiNon;
+  estNPAIIndividu?: YesNo;
   flagRetraiteJustifiee?: boolean;
   rachatProgrammeAgeLegal?: boolean;
   statutPcoMif?: string;

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { getMotifBlocage, type TypeOperation } from './motif-blocage';
+import { getMotifBlocage, type TypeOrdre } from './motif-blocage';
 
 const oppose = { oppositionIndividu: 'Saisie' };
 const americain = { adressePrincipaleDto: { pays: 'ETATS-UNIS' } };
 const bloque = { habilitationEntreprise: { flagBlocageDoddFrank: true } };
 const ouvert = { habilitationEntreprise: {} };
 
-test.each<[TypeOperation, Parameters<typeof getMotifBlocage>[1], typeof bloque | typeof ouvert | undefined, string]>([
+test.each<[TypeOrdre, Parameters<typeof getMotifBlocage>[1], typeof bloque | typeof ouvert | undefined, string]>([
   ['versement', { oppositionIndividu: '' }, undefined, ''],
   ['versement', oppose, ouvert, 'opposition'],
   ['versement', { ...oppose, oppositionVVAutorise: true }, ouvert, ''],

@@ -9,14 +9,14 @@ const REGLES = {
   conseil: { malgreOpposition: undefined, horsEtatsUnis: true },
 } as const;
 
-export type TypeOperation = keyof typeof REGLES;
+export type TypeOrdre = keyof typeof REGLES;
 export type MotifBlocage = 'opposition' | 'us_person' | 'employeur_inconnu';
 
 type Employeur = Pick<Entreprise, 'habilitationEntreprise'>;
 
 /** Why the saver may not give such an order; empty when nothing stands against it. */
 export function getMotifBlocage(
-  operation: TypeOperation,
+  operation: TypeOrdre,
   individu: Pick<
     Individu,
     | 'oppositionIndividu'

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, toList } from '@vek/services';
+import { API_CONFIG, path, toList } from '@vek/calls';
 
 /** A change of personal data that the account keeper has received. */
 export interface Pco {

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, query, toList, withLists } from '@vek/services';
+import { API_CONFIG, query, toList, withLists } from '@vek/calls';
 import { map } from 'rxjs';
 import { type BaseJuridique } from './juridique.model';
 

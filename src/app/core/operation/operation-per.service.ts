@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, needed, path, query, toList } from '@vek/services';
+import { API_CONFIG, needed, path, query, toList } from '@vek/calls';
 import { map } from 'rxjs';
 import { type OperationPer, type OperationPerResume } from './operation.model';
 

@@ -1,6 +1,6 @@
 import { HttpClient, type HttpContext } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/services';
+import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
 import { EMPTY, expand, map, type Observable, reduce } from 'rxjs';
 import { type Evenement, type EvenementQuery, isEnCours, type Operation, type OperationQuery } from './operation.model';
 

@@ -1,5 +1,5 @@
 import { type Dispositif } from '../dispositifs';
-import { type Interpolation } from '@vek/comp';
+import { type Interpolation } from '@vek/texts';
 
 const PRIME = 'prime#ui.page.prime.dispo.';
 

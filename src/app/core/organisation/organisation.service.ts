@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, runsOn, toList } from '@vek/services';
+import { API_CONFIG, path, runsOn, toList } from '@vek/calls';
 import { map } from 'rxjs';
 import { type ParametreOrganisation } from './organisation.model';
 import { ConfigProvider } from '../config/config.provider';

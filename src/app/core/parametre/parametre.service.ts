@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query } from '@vek/services';
+import { API_CONFIG, path, query } from '@vek/calls';
 import { map } from 'rxjs';
 
 /** What `valeur`, `low` and `high` mean depends on the list. */

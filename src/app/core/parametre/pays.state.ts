@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { API_CONFIG, runsOn, toList } from '@vek/services';
+import { API_CONFIG, runsOn, toList } from '@vek/calls';
 import { tap } from 'rxjs';
 
 export interface Pays {

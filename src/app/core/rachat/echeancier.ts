@@ -6,7 +6,7 @@ export const JOUR_RETRAIT = 15;
 
 /** Months between two instalments. */
 export const FACTEURS = { mensuelle: 1, trimestrielle: 3, semestrielle: 6, annuelle: 12 };
-export type Periodicite = keyof typeof FACTEURS;
+export type PeriodiciteRachat = keyof typeof FACTEURS;
 
 /** What the account keeper allows. */
 export interface LimitesProgramme {
@@ -30,29 +30,33 @@ export const getProchainRetrait = (aujourdhui: Date): MoisRetrait =>
   ajouterMois(getJour(aujourdhui), aujourdhui.getUTCDate() < JOUR_RETRAIT ? 0 : 1);
 
 /** The day of the nth instalment. */
-export const getEcheance = (premiere: MoisRetrait, periodicite: Periodicite, n: number): MoisRetrait =>
+export const getEcheance = (premiere: MoisRetrait, periodicite: PeriodiciteRachat, n: number): MoisRetrait =>
   ajouterMois(premiere, (n - 1) * FACTEURS[periodicite]);
 
 /** How often an amount holds another, exactly: 1803.60 holds 150.30 twelve times. */
 export const contient = (total: number, montant: number) =>
   Math.floor(Math.round(total * 100) / Math.round(montant * 100));
 
-export const getMinimumParEcheance = ({ montantMin }: LimitesProgramme, periodicite: Periodicite) =>
+export const getMinimumParEcheance = ({ montantMin }: LimitesProgramme, periodicite: PeriodiciteRachat) =>
   getSomme([montantMin * FACTEURS[periodicite]]);
 
 /** Less can't be withdrawn regularly. */
-export const getMinimumTotal = (limites: LimitesProgramme, periodicite: Periodicite) =>
+export const getMinimumTotal = (limites: LimitesProgramme, periodicite: PeriodiciteRachat) =>
   getSomme([getMinimumParEcheance(limites, periodicite) * limites.echeancesMin]);
 
-const getEcheancesMax = ({ anneesMax }: LimitesProgramme, periodicite: Periodicite) =>
+const getEcheancesMax = ({ anneesMax }: LimitesProgramme, periodicite: PeriodiciteRachat) =>
   Math.floor((anneesMax * 12) / FACTEURS[periodicite]);
 
 /** The fewest instalments fit into the longest time. */
-export const isPeriodiciteOfferte = (periodicite: Periodicite, limites: LimitesProgramme) =>
+export const isPeriodiciteOfferte = (periodicite: PeriodiciteRachat, limites: LimitesProgramme) =>
   getEcheancesMax(limites, periodicite) >= limites.echeancesMin;
 
 /** The instalments among which the last one can be chosen, as numbers from the first. */
-export function getChoixDernieres(epargne: number, periodicite: Periodicite, limites: LimitesProgramme): number[] {
+export function getChoixDernieres(
+  epargne: number,
+  periodicite: PeriodiciteRachat,
+  limites: LimitesProgramme,
+): number[] {
   const max = Math.min(
     contient(epargne, getMinimumParEcheance(limites, periodicite)),
     getEcheancesMax(limites, periodicite),
@@ -67,7 +71,7 @@ export type Cadre = { total: number } | { echeances: number };
 export function getBornes(
   epargne: number,
   cadre: Cadre,
-  periodicite: Periodicite,
+  periodicite: PeriodiciteRachat,
   limites: LimitesProgramme,
 ): [min: number, max: number] {
   const min = getMinimumParEcheance(limites, periodicite);
@@ -90,7 +94,7 @@ export function getProgramme(
   epargne: number,
   cadre: Cadre,
   montant: number,
-  periodicite: Periodicite,
+  periodicite: PeriodiciteRachat,
   limites: LimitesProgramme,
 ): Programme {
   const echeances =
@@ -106,7 +110,7 @@ export function getProgramme(
 }
 
 /** Months alone below two years; a yearly one lasts years. */
-export function getDuree(echeances: number, periodicite: Periodicite): Duree {
+export function getDuree(echeances: number, periodicite: PeriodiciteRachat): Duree {
   if (periodicite === 'annuelle') return { annee: echeances, mois: 0 };
   const mois = echeances * FACTEURS[periodicite];
   return mois < 24 ? { annee: 0, mois } : { annee: Math.floor(mois / 12), mois: mois % 12 };

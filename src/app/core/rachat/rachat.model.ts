@@ -84,11 +84,11 @@ export interface DemandeRachat {
   dateMotif?: string;
   idLotUpload?: string;
   flagAttestationSimplifiee?: boolean;
-  modeReglement?: ModeReglement;
+  modeReglement?: CompteRachat;
 }
 
 /** To the saver's own account, or to a notary's. */
-export type ModeReglement = 'PRELEV' | 'NOTAIRE';
+export type CompteRachat = 'PRELEV' | 'NOTAIRE';
 
 export interface SimulationRachat {
   montantNet: number;

@@ -3,8 +3,8 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { provideStates, provideStore, Store } from '@ngxs/store';
-import { LexivoState, LexivoProvider } from '@vek/comp';
-import { API_CONFIG, ToastService } from '@vek/services';
+import { LexivoState, LexivoProvider } from '@vek/texts';
+import { API_CONFIG } from '@vek/calls';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { AppState } from '../app/app.state';
 import { type Config } from '../config';
@@ -25,6 +25,7 @@ import {
 } from './auth.actions';
 import { type Authentication } from './auth.model';
 import { AuthState } from './auth.state';
+import { ToastService } from '@app/core/app/toast.service';
 
 const CONFIG = {
   kivBaseUrl: 'https://kiv.example/',

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { catchError, map, type Observable, tap } from 'rxjs';
 import { AppShowSnackBar } from '../app/app.actions';
 import { type SnackBar } from '../app/app.model';

@@ -1,7 +1,7 @@
 import { HttpClient, type HttpResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { environment } from '@env';
-import { API_CONFIG, path, runsOn, securing } from '@vek/services';
+import { API_CONFIG, path, runsOn, securing } from '@vek/calls';
 import { firstValueFrom, map, type Observable, timeout } from 'rxjs';
 import {
   type Authentication,

@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { environment } from '@env';
 import { provideStore, Store } from '@ngxs/store';
-import { API_CONFIG, ToastService } from '@vek/services';
+import { API_CONFIG } from '@vek/calls';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { AppSetRedirectUrl } from '../app/app.actions';
 import { AppState } from '../app/app.state';
@@ -15,6 +15,7 @@ import { AuthLoginSuccess } from './auth.actions';
 import { type Authentication } from './auth.model';
 import { AuthState } from './auth.state';
 import { SessionService } from './session.service';
+import { ToastService } from '@app/core/app/toast.service';
 
 const CAMILLE: Authentication = { login: '12345678', token: 'a.b.c', isPwdSecure: true };
 const NOE: Authentication = { login: '87654321', token: 'd.e.f', isPwdSecure: true };

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
-import { HttpCancelService } from '@vek/services';
+import { HttpCancelService } from '@vek/calls';
 import { AppSetRedirectUrl } from '../app/app.actions';
 import { isOnTheWay } from '../app/app.model';
 import { AppState } from '../app/app.state';

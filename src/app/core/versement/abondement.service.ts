@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/services';
+import { API_CONFIG, needed, path, query, toList, withLists } from '@vek/calls';
 import { map, type Observable, tap } from 'rxjs';
 import { getSomme } from '../utils/money';
 import {

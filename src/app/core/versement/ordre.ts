@@ -19,7 +19,11 @@ export interface PartSupport {
 type Ligne = Omit<PartSupport, 'brut' | 'net'>;
 
 /** What is debited and what is invested, fund by fund. Both add up, to the cent. */
-export function getParts(montant: MontantPlan, supports: readonly Support[], repartition: Repartition): PartSupport[] {
+export function getPartsVersement(
+  montant: MontantPlan,
+  supports: readonly Support[],
+  repartition: Repartition,
+): PartSupport[] {
   const choisis = getFondsChoisis(montant.montant, repartition, supports);
   const bruts = choisis.map((fonds) => fonds.montant);
   return investir(
@@ -47,7 +51,7 @@ function investir({ montant, frais }: MontantPlan, lignes: readonly Ligne[], bru
   return lignes.map((ligne, i): PartSupport => ({ ...ligne, brut: bruts[i], net: nets[i] })).filter(({ brut }) => brut);
 }
 
-export const getInstructions = (parts: readonly PartSupport[]): LigneVersement[] =>
+export const getInstructionsVersement = (parts: readonly PartSupport[]): LigneVersement[] =>
   parts.map(({ idDispositif, idFonds, brut }) => ({ idDispositif, idFonds, valeur: brut }));
 
 /**

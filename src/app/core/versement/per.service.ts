@@ -1,8 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { type Observable } from 'rxjs';
-import { API_CONFIG, path } from '../../../../libs/front-services/src/lib/api-config';
-import { query } from '../../../../libs/front-services/src/lib/query';
+import { API_CONFIG, path, query } from '@vek/calls';
 import { type ModeReglement, type Periodicite } from './versement.service';
 
 export type OuiNon = 'O' | 'N';
@@ -42,7 +41,7 @@ export interface SupportVersementPer {
   pourcentageSupport: number;
 }
 
-export interface VersementPer {
+export interface DemandeVersementPer {
   /** What is debited, before fees. */
   montantVersement: number;
   codeTypeVersement: 'VVL' | 'VVP';
@@ -87,7 +86,7 @@ export class PerServices {
 
   /** `signe` dates the signature of the mandate: now. */
   postVersementPer(
-    body: VersementPer,
+    body: DemandeVersementPer,
     idContrat: string,
     numAffilie: string,
     { statutRib, signe, deductible = 'O' }: { statutRib?: string; signe?: boolean; deductible?: OuiNon } = {},

@@ -66,7 +66,11 @@ function separerPilotes(ouverts: readonly Dispositif[]): Dispositif[] {
 const isPilote = ({ modeGestionDispositif }: Dispositif) => modeGestionDispositif === 'PILOTE';
 
 /** Groups what serves the purpose of a payment, in the order in which it is shown. */
-export function getPlans(ouverts: readonly Dispositif[], type: TypeVersement, contrats: Contrats): DispositifMetier[] {
+export function getPlansVersement(
+  ouverts: readonly Dispositif[],
+  type: TypeVersement,
+  contrats: Contrats,
+): DispositifMetier[] {
   const sert = (plan: Dispositif) => {
     if (plan.dispositifArt83 && !isContratOuvert(plan, contrats)) return false;
     if (type === 'versement-es') return isEpargneSalariale(plan.typeDispositif);
@@ -130,7 +134,7 @@ const RETRAITE = '2100';
  * Until when new money is locked: retirement, or a day after the plan's years. That day of the year is the one on which
  * the plan frees what it holds already.
  */
-export function getBlocage(
+export function getBlocageVersement(
   {
     typeDispositif,
     dureeBlocage,

@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { expect, test } from 'vitest';
-import { API_CONFIG } from '../../../../libs/front-services/src/lib/api-config';
+import { API_CONFIG } from '@vek/calls';
 import { PerServices } from './per.service';
 import { PrestaCbService } from './presta-cb.service';
 

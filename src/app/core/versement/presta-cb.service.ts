@@ -1,8 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { type Observable } from 'rxjs';
-import { API_CONFIG, path } from '../../../../libs/front-services/src/lib/api-config';
-import { query } from '../../../../libs/front-services/src/lib/query';
+import { API_CONFIG, path, query } from '@vek/calls';
 
 export interface PaiementPel {
   email: string;

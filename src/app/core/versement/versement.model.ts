@@ -24,7 +24,7 @@ export interface MontantPlan {
   deductible?: boolean;
 }
 
-export interface Reglement {
+export interface ReglementVersement {
   mode: ModeReglement;
   /** Day of the month on which a contract debits. */
   jour?: number;
@@ -39,5 +39,5 @@ export interface ReponsesVersement {
   montants?: MontantPlan[];
   /** The funds of each plan that leaves a choice. */
   supports?: Record<string, Repartition>;
-  reglement?: Reglement;
+  reglement?: ReglementVersement;
 }

@@ -1,8 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { type Observable } from 'rxjs';
-import { API_CONFIG, path } from '../../../../libs/front-services/src/lib/api-config';
-import { toList } from '../../../../libs/front-services/src/lib/holes';
+import { API_CONFIG, path, toList } from '@vek/calls';
 
 export type ModeReglement = 'CBQIN' | 'CHQIN' | 'PRELEV';
 export type Periodicite = 'Mensuelle' | 'Trimestrielle' | 'Semestrielle' | 'Annuelle';
@@ -64,7 +63,7 @@ export interface VersementProgramme {
 
 /** Voluntary payments, once or regularly. */
 @Injectable({ providedIn: 'root' })
-export class VersementRachatService {
+export class VersementService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
 

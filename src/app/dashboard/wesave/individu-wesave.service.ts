@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { catchError, map, type Observable, of } from 'rxjs';
-import { API_CONFIG } from '../../../../libs/front-services/src/lib/api-config';
+import { API_CONFIG } from '@vek/calls';
 
 interface Encours {
   aggregates?: { data?: { value: number }[] }[];

@@ -15,7 +15,7 @@ import { SANS_SOUS_TYPE } from '../rente/reponses';
 export const TRANSFERT = 'transfert';
 
 /** What one activity of a request is about, and what proves it. */
-export interface Papiers {
+export interface PapiersActivite {
   activite: Activite;
   /** A `DemandeServiceEnum`, or the request's own type. */
   genre: string;
@@ -46,7 +46,7 @@ const getCode = (genre: string, isNomDeuxPieces: boolean): string | undefined =>
   })[genre];
 
 /** The activities that take papers. */
-export function getPapiers({ activites, type = '', statut }: Demande, bases: Bases): Papiers[] {
+export function getPapiers({ activites, type = '', statut }: Demande, bases: Bases): PapiersActivite[] {
   return activites.flatMap((activite) => {
     const { piecesJustif: pieces } = activite;
     if (!pieces) return [];
@@ -95,7 +95,7 @@ const isSame = (a: unknown, b: unknown) => String(a) === String(b);
 
 /** What the saver is offered to send: what is asked for again, one certificate, or each of the papers. */
 export const getPacksOfferts = (
-  { packs }: Papiers,
+  { packs }: PapiersActivite,
   statut: Demande['statut'],
   { isAttestation, isActivation }: { isAttestation: boolean; isActivation: boolean },
 ) =>

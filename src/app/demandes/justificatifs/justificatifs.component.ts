@@ -23,7 +23,7 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { catchError, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
-import { getPacksOfferts, getPapiers, type Papiers, TRANSFERT } from './activites';
+import { getPacksOfferts, getPapiers, type PapiersActivite, TRANSFERT } from './activites';
 import { PiecesDuesComponent } from './pieces-dues.component';
 import { ResumeActiviteComponent } from './resume-activite.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -150,15 +150,15 @@ export class JustificatifsComponent {
     const choix = { isAttestation: this.isAttestation(), isActivation: this.isActivation() };
     return new Map(this.activites().map((papiers) => [papiers, getPacksOfferts(papiers, statut, choix)]));
   });
-  protected getPacks = (papiers: Papiers) => this.packsOfferts().get(papiers) ?? [];
+  protected getPacks = (papiers: PapiersActivite) => this.packsOfferts().get(papiers) ?? [];
   protected getTitre = (genre: string) => TITRES[genre]?.titre ?? 'autre';
   /** An annuity is asked for online only. */
-  protected canPoster = ({ genre }: Papiers) =>
+  protected canPoster = ({ genre }: PapiersActivite) =>
     this.isSeule() && !!this.demande()?.affichageBordereau && genre !== 'GED_PER_RENTE';
 
   private readonly listes = viewChildren(UploadListePieceComponent);
   protected readonly isTousValides = computed(() => this.listes().every((liste) => liste.isValid()));
-  private recueillis: { papiers: Papiers; envoi: EnvoiJustif }[] = [];
+  private recueillis: { papiers: PapiersActivite; envoi: EnvoiJustif }[] = [];
 
   protected readonly charger = (): Observable<unknown> =>
     this.store.dispatch(new DemandesRequest()).pipe(
@@ -193,7 +193,7 @@ export class JustificatifsComponent {
   }
 
   /** A list leaves by itself where it is the only one. */
-  protected recueillir(papiers: Papiers, envoi: EnvoiJustif) {
+  protected recueillir(papiers: PapiersActivite, envoi: EnvoiJustif) {
     this.recueillis.push({ papiers, envoi });
     if (this.isSeule()) this.envoyerListes();
   }
@@ -214,7 +214,7 @@ export class JustificatifsComponent {
     );
   }
 
-  protected envoyerAttestation({ base, packs }: Papiers, file: readonly File[]) {
+  protected envoyerAttestation({ base, packs }: PapiersActivite, file: readonly File[]) {
     const [pack] = packs.filter(({ flagAttestationSimplifiee }) => flagAttestationSimplifiee);
     this.envoyer(toFichiersJoints([{ pack, file }], base!));
   }

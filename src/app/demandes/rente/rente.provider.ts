@@ -13,7 +13,7 @@ import { getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, shareReplay, switchMap } from 'rxjs';
 import { type DemandeEnregistree } from '@app/shared/flux/confirmation-papiers.component';
-import { CHOIX, FISCALITE, type ReponsesRente, SANS_SOUS_TYPE, trierPeriodicites } from './reponses';
+import { CHOIX_RENTE, FISCALITE, type ReponsesRente, SANS_SOUS_TYPE, trierPeriodicites } from './reponses';
 
 const isRente = ({ type }: Demande) => type === 'GED_PER_RENTE';
 
@@ -29,7 +29,7 @@ export class RenteProvider {
   readonly flux = new Flux<ReponsesRente, DemandeEnregistree>('rente', ['idContrat', 'choix', 'isChoisi']);
   readonly reponses = this.flux.reponses;
   readonly fiscalite = computed(() => this.reponses().fiscalite ?? FISCALITE);
-  readonly choix = computed(() => this.reponses().choix ?? CHOIX);
+  readonly choix = computed(() => this.reponses().choix ?? CHOIX_RENTE);
 
   readonly individu = this.store.selectSignal(IndividuState.individu);
   readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);

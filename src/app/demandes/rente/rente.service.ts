@@ -1,11 +1,11 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, runsOn } from '@vek/services';
+import { API_CONFIG, path, runsOn } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { type ContratPer } from '@app/core/individu/individu.model';
 
 /** What decides which papers an annuity takes. */
-export interface ReponsesRente {
+export interface CriteresRente {
   flagReversion: boolean;
   /** The saver pays taxes abroad. */
   flagResFisc: boolean;
@@ -13,7 +13,7 @@ export interface ReponsesRente {
   flagAdherentCfe: boolean;
 }
 
-export interface DemandeRente extends ReponsesRente {
+export interface DemandeRente extends CriteresRente {
   commentaire: string;
   /** Code of the frequency; empty where it is not asked for. */
   periodicite: string;
@@ -30,7 +30,7 @@ export class RenteService {
   private readonly api = inject(API_CONFIG);
 
   /** The legal basis of the request, which says what papers it takes. */
-  getSousType(contrat: Affiliation, reponses: ReponsesRente): Observable<string> {
+  getSousType(contrat: Affiliation, reponses: CriteresRente): Observable<string> {
     const { flagAdherentCfe, flagResFisc, flagReversion } = reponses;
     return this.http
       .get<{ sousType: string }>(this.url(contrat, 'soustyperente'), {

@@ -25,7 +25,7 @@ export interface ReponsesRente {
 }
 
 export const FISCALITE: Fiscalite = { flagResFisc: false, flagAdherentCfe: false };
-export const CHOIX: ChoixRente = { flagReversion: true, periodicite: '', commentaire: '' };
+export const CHOIX_RENTE: ChoixRente = { flagReversion: true, periodicite: '', commentaire: '' };
 
 const ORDRE = ['Mensuelle', 'Trimestrielle', 'Semestrielle', 'Annuelle'];
 

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { API_CONFIG, path, query, toList } from '@vek/services';
+import { API_CONFIG, path, query, toList } from '@vek/calls';
 import { type Observable } from 'rxjs';
 import { type Demande } from '@app/core/demandes/demandes.model';
 import { type Affiliation } from '../rente/rente.service';

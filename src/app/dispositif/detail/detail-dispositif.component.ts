@@ -13,7 +13,7 @@ import { type Carte } from '@app/core/dispositifs';
 import { catchError, of, startWith, switchMap } from 'rxjs';
 import { HistoriqueComponent } from '../historique/historique.component';
 import { SupportListComponent } from '../support-list/support-list.component';
-import { getParts } from './parts';
+import { getPartsDispositif } from './parts';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
@@ -61,7 +61,7 @@ export class DetailDispositifComponent {
     const carte = this.carteDetail();
     return typeof carte === 'string' ? undefined : carte;
   });
-  protected readonly parts = computed(() => getParts(this.detail()?.listeDispositifsDto ?? []));
+  protected readonly parts = computed(() => getPartsDispositif(this.detail()?.listeDispositifsDto ?? []));
   protected readonly fondsActifs = computed(() => getFondsActifs(this.detail()?.listeDispositifsDto ?? []));
   protected readonly isPer = computed(() => this.carte().listeDispositifsDto.some((plan) => plan.dispositifArt83));
   protected readonly displayPMV = computed(() => !!this.provider.habilitations().flagInternetPval && !this.isPer());

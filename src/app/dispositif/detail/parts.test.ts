@@ -1,6 +1,6 @@
 import { type Dispositif } from '@app/core/dispositifs';
 import { expect, test } from 'vitest';
-import { getParts } from './parts';
+import { getPartsDispositif } from './parts';
 
 const plan = (idDispositif: string, mtBrut: number, codeProfilDeRisque?: string) =>
   ({
@@ -12,7 +12,7 @@ const plan = (idDispositif: string, mtBrut: number, codeProfilDeRisque?: string)
 
 test('one free part, and one for each risk profile', () => {
   const plans = [plan('1', 300, 'P'), plan('2', 1000), plan('3', 99.9, 'Q'), plan('4', 250.5), plan('5', 200.1, 'P')];
-  expect(getParts(plans).map(({ idDispositif, mtBrut }) => [idDispositif, mtBrut])).toEqual([
+  expect(getPartsDispositif(plans).map(({ idDispositif, mtBrut }) => [idDispositif, mtBrut])).toEqual([
     ['2', 1250.5],
     ['1', 500.1],
     ['3', 99.9],
@@ -26,7 +26,7 @@ test('each compartment of a contract leads to its own page', () => {
     dispositifArt83: true,
     libelleDispositif: `C${dispositif.idDispositif}`,
   }));
-  expect(getParts(contrat)).toMatchObject([
+  expect(getPartsDispositif(contrat)).toMatchObject([
     { idDispositif: '1', compartiment: 'C1', profil: 'E', mtBrut: 300 },
     { idDispositif: '2', compartiment: 'C2', profil: 'E', mtBrut: 1000 },
   ]);

@@ -16,7 +16,7 @@ export interface PartDispositif {
  * Free management is one part, each risk profile of piloted management another, anything else the last. The compartments
  * of a retirement contract are managed one by one.
  */
-export function getParts(dispositifs: readonly Dispositif[]): PartDispositif[] {
+export function getPartsDispositif(dispositifs: readonly Dispositif[]): PartDispositif[] {
   const parts = new Map<string, PartDispositif>();
   for (const dispositif of dispositifs) {
     const { idDispositif, libelleDispositif, modeGestionDispositif, profilePilotageDto, mtBrut } = dispositif;

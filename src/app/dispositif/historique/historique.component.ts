@@ -7,7 +7,7 @@ import { getCouleurFamille } from '@app/shared/fonds/grille-pilote/grille';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { LexivoState, LexivoProvider } from '@vek/comp';
+import { LexivoState, LexivoProvider } from '@vek/texts';
 import { filter } from 'rxjs';
 import { getPeriodeInitiale, getPeriodesOffertes } from './periodes';
 import { DispositifsProvider } from '../dispositif.provider';

@@ -15,7 +15,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
-import { needed } from '@vek/services';
+import { needed } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { SupportListComponent } from '../support-list/support-list.component';
 import { AppProvider } from '@app/core/app/app.provider';

@@ -10,7 +10,7 @@ import { BlocageOperationComponent } from '@app/shared/operation/blocage-operati
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { getTag } from '../tag';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DivepProvider } from '../divep.provider';

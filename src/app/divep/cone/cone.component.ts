@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { GraphiqueComponent } from '@app/shared/fonds/graphique/graphique.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { type Cone, getGraphiqueCone, getIssues } from './cone';
 
 /** What the money could become: a range, never a promise. */

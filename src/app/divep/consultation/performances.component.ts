@@ -4,7 +4,7 @@ import { getArrondis } from '@app/core/utils/money';
 import { GraphiqueComponent, type Graphique } from '@app/shared/fonds/graphique/graphique.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 
 /** What the advised money has earned: the whole time in words, each year as a column. */
 @Component({

@@ -1,20 +1,23 @@
 import { type CarteConseil } from '@app/core/divep';
 import { type EffetOrdre, getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
 import { getSomme } from '@app/core/utils/money';
-import { getMouvements, type MouvementConseil, type Placement, type Proposition } from './proposition';
+import { getMouvementsConseil, type MouvementConseil, type PlacementConseil, type Proposition } from './proposition';
 
 /** What an advice comes to. `montant` is all that it may move. */
 export interface PrevisionConseil extends Prevision {
   proposition: Proposition;
   /** What is bought. */
-  achetes: Placement[];
+  achetes: PlacementConseil[];
 }
 
 const getTotal = (mouvements: readonly MouvementConseil[]) => getSomme(mouvements.map(({ montant }) => montant));
 
-export function getPrevision(proposition: Proposition, { libelleCarte: libelle }: CarteConseil): PrevisionConseil {
+export function getPrevisionConseil(
+  proposition: Proposition,
+  { libelleCarte: libelle }: CarteConseil,
+): PrevisionConseil {
   const { montant, placements } = proposition;
-  const { ventes, achats } = getMouvements(placements);
+  const { ventes, achats } = getMouvementsConseil(placements);
   const risqueDe = (periode: 'avant' | 'apres') =>
     getRisque(placements.map(({ SRRI, ...placement }) => ({ SRRI, montant: placement[periode] })));
   const [avant, apres] = [risqueDe('avant'), risqueDe('apres')];

@@ -5,9 +5,9 @@ import { EntrepriseService } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { getArrondis, getSomme } from '@app/core/utils/money';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
-import { getFondsConcernes, getFrais, getPlacements, getPositions, type Proposition } from './proposition';
+import { getFondsConcernes, getFrais, getPlacementsConseil, getPositions, type Proposition } from './proposition';
 
 /** The cone runs on past the horizon. */
 const ANNEES_APRES = 2;
@@ -40,7 +40,7 @@ export class PropositionService {
             cibles,
             details,
             restantes,
-            placements: getPlacements(conseillees, cibles, [...details, ...offerts]).map((placement) => ({
+            placements: getPlacementsConseil(conseillees, cibles, [...details, ...offerts]).map((placement) => ({
               ...offerts.find(({ idFonds }) => String(idFonds) === placement.idFonds),
               ...placement,
               idDispositif: carte.idDispositif,

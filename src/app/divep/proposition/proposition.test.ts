@@ -3,8 +3,8 @@ import { type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
 import { expectJuste, tirages } from '@app/core/flux/prevision.testing';
 import { getSomme } from '@app/core/utils/money';
 import { type FondsConseille, type FondsDetaille } from '@app/core/divep/divep.model';
-import { getPrevision } from './prevision';
-import { getFrais, getLignesReparties, getMouvements, getPlacements, getPositions } from './proposition';
+import { getPrevisionConseil } from './prevision';
+import { getFrais, getLignesReparties, getMouvementsConseil, getPlacementsConseil, getPositions } from './proposition';
 
 const position = (idFonds: string, mtBrut: number, nbParts: number, modeAdhesionDivEp = 'D') =>
   ({ idFonds, libelleFonds: idFonds, mtBrut, nbParts, modeAdhesionDivEp }) as PositionFonds;
@@ -17,12 +17,12 @@ const cible = (idFonds: string, pourcentage: number): FondsConseille => ({
 });
 
 test('a fund that should hold less is sold in part, one that should hold more is bought', () => {
-  const placements = getPlacements(
+  const placements = getPlacementsConseil(
     [position('A', 1000, 40), position('C', 9000, 90)],
     [cible('A', 2.5), cible('B', 7.5), cible('C', 90)],
     [],
   );
-  const { ventes, achats } = getMouvements(placements);
+  const { ventes, achats } = getMouvementsConseil(placements);
   const lire = (lignes: typeof ventes) =>
     lignes.map(({ fonds, montant, nbParts }) => [fonds.idFonds, montant, nbParts]);
   expect(lire(ventes)).toEqual([['A', 750, 30]]);
@@ -36,7 +36,7 @@ test.each([
   [999.99, [0, 0, 999.99], [14.285, 42.857, 42.858]],
 ])('%d € stay whole: sales and purchases agree to the cent, shares make 100 %%', (montant, tenus, voulus) => {
   const ids = ['A', 'B', 'C'];
-  const placements = getPlacements(
+  const placements = getPlacementsConseil(
     ids.map((id, i) => position(id, tenus[i], tenus[i] / 3)),
     ids.map((id, i) => cible(id, voulus[i])),
     [],
@@ -48,7 +48,7 @@ test.each([
     100,
     100,
   ]);
-  const { ventes, achats } = getMouvements(placements);
+  const { ventes, achats } = getMouvementsConseil(placements);
   expect(getSomme(ventes.map((vente) => vente.montant))).toBe(getSomme(achats.map((achat) => achat.montant)));
 });
 
@@ -63,11 +63,13 @@ test('whatever is held, only what the employer still offers moves, and what is s
     const { conseillees, restantes } = getPositions(tenues, offerts);
     const coupe = tirer(101);
     const cibles = [cible('A', coupe), cible('F', 100 - coupe)];
-    const placements = getPlacements(conseillees, cibles, []);
+    const placements = getPlacementsConseil(conseillees, cibles, []);
     const montant = getSomme(conseillees.map(({ mtBrut }) => mtBrut));
     const frais = getFrais(montant, montant);
     const proposition = { montant, cibles, placements, restantes, frais, details: [] };
-    const prevision = getPrevision(proposition, { libelleCarte: 'PEE' } as Parameters<typeof getPrevision>[1]);
+    const prevision = getPrevisionConseil(proposition, { libelleCarte: 'PEE' } as Parameters<
+      typeof getPrevisionConseil
+    >[1]);
     expectJuste(prevision);
     for (const { libelle, montant: vendu, parts } of prevision.effet.depart?.ventes ?? []) {
       const tenue = conseillees.find(({ idFonds }) => idFonds === libelle)!;
@@ -90,7 +92,7 @@ test('what funds do not tell makes the shares whole', () => {
     })),
   });
   const details = [detail('A', [0.1, 0.2, 0.7]), detail('B', [0.3333, 0.3333, 0.1])];
-  const placements = getPlacements([position('A', 100, 1)], [cible('A', 50), cible('B', 50)], details);
+  const placements = getPlacementsConseil([position('A', 100, 1)], [cible('A', 50), cible('B', 50)], details);
   const lignes = getLignesReparties('CLASSES_ACTIFS', placements, details);
   expect(lignes.map(({ classe, avant, apres }) => [classe, avant, apres])).toEqual([
     ['Monetaires', 10, 21.67],

@@ -17,14 +17,14 @@ export interface Proposition {
   montant: number;
   cibles: FondsConseille[];
   details: FondsDetaille[];
-  placements: Placement[];
+  placements: PlacementConseil[];
   /** Held in funds that the employer offers no more: they stay as they are. */
   restantes: PositionFonds[];
   frais: FraisConseil;
 }
 
 /** A fund as it is held, and as it should be. */
-export interface Placement extends FondsOffert {
+export interface PlacementConseil extends FondsOffert {
   /** Euros, then percent of all that is advised on. */
   avant: number;
   apres: number;
@@ -35,7 +35,7 @@ export interface Placement extends FondsOffert {
 }
 
 export interface MouvementConseil {
-  fonds: Placement;
+  fonds: PlacementConseil;
   montant: number;
   /** Sold; what is bought has no price yet. */
   nbParts: number;
@@ -61,11 +61,11 @@ export const getFondsConcernes = (positions: readonly PositionFonds[], cibles: r
  * Shares what is held out as it should be: not a cent more is bought than sold, and the shares make 100 %. `connus` name
  * the funds.
  */
-export function getPlacements(
+export function getPlacementsConseil(
   positions: readonly PositionFonds[],
   cibles: readonly FondsConseille[],
   connus: readonly Pick<PositionFonds, 'idFonds' | 'libelleFonds' | 'SRRI'>[],
-): Placement[] {
+): PlacementConseil[] {
   const montant = getSomme(positions.map(({ mtBrut }) => mtBrut));
   const fonds = getFondsConcernes(positions, cibles).map((idFonds) => {
     const tenues = positions.filter((position) => String(position.idFonds) === idFonds);
@@ -100,7 +100,7 @@ export function getPlacements(
 }
 
 /** What is sold and what is bought, the largest first. */
-export function getMouvements(placements: readonly Placement[]) {
+export function getMouvementsConseil(placements: readonly PlacementConseil[]) {
   const mouvements = placements
     .map((fonds): MouvementConseil => {
       const ecart = getReste(fonds.apres, [fonds.avant]);
@@ -126,7 +126,7 @@ export interface LigneRepartie {
 /** What the money is placed in. The rest, of which funds say nothing, comes last. */
 export function getLignesReparties(
   type: LigneFonds['type'],
-  placements: readonly Placement[],
+  placements: readonly PlacementConseil[],
   details: readonly FondsDetaille[],
 ): LigneRepartie[] {
   const lignes = new Map<string, { classe: Classe; libelle: string; avant: number; apres: number }>();
@@ -159,21 +159,21 @@ export function getLignesReparties(
 const rang = ({ classe }: LigneRepartie) => (classe === 'inconnu' ? CLASSES.length : CLASSES.indexOf(classe));
 
 /** Euros a year, and their percentage of the money. */
-export interface Frais {
+export interface CoutAnnuel {
   montant: number;
   part: number;
 }
 
 /** What is not known is absent, and the total with it. */
 export interface FraisConseil {
-  tenue?: Frais;
-  fonds?: Frais;
-  total?: Frais;
+  tenue?: CoutAnnuel;
+  fonds?: CoutAnnuel;
+  total?: CoutAnnuel;
 }
 
 /** `facture` is what all money with the employer costs: advised money bears its share. */
 export function getFrais(montant: number, totalEmployeur: number, facture?: number, prorata?: number): FraisConseil {
-  const toFrais = (frais: number): Frais => ({
+  const toFrais = (frais: number): CoutAnnuel => ({
     montant: getArrondis(frais, 2),
     part: montant ? getArrondis((getArrondis(frais, 2) * 100) / montant, 2) : 0,
   });

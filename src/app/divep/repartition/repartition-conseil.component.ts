@@ -5,7 +5,7 @@ import { GraphiqueComponent, type Graphique } from '@app/shared/fonds/graphique/
 import { InfosFondsComponent } from '@app/shared/fonds/choix-fonds/infos-fonds.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 
 const VUES: { type: LigneFonds['type']; titre: string }[] = [
   { type: 'CLASSES_ACTIFS', titre: 'filtre_actif' },

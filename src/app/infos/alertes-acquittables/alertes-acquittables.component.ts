@@ -5,7 +5,7 @@ import { Envois, siFait } from '@app/core/envoi';
 import { AlerteComponent } from '@app/shared/messages/alerte.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { map } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 

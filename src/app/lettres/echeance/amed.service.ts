@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { map } from 'rxjs';
-import { API_CONFIG, path } from '../../../../libs/front-services/src/lib/api-config';
+import { API_CONFIG, path } from '@vek/calls';
 
 export interface ChoixEcheanceLegale {
   /** Shares in percent, with two decimals. */

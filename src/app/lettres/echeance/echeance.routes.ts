@@ -1,11 +1,11 @@
 import { type Routes } from '@angular/router';
-import { getRoutesBulletin, isReparti } from '../routes-bulletin';
+import { getRoutesBulletin, isLettreRepartie } from '../routes-bulletin';
 import { EcheanceProvider, MAINTIEN, type ReponsesEcheance } from './echeance.provider';
 
 export const amedRoutes: Routes = getRoutesBulletin<ReponsesEcheance>(EcheanceProvider, {
   page: 'amed',
   recap: 'validation',
-  isComplet: (reponses) => reponses.souhait && (!reponses.souhait.garde || isReparti(reponses, [MAINTIEN])),
+  isComplet: (reponses) => reponses.souhait && (!reponses.souhait.garde || isLettreRepartie(reponses, [MAINTIEN])),
   etapes: ({ apres }) => [
     {
       path: 'souhait',

@@ -1,11 +1,11 @@
 import { type Routes } from '@angular/router';
-import { getRoutesBulletin, isReparti } from '../routes-bulletin';
+import { getRoutesBulletin, isLettreRepartie } from '../routes-bulletin';
 import { type ReponsesJours, JoursProvider } from './jours.provider';
 
 export const transfertCetRoutes: Routes = getRoutesBulletin<ReponsesJours>(JoursProvider, {
   page: 'transfert-cet',
   recap: 'recapitulatif',
-  isComplet: (reponses) => reponses.jours && isReparti(reponses),
+  isComplet: (reponses) => reponses.jours && isLettreRepartie(reponses),
   etapes: ({ apres }) => [
     {
       path: 'choix',

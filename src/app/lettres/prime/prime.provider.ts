@@ -22,10 +22,10 @@ import { groupBy } from '@app/core/utils/lists';
 import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type FondsOffert } from '@app/core/fonds';
 import { Dialogs } from '@app/shared/dialog/dialogs';
-import { type Placement, type ReponsesBulletin } from '../textes-bulletin';
+import { type PlacementLettre, type ReponsesBulletin } from '../textes-bulletin';
 import { BulletinProvider } from '../bulletin.provider';
 import { MessagesService } from '@app/shared/messages/messages.service';
-import { type Interpolation } from '@vek/comp';
+import { type Interpolation } from '@vek/texts';
 import { catchError, forkJoin, from, type Observable, of, tap } from 'rxjs';
 
 export interface ReponsesPrime extends ReponsesBulletin {
@@ -247,7 +247,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     return (ajout: Ajout) => ajout.idDispositif === idDispositif && (isPilote || ajout.idFonds === idFonds);
   }
   /** The employer may also add to funds, or plans, in which the saver places nothing. */
-  private ajouterPlacements(ajouts: Ajout[]): Placement[] {
+  private ajouterPlacements(ajouts: Ajout[]): PlacementLettre[] {
     const placements = this.execution();
     const choisis = placements.flatMap(({ fonds }) => fonds);
     const autres = ajouts.filter(
@@ -266,12 +266,12 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
         })),
       };
     });
-    const ajoutes = getDestinations(offres, this.dispositifs(), this.tenus()).map((destination): Placement => ({
+    const ajoutes = getDestinations(offres, this.dispositifs(), this.tenus()).map((destination): PlacementLettre => ({
       destination,
       repartition: RIEN_REPARTI,
       fonds: destination.fonds.map((fonds) => ({ ...fonds, montant: 0 })),
     }));
-    const isMeme = (a: Placement) => (b: Placement) => a.destination.cle === b.destination.cle;
+    const isMeme = (a: PlacementLettre) => (b: PlacementLettre) => a.destination.cle === b.destination.cle;
     return [
       ...placements.map((placement) => ({
         ...placement,

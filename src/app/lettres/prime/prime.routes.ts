@@ -1,5 +1,5 @@
 import { type Routes } from '@angular/router';
-import { getRoutesBulletin, isReparti } from '../routes-bulletin';
+import { getRoutesBulletin, isLettreRepartie } from '../routes-bulletin';
 import { PrimeProvider, type ReponsesPrime } from './prime.provider';
 
 const hasPartage = ({ partage }: ReponsesPrime) => partage;
@@ -7,7 +7,7 @@ const hasPartage = ({ partage }: ReponsesPrime) => partage;
 export const primeRoutes: Routes = getRoutesBulletin<ReponsesPrime>(PrimeProvider, {
   page: 'prime',
   recap: 'recapitulatif',
-  isComplet: (reponses) => reponses.partage && (!reponses.partage.investi || isReparti(reponses)),
+  isComplet: (reponses) => reponses.partage && (!reponses.partage.investi || isLettreRepartie(reponses)),
   etapes: ({ apres }) => [
     {
       path: 'repartition',

@@ -5,7 +5,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
 import { TradComponent } from '@app/shared/texte';
-import { type Etape, getSujet } from '../etapes';
+import { type EtapeOnboarding, getSujet } from '../etapes';
 import { AppProvider } from '@app/core/app/app.provider';
 import { OnboardingProvider } from '../onboarding.provider';
 
@@ -58,7 +58,7 @@ export class CadreEtapeComponent implements OnInit {
   private readonly dialogs = inject(Dialogs);
   private isLeft = false;
 
-  readonly etape = input.required<Etape>();
+  readonly etape = input.required<EtapeOnboarding>();
   readonly titre = input.required<string>();
   /** How the page is called in the measures. */
   readonly tag = input.required<string>();

@@ -10,7 +10,7 @@ import {
 import { ParametreService } from '@app/core/parametre/parametre.service';
 import { loadNoms } from '@app/shared/operation/en-cours.provider';
 import { Store } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { catchError, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getIdBulletin, isEvenementVisible, isOperationVisible } from './evenements';
 import { type Filtre, getQuery } from './filtre';

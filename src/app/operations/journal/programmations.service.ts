@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { RachatService } from '@app/core/rachat';
 import { Store } from '@ngxs/store';
-import { VersementRachatService } from '@app/core/versement/versement.service';
+import { VersementService } from '@app/core/versement/versement.service';
 import { map, type Observable } from 'rxjs';
 
 /** Payments and withdrawals that come back regularly: the journal leads to those that still exist. */
@@ -11,7 +11,7 @@ import { map, type Observable } from 'rxjs';
 export class ProgrammationsService {
   private readonly router = inject(Router);
   private readonly store = inject(Store);
-  private readonly versements = inject(VersementRachatService);
+  private readonly versements = inject(VersementService);
   private readonly rachats = inject(RachatService);
 
   ouvrir({ id, type }: { id: string; type: string }) {

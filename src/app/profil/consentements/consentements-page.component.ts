@@ -8,7 +8,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { type Abonnement, IndividuService } from '@app/core/individu/abonnements.service';
+import { type Abonnement, AbonnementsService } from '@app/core/individu/abonnements.service';
 import { forkJoin, map, switchMap, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
@@ -45,7 +45,7 @@ export class ConsentementsPageComponent {
   private readonly store = inject(Store);
   private readonly dialogs = inject(Dialogs);
   private readonly provider = inject(IndividuProvider);
-  private readonly abonnements = inject(IndividuService);
+  private readonly abonnements = inject(AbonnementsService);
   protected readonly changements = inject(ChangementsService);
 
   private readonly individu = this.store.selectSignal(IndividuState.individu);

@@ -2,7 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { ConfigState } from '@app/core/config';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { AppProvider } from '@app/core/app/app.provider';
 
 /** Whether visits may be measured: the page shows the choice that this device keeps. */

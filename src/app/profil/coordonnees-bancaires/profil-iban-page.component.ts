@@ -12,7 +12,7 @@ import { MandatComponent } from '@app/shared/identite/mandat/mandat.component';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { Store } from '@ngxs/store';
 import { PerServices } from '@app/core/versement/per.service';
-import { VersementRachatService } from '@app/core/versement/versement.service';
+import { VersementService } from '@app/core/versement/versement.service';
 import { catchError, EMPTY, filter, firstValueFrom, map, mergeMap, type Observable } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
@@ -30,7 +30,7 @@ export class ProfilIbanPageComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly provider = inject(IndividuProvider);
   private readonly envois = inject(Envois);
-  private readonly versements = inject(VersementRachatService);
+  private readonly versements = inject(VersementService);
   private readonly per = inject(PerServices);
 
   protected readonly individu = this.store.selectSignal(IndividuState.individu);

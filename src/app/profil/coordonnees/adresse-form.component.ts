@@ -6,13 +6,13 @@ import { type AdressePostale } from '@app/core/individu';
 import { listePays } from '@app/shared/champs/liste-pays';
 import { transformInputToUpperCase } from '@app/shared/champs/capitales';
 import { TradComponent } from '@app/shared/texte';
-import { type Papiers, type Reprise } from '../dossier/changements.service';
+import { type PapiersChoisis, type Reprise } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 import { getManques, isEtranger, lireCodePostal, toAdresse } from './adresse';
 
 export interface SaisieAdresse {
   adresse: AdressePostale;
-  papiers: Papiers;
+  papiers: PapiersChoisis;
 }
 
 /** Where does the saver live now? */
@@ -63,7 +63,7 @@ export class AdresseFormComponent {
     if (champ.value !== lireCodePostal(champ.value)) this.form.patchValue({ codePostal: lireCodePostal(champ.value) });
   }
 
-  protected fermer(papiers: Papiers) {
+  protected fermer(papiers: PapiersChoisis) {
     this.dialog.close({ adresse: toAdresse(this.form.getRawValue()), papiers });
   }
 }

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { ConfigState } from '@app/core/config';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { AppProvider } from '@app/core/app/app.provider';
 

@@ -13,7 +13,7 @@ import { type Observable } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 
 /** What the saver attached, by pack, and the bundle in which it was sent. */
-export interface Papiers {
+export interface PapiersChoisis {
   choisis: Record<string, readonly File[]>;
   idLotUpload?: string;
 }
@@ -24,7 +24,7 @@ export interface Reprise<S> {
   erreur?: 'refus' | 'non_envoye';
 }
 
-export interface Changement<S extends { papiers: Papiers }> {
+export interface ChangementDossier<S extends { papiers: PapiersChoisis }> {
   /** Its name in the figures of use. */
   nom: string;
   /** A dialog that opens with a `Reprise` and closes with what was typed. */
@@ -71,7 +71,7 @@ export class ChangementsService {
   }
 
   /** Who comes back from the proof, or is refused, finds the form as it was left. */
-  async changer<S extends { papiers: Papiers }>(changement: Changement<S>): Promise<void> {
+  async changer<S extends { papiers: PapiersChoisis }>(changement: ChangementDossier<S>): Promise<void> {
     this.suite.set('');
     let reprise: Reprise<S> = {};
     while (!this.isLeft) {
@@ -90,8 +90,8 @@ export class ChangementsService {
   }
 
   /** Why the form opens again, if anything went wrong. */
-  private async envoyer<S extends { papiers: Papiers }>(
-    { nom, code, objet, envoyer, apercu }: Changement<S>,
+  private async envoyer<S extends { papiers: PapiersChoisis }>(
+    { nom, code, objet, envoyer, apercu }: ChangementDossier<S>,
     saisie: S,
   ): Promise<Reprise<S>['erreur'] | 'fini'> {
     const envoi = this.envoi.preparer(objet, this.lieu);

@@ -23,7 +23,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
-import { type Papiers, type Reprise } from './changements.service';
+import { type PapiersChoisis, type Reprise } from './changements.service';
 
 /**
  * The dialog in which a change is typed and its papers are attached: the fields stand inside. The papers leave here, once:
@@ -105,10 +105,10 @@ export class FormulairePapiersComponent implements OnInit {
   /** Each pack needs a paper. */
   readonly obligatoires = input(false);
   readonly permissions = input<readonly string[]>(['individuOperation.valider']);
-  readonly reprise = input.required<Reprise<{ papiers: Papiers }>>();
+  readonly reprise = input.required<Reprise<{ papiers: PapiersChoisis }>>();
   readonly isSaisieValide = input.required<boolean>();
   /** The fields are right and the papers are there. */
-  readonly valide = output<Papiers>();
+  readonly valide = output<PapiersChoisis>();
 
   protected readonly base = computed(() =>
     this.referentiels().find(({ codeSousMotif }) => codeSousMotif === this.codeSousMotif()),

@@ -3,13 +3,13 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { ValidateDateRetraite } from '@app/shared/champs/date-validators';
 import { TradComponent } from '@app/shared/texte';
-import { type Papiers, type Reprise } from '../dossier/changements.service';
+import { type PapiersChoisis, type Reprise } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 
 export interface SaisieRetraite {
   /** yyyy-MM-dd. */
   dateRetraite: string;
-  papiers: Papiers;
+  papiers: PapiersChoisis;
 }
 
 /** The day from which the saver is retired. */
@@ -59,7 +59,7 @@ export class DateRetraiteFormComponent {
     () => this.date() >= this.minDate && !ValidateDateRetraite({ value: this.date() }),
   );
 
-  protected fermer(papiers: Papiers) {
+  protected fermer(papiers: PapiersChoisis) {
     this.dialog.close({ dateRetraite: this.date(), papiers });
   }
 }

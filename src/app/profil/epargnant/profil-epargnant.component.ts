@@ -1,7 +1,7 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { IndividuState } from '@app/core/individu';
-import { getProfilEnregistre, peutRepondre } from '@app/shared/questionnaire/questionnaire.model';
+import { getProfilEnregistre, peutRemplirQuestionnaire } from '@app/shared/questionnaire/questionnaire.model';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { ProfilRisqueComponent } from '@app/shared/questionnaire/profil-risque.component';
 import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.provider';
@@ -68,7 +68,7 @@ export class ProfilEpargnantComponent {
   private isGone = false;
 
   protected readonly profil = computed(() => getProfilEnregistre(this.individu()));
-  protected readonly peutCommencer = computed(() => peutRepondre(this.individu()));
+  protected readonly peutCommencer = computed(() => peutRemplirQuestionnaire(this.individu()));
   protected readonly pending = signal(false);
   protected readonly echec = signal(false);
 

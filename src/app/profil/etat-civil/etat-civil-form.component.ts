@@ -7,12 +7,12 @@ import { transformInputToUpperCase } from '@app/shared/champs/capitales';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { map } from 'rxjs';
-import { type Papiers, type Reprise } from '../dossier/changements.service';
+import { type PapiersChoisis, type Reprise } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 
 export interface SaisieEtatCivil {
   identite: { civilite: 'M' | 'MME'; nom: string; prenom: string };
-  papiers: Papiers;
+  papiers: PapiersChoisis;
 }
 
 /** The saver's new name, with what proves it. */
@@ -88,7 +88,7 @@ export class EtatCivilFormComponent {
     this.form.patchValue(this.reprise.saisie?.identite ?? {});
   }
 
-  protected fermer(papiers: Papiers) {
+  protected fermer(papiers: PapiersChoisis) {
     const { civilite, nom, prenom } = this.form.getRawValue();
     const identite = { civilite: civilite as 'M' | 'MME', nom: nom.trim(), prenom: prenom.trim() };
     this.dialog.close({ identite, papiers });

@@ -7,7 +7,7 @@ import { transformInputToUpperCase } from '@app/shared/champs/capitales';
 import { listePays } from '@app/shared/champs/liste-pays';
 import { dateValiditePiece, ValidateDateNaissance } from '@app/shared/champs/date-validators';
 import { TradComponent } from '@app/shared/texte';
-import { type Papiers, type Reprise } from '../dossier/changements.service';
+import { type PapiersChoisis, type Reprise } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 
 export interface SaisieNaissance {
@@ -19,7 +19,7 @@ export interface SaisieNaissance {
     nationalite: string;
     dateValidite: string;
   };
-  papiers: Papiers;
+  papiers: PapiersChoisis;
 }
 
 /** Where and when the saver was born, with an identity document if the saver has it at hand. */
@@ -61,7 +61,7 @@ export class NaissanceFormComponent {
     this.form.patchValue(this.reprise.saisie?.naissance ?? {});
   }
 
-  protected fermer(papiers: Papiers) {
+  protected fermer(papiers: PapiersChoisis) {
     this.dialog.close({ naissance: this.form.getRawValue(), papiers });
   }
 }

@@ -17,7 +17,7 @@ import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
-import { getPlans, type OperationProgrammee, type TypeProgramme } from './programmes';
+import { getPlansProgramme, type OperationProgrammee, type TypeProgramme } from './programmes';
 import { ProgrammesService } from './programmes.service';
 
 const QUESTION = 'profil#ui.page.profil.operations_programmes.question_suppr';
@@ -56,7 +56,7 @@ export class ProgrammeDetailComponent {
     this.query()['type'] === 'retrait' ? 'retrait' : 'versement',
   );
   protected readonly operation = signal<OperationProgrammee | undefined>(undefined);
-  protected readonly plans = computed(() => getPlans(this.operation()?.versement?.vvpInstruction));
+  protected readonly plans = computed(() => getPlansProgramme(this.operation()?.versement?.vvpInstruction));
   protected readonly entreprise = signal<Entreprise | undefined>(undefined);
   protected readonly isEntreprisePayeuse = computed(
     () => this.entreprise()?.parametrageVvp?.payeurVvp === 'Entreprise',

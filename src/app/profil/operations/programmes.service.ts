@@ -3,7 +3,7 @@ import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
 import { RachatService } from '@app/core/rachat';
 import { Store } from '@ngxs/store';
-import { VersementRachatService } from '@app/core/versement/versement.service';
+import { VersementService } from '@app/core/versement/versement.service';
 import { forkJoin, map, type Observable } from 'rxjs';
 import { type OperationProgrammee, toRetrait, toVersement, type TypeProgramme } from './programmes';
 
@@ -11,7 +11,7 @@ import { type OperationProgrammee, toRetrait, toVersement, type TypeProgramme } 
 @Injectable({ providedIn: 'root' })
 export class ProgrammesService {
   private readonly store = inject(Store);
-  private readonly versements = inject(VersementRachatService);
+  private readonly versements = inject(VersementService);
   private readonly rachats = inject(RachatService);
 
   getAll(type: TypeProgramme): Observable<OperationProgrammee[]> {

@@ -1,6 +1,6 @@
 import { type RachatProgramme } from '@app/core/rachat';
 import { expect, test } from 'vitest';
-import { getFinEstimee, getNatureFiscale, getPlans, toRetrait } from './programmes';
+import { getFinEstimee, getNatureProgramme, getPlansProgramme, toRetrait } from './programmes';
 
 const programme = (changes: Partial<RachatProgramme>) =>
   ({
@@ -53,7 +53,7 @@ test.each([
 });
 
 test('retirement savings say what they are taxed as', () => {
-  expect(['RETRAITE_HVVDF', 'RETRAITE', 'COURT_TERME', undefined].map(getNatureFiscale)).toEqual([
+  expect(['RETRAITE_HVVDF', 'RETRAITE', 'COURT_TERME', undefined].map(getNatureProgramme)).toEqual([
     'HVVDF',
     'RETRAITE',
     undefined,
@@ -71,7 +71,7 @@ test('an instalment stands under its plans, each with its sum to the cent', () =
     modeGestionDispositif: 'LIBRE',
     nomFonds: 'F',
   });
-  const plans = getPlans([ligne('A', 50.1), ligne('B', 60), ligne('A', 39.9)]);
+  const plans = getPlansProgramme([ligne('A', 50.1), ligne('B', 60), ligne('A', 39.9)]);
   expect(plans.map(({ titre, montant, instructions }) => [titre, montant, instructions.length])).toEqual([
     ['A', 90, 2],
     ['B', 60, 1],

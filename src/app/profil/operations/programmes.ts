@@ -1,6 +1,6 @@
 import { type Dispositif } from '@app/core/dispositifs';
 import { type Entreprise } from '@app/core/entreprise';
-import { contient, FACTEURS, getDuree, type Periodicite, type RachatProgramme } from '@app/core/rachat';
+import { contient, FACTEURS, getDuree, type PeriodiciteRachat, type RachatProgramme } from '@app/core/rachat';
 import { type Duree, getJour } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
 import { type VersementProgramme } from '@app/core/versement/versement.service';
@@ -48,10 +48,10 @@ export function getFinEstimee(programme: RachatProgramme): string {
   return fin.toISOString();
 }
 
-const toPeriodicite = (frequence: string) => frequence.toLowerCase() as Periodicite;
+const toPeriodicite = (frequence: string) => frequence.toLowerCase() as PeriodiciteRachat;
 
 /** "RETRAITE_VVDF" says "VVDF"; employee savings have none. */
-export function getNatureFiscale(nature = ''): string | undefined {
+export function getNatureProgramme(nature = ''): string | undefined {
   if (!nature.includes('RETRAITE')) return undefined;
   return nature.includes('_') ? nature.slice(nature.indexOf('_') + 1) : 'RETRAITE';
 }
@@ -70,7 +70,7 @@ export function toRetrait(programme: RachatProgramme, entreprises: readonly Entr
       montantRestant,
       finEstimee: getFinEstimee(programme),
       duree: nombreOccurrencesDemande ? getDuree(nombreOccurrencesDemande, toPeriodicite(frequence)) : undefined,
-      natureFiscale: getNatureFiscale(natureFiscale),
+      natureFiscale: getNatureProgramme(natureFiscale),
     },
   };
 }
@@ -95,7 +95,7 @@ export function toVersement(versement: VersementProgramme, plans: readonly Dispo
 type Instruction = NonNullable<VersementProgramme['vvpInstruction']>[number];
 
 /** Where an instalment goes: one group for each plan, in the order in which they first come. */
-export function getPlans(instructions: readonly Instruction[] = []) {
+export function getPlansProgramme(instructions: readonly Instruction[] = []) {
   const ids = [...new Set(instructions.map(({ idDispositif }) => idDispositif))];
   return ids.map((id) => {
     const duPlan = instructions.filter(({ idDispositif }) => idDispositif === id);

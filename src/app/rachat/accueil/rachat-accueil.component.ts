@@ -15,7 +15,7 @@ import { BlocageOperationComponent } from '@app/shared/operation/blocage-operati
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
-import { type Depart } from '../reponses';
+import { type DepartRachat } from '../reponses';
 import { CasDeblocageComponent } from './cas-deblocage.component';
 import { OrdresEnRouteComponent } from './ordres-en-route.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -116,7 +116,7 @@ export class RachatAccueilComponent {
     inject(AppProvider).setTc_vars({ name: 'accueil_retrait', chapter1: 'retrait', level2: 2 });
   }
 
-  protected async partir(depart: Depart) {
+  protected async partir(depart: DepartRachat) {
     if (this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);

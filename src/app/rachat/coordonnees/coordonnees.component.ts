@@ -1,7 +1,7 @@
 import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filterIbanNotairePack } from '@app/core/juridique';
-import { type ModeReglement } from '@app/core/rachat';
+import { type CompteRachat } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
 import { type PiecesDePack, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
@@ -30,7 +30,7 @@ export class RachatCoordonneesComponent {
   private readonly liste = viewChild(UploadListePieceComponent);
 
   private readonly reglement = this.provider.reponses().reglement;
-  protected readonly mode = signal<ModeReglement>(this.provider.isNotaire() ? 'NOTAIRE' : 'PRELEV');
+  protected readonly mode = signal<CompteRachat>(this.provider.isNotaire() ? 'NOTAIRE' : 'PRELEV');
   /** The notary's bank details are there. */
   protected readonly isRibEnvoye = signal(this.provider.ordre().hasRibNotaire);
   protected readonly pending = signal(false);

@@ -8,7 +8,7 @@ import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, EMPTY, of } from 'rxjs';
-import { PrevisionService } from '../prevision.service';
+import { PrevisionRachatService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { type RachatEnregistre } from '../enregistre';
 import { RachatProvider } from '../rachat.provider';
@@ -62,7 +62,7 @@ export class RachatSyntheseComponent {
   private readonly provider = inject(RachatProvider);
   private readonly router = inject(Router);
   private readonly format = inject(FormatPipe);
-  private readonly previsions = inject(PrevisionService);
+  private readonly previsions = inject(PrevisionRachatService);
   protected readonly tag = tagRachat('confirmation');
   protected readonly synthese = this.provider.flux.resultat;
   private readonly operations = computed(() => this.synthese()?.operations ?? []);

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, model, signal } from '@angular/core
 import { getArrondisInf } from '@app/core/utils/money';
 import { ecrireNombre, lireNombre } from './saisie';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 
 /** Time that a saver has to go on typing before too large an amount is brought down. */
 const PAUSE = 300;

@@ -1,7 +1,7 @@
 import { computed, inject } from '@angular/core';
 import { PaysState } from '@app/core/parametre/pays.state';
 import { Store } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { TranslatePipe } from '../texte';
 
 /** The countries by name, in the language of the page: to be read once its texts are there. */

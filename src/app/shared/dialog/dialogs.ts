@@ -4,7 +4,7 @@ import { inject, Injectable, Injector, type TemplateRef } from '@angular/core';
 import { type MatBottomSheetRef } from '@angular/material/bottom-sheet';
 import { type MatDialog, type MatDialogConfig, type MatDialogRef } from '@angular/material/dialog';
 import { NavigationEnd, NavigationStart, Router } from '@angular/router';
-import { HttpCancelService } from '@vek/services';
+import { HttpCancelService } from '@vek/calls';
 import { filter, firstValueFrom, merge } from 'rxjs';
 
 const PERTE = {

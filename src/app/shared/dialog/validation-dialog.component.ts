@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { type Interpolation } from '@vek/comp';
+import { type Interpolation } from '@vek/texts';
 import { TradComponent } from '../texte';
 
 /** What is asked for, as translation keys. Without any, it is about giving up. */

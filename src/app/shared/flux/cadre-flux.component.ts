@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterOutlet } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type Flux } from '@app/core/flux';
-import { HttpCancelService } from '@vek/services';
+import { HttpCancelService } from '@vek/calls';
 import { first, type Observable, startWith, switchMap } from 'rxjs';
 import { LexivoComponent, TradComponent } from '../texte';
 

@@ -2,7 +2,7 @@ import { Component, DestroyRef, ElementRef, inject, input, type OnInit, output }
 import { RouterLink, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chemin } from '@app/core/flux/chemin';
-import { type Interpolation } from '@vek/comp';
+import { type Interpolation } from '@vek/texts';
 import { TradComponent, TranslatePipe } from '../texte';
 import { AbandonComponent } from './abandon.component';
 import { AppProvider } from '@app/core/app/app.provider';

@@ -8,11 +8,11 @@ import { TradComponent } from '../texte';
 import { SortEnvoiComponent } from './sort-envoi.component';
 
 /** Where something shows once it is recorded, and the text of the way there. */
-export interface Suivi {
+export interface LieuSuivi {
   adresse: string;
   texte: string;
 }
-export const OPERATIONS: Suivi = { adresse: '/operations', texte: 'ui.button.operations' };
+export const OPERATIONS: LieuSuivi = { adresse: '/operations', texte: 'ui.button.operations' };
 
 /** What became of an order that has left, when its confirmation did not open by itself. */
 @Component({

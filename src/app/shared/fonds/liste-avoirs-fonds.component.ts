@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type AvoirEcheance } from '@app/core/dispositifs';
-import { type Interpolation } from '@vek/comp';
+import { type Interpolation } from '@vek/texts';
 import { PriceDirective } from '../texte/price.directive';
 import { TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';

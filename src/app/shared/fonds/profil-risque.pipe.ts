@@ -1,5 +1,5 @@
 import { inject, Injectable, Pipe, type PipeTransform, signal } from '@angular/core';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { TranslatePipe } from '../texte';
 
 const TEXTES = 'quor-core:quor';

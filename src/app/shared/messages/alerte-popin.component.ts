@@ -3,13 +3,13 @@ import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type Alerte } from '@app/core/alerte';
 import { TradComponent } from '../texte';
-import { BypassSanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
+import { SanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
 import { AlerteComponent } from './alerte.component';
 
 /** A message that stands in front of the page until it is closed. */
 @Component({
   selector: 'app-alert-popin-dialog',
-  imports: [AlerteComponent, AsyncPipe, BypassSanitizeHtmlPipe, MatDialogModule, TradComponent],
+  imports: [AlerteComponent, AsyncPipe, SanitizeHtmlPipe, MatDialogModule, TradComponent],
   template: `
     <h2 mat-dialog-title [innerHTML]="alerte.title | sanitizeHtml | async"></h2>
     <mat-dialog-content><app-alerte [alerte]="alerte" [isTitree]="false" /></mat-dialog-content>

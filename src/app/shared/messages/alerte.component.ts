@@ -3,12 +3,12 @@ import { Component, computed, input } from '@angular/core';
 import { type ClickTag } from '@app/core/atinternet';
 import { EventSSODirective } from '../texte/event-sso.directive';
 import { TagDirective } from '../page/tag.directive';
-import { BypassSanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
+import { SanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
 
 /** A message of the account keeper: a title, and a text whose links open as they should. */
 @Component({
   selector: 'app-alerte',
-  imports: [AsyncPipe, BypassSanitizeHtmlPipe, EventSSODirective, TagDirective],
+  imports: [AsyncPipe, SanitizeHtmlPipe, EventSSODirective, TagDirective],
   template: `
     @if (isTitree() && alerte().title) {
       <h2 [innerHTML]="alerte().title | sanitizeHtml | async"></h2>

@@ -5,7 +5,7 @@ import { type ClickTag } from '@app/core/atinternet';
 import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { IconeComponent } from '../page/icone.component';
 import { TagDirective } from '../page/tag.directive';
-import { BypassSanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
+import { SanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
 import { AlerteComponent } from './alerte.component';
 
 const ALLURES: Record<Gravite, { classe: string; icone: string }> = {
@@ -20,7 +20,7 @@ const ALLURES: Record<Gravite, { classe: string; icone: string }> = {
  */
 @Component({
   selector: 'app-bandeau-alertes',
-  imports: [AlerteComponent, AsyncPipe, BypassSanitizeHtmlPipe, IconeComponent, NgTemplateOutlet, TagDirective],
+  imports: [AlerteComponent, AsyncPipe, SanitizeHtmlPipe, IconeComponent, NgTemplateOutlet, TagDirective],
   template: `
     @for (groupe of groupes(); track groupe.gravite + groupe.titre) {
       <section [class]="'message ' + groupe.classe">

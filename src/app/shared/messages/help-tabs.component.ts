@@ -6,12 +6,12 @@ import { TagService } from '@app/core/atinternet';
 import { EgainService } from '@app/core/aide/egain.service';
 import { EntrepriseState } from '@app/core/entreprise';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { IconeComponent } from '../page/icone.component';
 import { TagDirective } from '../page/tag.directive';
 import { TradComponent } from '../texte';
 import { EventSSODirective } from '../texte/event-sso.directive';
-import { BypassSanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
+import { SanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
 import { ListeQuestionsComponent } from './questions-frequentes/liste-questions.component';
 import { getTitreFiche } from './titre-fiche';
 import { VideoComponent } from './video.component';
@@ -29,7 +29,7 @@ type Sorte = (typeof SORTES)[number]['sorte'];
   selector: 'app-help-tabs',
   imports: [
     AsyncPipe,
-    BypassSanitizeHtmlPipe,
+    SanitizeHtmlPipe,
     EventSSODirective,
     IconeComponent,
     ListeQuestionsComponent,

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getTelephone } from '@app/core/utils/telephone';
 import { Store } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { TradComponent } from '../texte';
 
 /** A person to call, beside each refusal, block and doubt: `<app-telephone />`. */

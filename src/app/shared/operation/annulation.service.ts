@@ -5,7 +5,7 @@ import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { getCleLibelle, getSuivi, type Operation, OperationService } from '@app/core/operation';
 import { getLimite, getPageBulletin } from '@app/core/operation/bulletin.model';
 import { Store } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { map } from 'rxjs';
 import { FormatPipe } from '../texte/format.pipe';
 

@@ -18,7 +18,7 @@ import {
   trierSuivis,
 } from '@app/core/operation';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import {
   BehaviorSubject,
   catchError,

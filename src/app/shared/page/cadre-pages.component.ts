@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, type Data, type ResolveFn, RouterOutlet } from '@angular/router';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { LexivoComponent } from '../texte';
 import { type NavInfo, SubnavComponent } from './subnav.component';
 import { AppProvider } from '@app/core/app/app.provider';

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { ConfigState } from '@app/core/config';
 import { AuthState } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { LangSelectorComponent } from './lang-selector.component';
 import { LogoComponent } from './logo.component';
 

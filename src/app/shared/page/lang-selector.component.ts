@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { TranslatePipe } from '../texte';
 import { LangueSelectorProvider } from './langue-selector.provider';
 import { AppProvider } from '@app/core/app/app.provider';

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
-import { LexivoProvider, LexivoState } from '@vek/comp';
+import { LexivoProvider, LexivoState } from '@vek/texts';
 import { firstValueFrom } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { ConfigState } from '@app/core/config';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { LexivoComponent, TradComponent } from '../texte';
 import { AppProvider } from '@app/core/app/app.provider';
 

@@ -1,7 +1,7 @@
 import { Component, inject, input, output } from '@angular/core';
 import { type Params } from '@angular/router';
 import { environment } from '@env';
-import { type Interpolation } from '@vek/comp';
+import { type Interpolation } from '@vek/texts';
 import { TradComponent, TranslatePipe } from '../texte';
 import { AppProvider } from '@app/core/app/app.provider';
 

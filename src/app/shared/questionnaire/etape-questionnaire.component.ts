@@ -14,7 +14,7 @@ import { TelephoneComponent } from '../messages/telephone.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
 import { MONTAGE } from './montage';
 import { QuestionnaireProvider } from './questionnaire.provider';
-import { DERNIERE, type Etape, getQuestions } from './questions';
+import { DERNIERE, type EtapeQuestionnaire, getQuestionsRisque } from './questions';
 import { getQuestion } from './textes';
 
 const NAISSANCE_MIN = '1800-01-31';
@@ -49,9 +49,9 @@ export class EtapeQuestionnaireComponent {
   private isGone = false;
 
   protected readonly chemin = new Chemin(this.montage.depart, () =>
-    getQuestions(this.montage.racine, (etape) => this.provider.isPosee(etape)),
+    getQuestionsRisque(this.montage.racine, (etape) => this.provider.isPosee(etape)),
   );
-  protected readonly etape = this.route.snapshot.data['etape'] as Etape;
+  protected readonly etape = this.route.snapshot.data['etape'] as EtapeQuestionnaire;
   protected readonly tag = { name: this.etape.tag, chapter1: 'modifier', level2: 3 };
   private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
   private readonly index = computed(() => {

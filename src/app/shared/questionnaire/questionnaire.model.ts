@@ -50,5 +50,5 @@ export function getProfilEnregistre(individu?: Individu): { code: string; date?:
 }
 
 /** A record that does not count the questionnaires of today takes none. */
-export const peutRepondre = (individu?: Individu) =>
+export const peutRemplirQuestionnaire = (individu?: Individu) =>
   individu?.nbPcoMifDateDuJour !== undefined && (individu.nbPcoMifDateDuJour ?? 0) < MAX_PAR_JOUR;

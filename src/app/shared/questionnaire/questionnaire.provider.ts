@@ -10,7 +10,7 @@ import { Dialogs } from '../dialog/dialogs';
 import { ConsentementQuestionnaireComponent } from './consentement-questionnaire.component';
 import { type ResultatQuestionnaire, type Survey } from './questionnaire.model';
 import { QuestionnaireService } from './questionnaire.service';
-import { type ChoixFaits, type Etape, getEtapeManquante } from './questions';
+import { type ChoixFaits, type EtapeQuestionnaire, getEtapeManquante } from './questions';
 import { remplir } from './remplir';
 
 const CONSENTEMENT = 'CONSENTEMENT-PROFIL-RISQUE';
@@ -63,7 +63,7 @@ export class QuestionnaireProvider {
     return getEtapeManquante(path, this.reponses());
   }
 
-  isPosee({ path, isComplement }: Etape): boolean {
+  isPosee({ path, isComplement }: EtapeQuestionnaire): boolean {
     const { avecComplements, isIncoherent, isVerifie } = this.reponses();
     if (path === 'coherence') return !!isIncoherent && !isVerifie;
     return !isComplement || !!avecComplements;

@@ -1,8 +1,8 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
-import { API_CONFIG, needed, path } from '@vek/services';
+import { LexivoState } from '@vek/texts';
+import { API_CONFIG, needed, path } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { type ResultatQuestionnaire, type Score, type Survey } from './questionnaire.model';
 

@@ -19,22 +19,22 @@ export const CHOIX = {
   capacite: ['faible', 'moyennes', 'elevee'],
 } as const;
 
-export type Question = keyof typeof CHOIX;
-export type Code<Q extends Question = Question> = (typeof CHOIX)[Q][number];
-export type ChoixFaits = { readonly [Q in Question]?: Code<Q> };
+export type QuestionRisque = keyof typeof CHOIX;
+export type Code<Q extends QuestionRisque = QuestionRisque> = (typeof CHOIX)[Q][number];
+export type ChoixFaits = { readonly [Q in QuestionRisque]?: Code<Q> };
 
-export interface Etape {
+export interface EtapeQuestionnaire {
   /** Under the questionnaire's root. */
   path: string;
   /** On the way through the questionnaire: some steps count as one. */
   numero: number;
   tag: string;
-  questions: readonly Question[];
+  questions: readonly QuestionRisque[];
   /** Asked only of those who know little of funds. */
   isComplement?: boolean;
 }
 
-const complement = (rang: number, ...questions: Question[]): Etape => ({
+const complement = (rang: number, ...questions: QuestionRisque[]): EtapeQuestionnaire => ({
   path: `questions-complementaires/question${rang}`,
   numero: 4,
   tag: `profil_question${rang}`,
@@ -42,7 +42,7 @@ const complement = (rang: number, ...questions: Question[]): Etape => ({
   isComplement: true,
 });
 
-export const ETAPES: readonly Etape[] = [
+export const ETAPES: readonly EtapeQuestionnaire[] = [
   { path: 'date-naissance', numero: 1, tag: 'profil_date_naissance', questions: [] },
   { path: 'connaissance', numero: 2, tag: 'profil_connaissance', questions: ['connaissance'] },
   {
@@ -69,7 +69,7 @@ export const DERNIERE = 'situation';
 export function getEtapeManquante(
   avant: string,
   { naissance, choix = {}, avecComplements }: { naissance?: string; choix?: ChoixFaits; avecComplements?: boolean },
-): Etape | undefined {
+): EtapeQuestionnaire | undefined {
   const index = ETAPES.findIndex(({ path }) => path === avant);
   return ETAPES.slice(0, index).find(
     ({ path, questions, isComplement }) =>
@@ -79,13 +79,13 @@ export function getEtapeManquante(
 }
 
 /** The pages of a step, one for each of its questions. */
-const getPages = (racine: string, { path, questions }: Etape): string[] => [
+const getPages = (racine: string, { path, questions }: EtapeQuestionnaire): string[] => [
   `${racine}/${path}`,
   ...questions.slice(1).map((_, i) => `${racine}/${path}?question=${i + 2}`),
 ];
 
 /** The way through the questionnaire, for a `Chemin`. */
-export const getQuestions = (racine: string, isPosee: (etape: Etape) => boolean): string[][] =>
+export const getQuestionsRisque = (racine: string, isPosee: (etape: EtapeQuestionnaire) => boolean): string[][] =>
   Array.from({ length: ETAPES.at(-1)!.numero }, (_, i) =>
     ETAPES.filter((etape) => etape.numero === i + 1 && isPosee(etape)).flatMap((etape) => getPages(racine, etape)),
   );

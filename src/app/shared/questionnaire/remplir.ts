@@ -1,5 +1,5 @@
 import { type QuestionPrincipale, type ReponseQuestionnaire, type Survey } from './questionnaire.model';
-import { type ChoixFaits, type Question } from './questions';
+import { type ChoixFaits, type QuestionRisque } from './questions';
 
 interface Place {
   bloc: number;
@@ -8,14 +8,14 @@ interface Place {
   /** Among the answers of the sub-block: not always the order of its questions. */
   position: number;
   /** Several make one answer. */
-  questions: readonly Question[];
+  questions: readonly QuestionRisque[];
   /** Each choice is one text, also when it has several codes. */
   enTextes?: boolean;
 }
 
 const place = (
   [bloc, sousBloc, principale, position]: [number, number, number, number],
-  questions: readonly Question[],
+  questions: readonly QuestionRisque[],
   enTextes = false,
 ): Place => ({ bloc, sousBloc, principale, position, questions, enTextes });
 

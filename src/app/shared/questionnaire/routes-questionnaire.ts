@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type Routes } from '@angular/router';
-import { DERNIERE, ETAPES, type Etape } from './questions';
+import { DERNIERE, ETAPES, type EtapeQuestionnaire } from './questions';
 import { isArrive } from '../flux/gardes';
 import { MONTAGE } from './montage';
 import { QuestionnaireProvider } from './questionnaire.provider';
@@ -10,7 +10,7 @@ import { QuestionnaireProvider } from './questionnaire.provider';
  * became of the answers tells the last one.
  */
 const garde =
-  ({ path }: Etape): CanActivateFn =>
+  ({ path }: EtapeQuestionnaire): CanActivateFn =>
   () => {
     const provider = inject(QuestionnaireProvider);
     const { depart, racine, fin } = inject(MONTAGE);

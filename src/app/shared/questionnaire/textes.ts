@@ -1,4 +1,4 @@
-import { CHOIX, type Question } from './questions';
+import { CHOIX, type QuestionRisque } from './questions';
 import { type Choix } from '../champs/cartes-choix.component';
 
 interface TextesQuestion {
@@ -14,7 +14,7 @@ const FREQUENCES = ['jamais', 'parfois', 'regul'];
 const ACCORDS = ['pas_daccord', 'moyennement_daccord', 'daccord'];
 const VRAI_FAUX = ['vrai', 'faux', 'unknown'];
 
-const TEXTES: Record<Question, TextesQuestion> = {
+const TEXTES: Record<QuestionRisque, TextesQuestion> = {
   connaissance: {
     titre: 'actuel',
     choix: [
@@ -58,7 +58,7 @@ const TEXTES: Record<Question, TextesQuestion> = {
 const cle = (fin: string) => `profil-epargnant#ui.page.profil-epargnant.${fin}`;
 
 /** A question as the screen asks it. */
-export function getQuestion(question: Question) {
+export function getQuestion(question: QuestionRisque) {
   const { titre, aide, choix, images } = TEXTES[question];
   return {
     titre: cle(titre),

@@ -2,7 +2,7 @@ import { afterRenderEffect, Component, type ElementRef, inject, input, viewChild
 import { rxResource } from '@angular/core/rxjs-interop';
 import { TemplateService } from '@app/core/template';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { AttenteComponent } from '../page/attente.component';
 import { EventSSODirective } from './event-sso.directive';
 import { PanneauxDirective } from './panneaux.directive';

@@ -1,7 +1,7 @@
 import { inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
 import { format, type FormatType } from '@app/core/utils/format';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 
 /** Figures, dates and telephone numbers in the saver's language; the unit is written by the screen. */
 @Injectable({ providedIn: 'root' })

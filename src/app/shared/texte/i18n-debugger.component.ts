@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
-import { LexivoToggleAction } from '@vek/comp';
+import { LexivoToggleAction } from '@vek/texts';
 
 /** Switches the debug mode of the texts. */
 @Component({

@@ -1,6 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, inject, input, type OnInit, signal, TemplateRef } from '@angular/core';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 
 /** Shows its content once the texts it names are loaded: a screen never shows keys that are still on their way. */
 @Component({

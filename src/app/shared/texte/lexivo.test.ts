@@ -1,8 +1,8 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
-import { LexivoProvider, LexivoState } from '@vek/comp';
-import { API_CONFIG } from '@vek/services';
+import { LexivoProvider, LexivoState } from '@vek/texts';
+import { API_CONFIG } from '@vek/calls';
 import { LexivoComponent, TradComponent, TranslatePipe } from './';
 
 const bundles: Record<string, unknown> = {

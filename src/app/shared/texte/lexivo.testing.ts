@@ -1,4 +1,4 @@
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 
 const text = (key: string) => key;
 

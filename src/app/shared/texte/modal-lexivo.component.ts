@@ -1,7 +1,7 @@
 import { Component, inject, type Injector, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialog, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { firstValueFrom } from 'rxjs';
 
 interface EditedText {

@@ -1,4 +1,4 @@
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { Observable } from 'rxjs';
 
 /** Ends once texts are there, or can't be: for screens that know only from their data which ones they need. */

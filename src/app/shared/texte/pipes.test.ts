@@ -1,7 +1,7 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideStore } from '@ngxs/store';
-import { LexivoState, LexivoProvider } from '@vek/comp';
+import { LexivoState, LexivoProvider } from '@vek/texts';
 import { beforeEach, expect, test } from 'vitest';
 import { PriceDirective } from './price.directive';
 import { ThemeDispositifPipe } from './theme-dispositif.pipe';

@@ -1,7 +1,7 @@
 import { Directive, effect, ElementRef, inject, input } from '@angular/core';
 import { format } from '@app/core/utils/format';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 
 /** A large amount in euros, its cents smaller: `<p appPrice [price]="total"></p>`. */
 @Directive({ selector: '[appPrice]', host: { class: 'montant' } })

@@ -4,7 +4,7 @@ import { TemplateService } from '@app/core/template';
 
 /** HTML from outside, cleaned: `[innerHTML]="html | sanitizeHtml | async"`. */
 @Pipe({ name: 'sanitizeHtml' })
-export class BypassSanitizeHtmlPipe implements PipeTransform {
+export class SanitizeHtmlPipe implements PipeTransform {
   private readonly template = inject(TemplateService);
 
   transform(html: string | null | undefined): Promise<SafeHtml> | null {

@@ -1,5 +1,5 @@
 import { Component, computed, inject, Injector, input, linkedSignal } from '@angular/core';
-import { type Interpolation, LexivoProvider } from '@vek/comp';
+import { type Interpolation, LexivoProvider } from '@vek/texts';
 
 /** The text of a key, in the saver's language. */
 @Component({

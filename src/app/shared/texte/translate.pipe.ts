@@ -1,5 +1,5 @@
 import { inject, Injectable, Pipe, type PipeTransform } from '@angular/core';
-import { type Interpolation, LexivoProvider } from '@vek/comp';
+import { type Interpolation, LexivoProvider } from '@vek/texts';
 
 /** The text of a key for attributes and for code. Whatever shows it is drawn anew in another language. */
 @Injectable({ providedIn: 'root' })

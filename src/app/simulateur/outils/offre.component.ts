@@ -10,8 +10,8 @@ import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/v
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
-import { API_CONFIG } from '@vek/services';
+import { LexivoState } from '@vek/texts';
+import { API_CONFIG } from '@vek/calls';
 import { type Adhesion, AdhesionDialogComponent } from './adhesion-dialog.component';
 import { type Partenaire } from './partenaires.service';
 import { AppProvider } from '@app/core/app/app.provider';

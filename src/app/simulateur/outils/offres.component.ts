@@ -9,7 +9,7 @@ import { ChargeComponent } from '@app/shared/page/charge.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { type Partenaire, PartenairesService } from './partenaires.service';
 import { AppProvider } from '@app/core/app/app.provider';
 

@@ -2,7 +2,7 @@ import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { ConfigState } from '@app/core/config';
 import { HttpClient } from '@angular/common/http';
 import { Store } from '@ngxs/store';
-import { API_CONFIG, path, ResourceService } from '@vek/services';
+import { API_CONFIG, path, ResourceService } from '@vek/calls';
 import { defer, type Observable, tap } from 'rxjs';
 
 export type Partenaire = 'zelb' | 'valdoren';

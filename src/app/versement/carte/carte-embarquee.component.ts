@@ -1,6 +1,6 @@
 import { afterNextRender, Component, inject, input, output, signal } from '@angular/core';
 import { getLinkTessaroCb, getScriptTessaroCb } from '@app/core/utils/scripts';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { type AccesCarte } from '@app/core/versement/presta-cb.service';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '@app/shared/texte';

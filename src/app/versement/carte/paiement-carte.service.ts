@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { OperationPerService, OperationService } from '@app/core/operation';
 import { isActif } from '@app/core/organisation';
 import { getLatest } from '@app/core/utils/dates';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { type AccesCarte, PrestaCbService } from '@app/core/versement/presta-cb.service';
 import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap } from 'rxjs';

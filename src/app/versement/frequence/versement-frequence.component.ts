@@ -7,7 +7,7 @@ import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { type Periodicite, VersementRachatService } from '@app/core/versement/versement.service';
+import { type Periodicite, VersementService } from '@app/core/versement/versement.service';
 import { catchError, of } from 'rxjs';
 import { FermetureComponent } from '../fermeture.component';
 import { VersementProvider } from '../versement.provider';
@@ -71,7 +71,7 @@ export class VersementFrequenceComponent {
 
   /** Payments that come back already: a new one is added to them. */
   protected readonly programmes = toSignal(
-    inject(VersementRachatService)
+    inject(VersementService)
       .getVVP()
       .pipe(catchError(() => of([]))),
     { initialValue: [] },

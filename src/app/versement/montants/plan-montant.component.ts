@@ -3,8 +3,8 @@ import { Tcc } from '@app/core/config';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { famille } from '@app/core/dispositifs/familles';
 import { getReste } from '@app/core/utils/money';
-import { type Frais } from '../frais';
-import { getBlocage, isContrat } from '@app/core/versement';
+import { type FraisVersement } from '../frais';
+import { getBlocageVersement, isContrat } from '@app/core/versement';
 import { isSousMinimum, type SaisiePlan } from './montants';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
@@ -41,7 +41,7 @@ import { ConfigProvider } from '@app/core/config/config.provider';
 })
 export class PlanMontantComponent {
   readonly saisie = input.required<SaisiePlan>();
-  readonly frais = input<Frais | undefined>();
+  readonly frais = input<FraisVersement | undefined>();
   readonly montant = output<number | undefined>();
   readonly deductible = output<boolean>();
   readonly reessayer = output();
@@ -52,7 +52,7 @@ export class PlanMontantComponent {
   protected readonly plan = computed(() => this.saisie().plan);
   protected readonly id = computed(() => `montant-${this.plan().codeDispositifMetier}`);
   protected readonly famille = computed(() => famille(this.plan().codeRegroupement));
-  protected readonly blocage = computed(() => getBlocage(this.plan(), getAujourdhui()));
+  protected readonly blocage = computed(() => getBlocageVersement(this.plan(), getAujourdhui()));
   protected readonly isContrat = computed(() => isContrat(this.plan()));
   private readonly champ = viewChild(ChampMontantComponent);
   readonly isIllisible = computed(() => !!this.champ()?.isIllisible());

@@ -10,7 +10,7 @@ import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { EnvoiVersement } from '../envoi-versement.service';
-import { PrevisionService } from '../prevision.service';
+import { PrevisionVersementService } from '../prevision.service';
 import { VersementProvider } from '../versement.provider';
 
 type Accord = 'us_person' | 'pacte' | 'montant' | 'origine';
@@ -26,7 +26,7 @@ const TEXTE = 'versement#ui.page.versement.recap.';
 export class VersementRecapComponent {
   protected readonly provider = inject(VersementProvider);
   private readonly envoi = inject(EnvoiVersement);
-  private readonly previsions = inject(PrevisionService);
+  private readonly previsions = inject(PrevisionVersementService);
   private readonly offre = this.provider.offre;
   protected readonly teneurCompte = this.provider.individu()?.organisationTCCPDto?.libelle;
 

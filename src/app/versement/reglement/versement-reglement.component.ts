@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { type CompteBancaire } from '@app/core/individu/iban.service';
-import { type Reglement } from '@app/core/versement/versement.model';
+import { type ReglementVersement } from '@app/core/versement/versement.model';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
@@ -114,7 +114,7 @@ export class VersementReglementComponent {
   protected next() {
     const mode = this.mode();
     if (!mode || this.raison()) return;
-    const reglement: Reglement = { mode };
+    const reglement: ReglementVersement = { mode };
     if (mode === 'PRELEV' && this.contrat()) {
       Object.assign(
         reglement,

@@ -4,7 +4,7 @@ import { ActivatedRoute } from '@angular/router';
 import { getCleFonds } from '@app/core/fonds';
 import { getSomme } from '@app/core/utils/money';
 import { changerUnite, type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
-import { getParts, repartirSelonMinimum, type Support } from '@app/core/versement';
+import { getPartsVersement, repartirSelonMinimum, type Support } from '@app/core/versement';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
@@ -143,7 +143,9 @@ export class VersementSupportsComponent {
     this.provider
       .choisis()
       .flatMap((autre) =>
-        autre.code === this.choisi()?.code ? getParts(autre, this.supports().fonds, this.repartition()) : autre.parts,
+        autre.code === this.choisi()?.code
+          ? getPartsVersement(autre, this.supports().fonds, this.repartition())
+          : autre.parts,
       ),
   );
 

@@ -12,7 +12,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Actions, ofActionDispatched } from '@ngxs/store';
 import { filter } from 'rxjs';
 import { getSort, type SortCarte } from '../carte/paiement-carte.service';
-import { PrevisionService } from '../prevision.service';
+import { PrevisionVersementService } from '../prevision.service';
 import { JustificatifComponent } from './justificatif.component';
 import { getPhrase } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
@@ -34,7 +34,7 @@ import { VersementProvider } from '../versement.provider';
 export class VersementSyntheseComponent {
   private readonly router = inject(Router);
   private readonly format = inject(FormatPipe);
-  private readonly previsions = inject(PrevisionService);
+  private readonly previsions = inject(PrevisionVersementService);
   private readonly operationsPer = inject(OperationPerService);
   private readonly telechargement = inject(TelechargementService);
   protected readonly details = inject(DetailsOperation);

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { isAccepte } from '@app/core/documents/upload.service';
-import { LexivoState } from '@vek/comp';
-import { API_CONFIG, path } from '@vek/services';
+import { LexivoState } from '@vek/texts';
+import { API_CONFIG, path } from '@vek/calls';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '../../texte';
 import { FileUploadComponent } from '../upload/file-upload.component';

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Categorie } from '@app/core/alerte';
 import { type FondsOffert } from '@app/core/fonds';
 import { Store } from '@ngxs/store';
-import { ResourceService } from '@vek/services';
+import { ResourceService } from '@vek/calls';
 import { of, throwError } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';

@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { type FondsOffert } from '@app/core/fonds';
-import { ResourceService } from '@vek/services';
+import { ResourceService } from '@vek/calls';
 import { TradComponent } from '../../texte';
 import { FichesFondsService } from '../fiche-fond/fiches-fonds.service';
 import { RiskBulletComponent } from '../risk-bullet.component';

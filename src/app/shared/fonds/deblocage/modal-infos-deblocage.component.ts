@@ -3,12 +3,12 @@ import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { TemplateService } from '@app/core/template';
 import { environment } from '@env';
-import { LexivoState } from '@vek/comp';
-import { API_CONFIG } from '@vek/services';
+import { LexivoState } from '@vek/texts';
+import { API_CONFIG } from '@vek/calls';
 import { Store } from '@ngxs/store';
 import { switchMap } from 'rxjs';
 import { TradComponent } from '../../texte';
-import { BypassSanitizeHtmlPipe } from '../../texte/sanitize-html.pipe';
+import { SanitizeHtmlPipe } from '../../texte/sanitize-html.pipe';
 import { filterFamille, getFamilleDeblocage } from './famille';
 
 export interface PlanDeblocable {
@@ -19,7 +19,7 @@ export interface PlanDeblocable {
 /** In which cases the money of a plan can be had early. */
 @Component({
   selector: 'app-modal-infos-deblocage',
-  imports: [AsyncPipe, BypassSanitizeHtmlPipe, MatDialogModule, TradComponent],
+  imports: [AsyncPipe, SanitizeHtmlPipe, MatDialogModule, TradComponent],
   template: `
     <h2 mat-dialog-title>
       <trad

@@ -8,7 +8,7 @@ import {
 } from '@app/core/dispositifs';
 import { GetTempTokenNerk } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { ResourceService } from '@vek/services';
+import { ResourceService } from '@vek/calls';
 import { AlerteVlComponent } from '../alerte-vl/alerte-vl.component';
 import { TagDirective } from '../../page/tag.directive';
 import { TradComponent } from '../../texte';

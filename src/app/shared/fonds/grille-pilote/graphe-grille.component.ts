@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { FormatPipe } from '../../texte/format.pipe';
 import { GraphiqueComponent } from '../graphique/graphique.component';
 import { getCouleurFamille, getGrapheGrille, getSeries, isFixe } from './grille';

@@ -3,7 +3,7 @@ import { Component, computed, DestroyRef, inject, input, output, signal } from '
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type CompteBancaire, IbanService } from '@app/core/individu/iban.service';
 import { type InitVersementPer } from '@app/core/versement/per.service';
-import { readAsDataUrl } from '@vek/services';
+import { readAsDataUrl } from '@vek/calls';
 import { finalize, mergeMap } from 'rxjs';
 import { expliquer, IbanFormComponent, type SaisieIban } from './iban-form.component';
 

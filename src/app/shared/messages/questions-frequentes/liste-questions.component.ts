@@ -2,14 +2,14 @@ import { AsyncPipe } from '@angular/common';
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { EgainService, type KbArticleRef } from '@app/core/aide/egain.service';
-import { LexivoState } from '@vek/comp';
+import { LexivoState } from '@vek/texts';
 import { Store } from '@ngxs/store';
 import { of } from 'rxjs';
 import { AttenteComponent } from '../../page/attente.component';
 import { TagDirective } from '../../page/tag.directive';
 import { TradComponent } from '../../texte';
 import { EventSSODirective } from '../../texte/event-sso.directive';
-import { BypassSanitizeHtmlPipe } from '../../texte/sanitize-html.pipe';
+import { SanitizeHtmlPipe } from '../../texte/sanitize-html.pipe';
 import { VideosDirective } from '../../texte/videos.directive';
 
 /** The questions that savers ask most about a topic, each with its answer. */
@@ -18,7 +18,7 @@ import { VideosDirective } from '../../texte/videos.directive';
   imports: [
     AsyncPipe,
     AttenteComponent,
-    BypassSanitizeHtmlPipe,
+    SanitizeHtmlPipe,
     EventSSODirective,
     TagDirective,
     TradComponent,

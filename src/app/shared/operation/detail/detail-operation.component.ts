@@ -17,7 +17,7 @@ import {
   sansAnnulations,
 } from '@app/core/operation';
 import { catchError, forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { loadNamespaces } from '../../texte/namespaces';
 import { PriceDirective } from '../../texte/price.directive';
@@ -26,7 +26,7 @@ import { CancelOperationComponent } from './cancel-operation.component';
 import { ChronologieOperationComponent } from './chronologie-operation.component';
 import { ContexteOperationService, type ContexteOperations } from './contexte-operation.service';
 import { DocumentsOperationComponent } from './documents-operation.component';
-import { getLignes, getMontantPrincipal } from './lignes-operation';
+import { getLignesOperation, getMontantPrincipal } from './lignes-operation';
 import { LignesDetailComponent } from './lignes-detail.component';
 import { MouvementsOperationComponent } from './mouvements-operation.component';
 
@@ -138,7 +138,7 @@ export class DetailOperationComponent {
       principal: getMontantPrincipal(operation, fromSimulation),
       hasEtapes: hasEtapes(operation),
       etapes: contexte && getEtapes(operation, contexte.fondsVl, contexteRachat),
-      lignes: getLignes(operation, contexteRachat),
+      lignes: getLignesOperation(operation, contexteRachat),
       affichage: isEnEuros ? ('montant' as const) : ('parts' as const),
       liees: getLiees(operation),
       /** A letter of the employer that waits for an answer. */

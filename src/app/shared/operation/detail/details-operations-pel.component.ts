@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
 import { type OperationPer, type OperationPerResume, OperationPerService, type SupportPer } from '@app/core/operation';
 import { masquerIban } from '@app/core/utils/iban';
-import { LexivoProvider } from '@vek/comp';
+import { LexivoProvider } from '@vek/texts';
 import { forkJoin, map, of } from 'rxjs';
 import { TradComponent } from '../../texte';
 import { loadNamespaces } from '../../texte/namespaces';

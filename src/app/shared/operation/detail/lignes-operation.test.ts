@@ -1,7 +1,7 @@
 import { type Operation } from '@app/core/operation';
 import { uneOperation } from '@app/core/operation/operation.testing';
 import { expect, test } from 'vitest';
-import { getAnneePas, getLignes, getMontantPrincipal } from './lignes-operation';
+import { getAnneePas, getLignesOperation, getMontantPrincipal } from './lignes-operation';
 
 const paye = (montant: number) => ({ type: 'ENTPAY' as const, nomBeneficiaire: '', montant });
 test.each<[string, Partial<Operation>, boolean, string]>([
@@ -54,7 +54,7 @@ test.each<[Operation['type'], Operation['frais'], unknown]>([
   ['RACH_HE', frais, 3.75],
   ['RACH_HE', [], undefined],
 ])('fees of %s with %j', (type, des, expected) => {
-  const lignes = getLignes(uneOperation({ type, frais: des }));
+  const lignes = getLignesOperation(uneOperation({ type, frais: des }));
   expect(lignes.find(({ label }) => label.endsWith('.fraisprelevsoc'))?.valeur).toBe(expected);
 });
 

@@ -193,7 +193,7 @@ const LIGNES: Record<TypeOperation, Lignes> = {
 };
 
 /** What is known of an operation, in the order of its kind. */
-export const getLignes = (operation: Operation, contexte: ContexteRachat = {}): LigneDetail[] =>
+export const getLignesOperation = (operation: Operation, contexte: ContexteRachat = {}): LigneDetail[] =>
   presentes([
     texte('entre', operation.operationCollective?.nomEntreprise),
     ...(LIGNES[operation.type]?.(operation, contexte) ?? []),

@@ -1,7 +1,7 @@
 import { inject, Injectable, isDevMode } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
-import { API_CONFIG } from '@vek/services';
+import { API_CONFIG } from '@vek/calls';
 import i18next, { type i18n } from 'i18next';
 import { LexivoLoader } from './lexivo-loader';
 import { LexivoSetLanguageAction } from './lexivo.actions';

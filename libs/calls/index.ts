@@ -1,0 +1,11 @@
+export { API_CONFIG, type ApiConfig, path } from './api-config';
+export { dateResponseInterceptor } from './date-response.interceptor';
+export { encodeHttpParamsInterceptor } from './encode-http-params.interceptor';
+export { holesInterceptor, keepsNulls, needed, removeNulls, toList, withLists } from './holes';
+export { httpCancelInterceptor } from './http-cancel.interceptor';
+export { HttpCancelService, runsOn } from './http-cancel.service';
+export { noCacheInterceptor } from './no-cache.interceptor';
+export { query } from './query';
+export { repeatReadInterceptor } from './repeat-read.interceptor';
+export { type Logo, readAsDataUrl, ResourceService } from './resource.service';
+export { isSecuring, securing } from './securing';

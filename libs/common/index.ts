@@ -1,0 +1,5 @@
+export { getArrondis, getArrondisInf } from './arrondis';
+export { deviceStorage } from './device-storage';
+export { splitInfoTrafic } from './html';
+export { removeDuplicates } from './lists';
+export { capitalizeFirstLetter, isCloneurLogin } from './text';
