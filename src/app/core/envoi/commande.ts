@@ -1,5 +1,5 @@
 import { type Signe, type Trace } from '../flux';
-import { type Instruction, type Operation } from '../operation';
+import { type Instruction, type Operation, type OperationPerResume } from '../operation';
 import { groupBy } from '../utils/lists';
 import { getSomme } from '../utils/money';
 
@@ -32,7 +32,13 @@ export function getParFonds(lignes: readonly Ligne[], pilotes: readonly string[]
     montant,
   }));
   return Object.entries(groupBy(places, 'cle'))
-    .map(([cle, siennes]) => `${cle}: ${getSomme(siennes.map(({ montant }) => montant), DECIMALES)}`)
+    .map(
+      ([cle, siennes]) =>
+        `${cle}: ${getSomme(
+          siennes.map(({ montant }) => montant),
+          DECIMALES,
+        )}`,
+    )
     .sort();
 }
 
@@ -67,6 +73,13 @@ function getCommande({ type, casDeGestion, typeAvoirs, montantBrut = 0, reglemen
     instructions.filter(({ indicateurArbitrage }) => indicateurArbitrage === sens).map(enParts);
   return COMMANDES.arbitrage(sensOf('Source'), sensOf('Cible'), pilotes);
 }
+
+export const toTracePer = (operation: OperationPerResume): Trace => {
+  const { referenceOperation: idOpeInd, idContrat, numAffilie, typeReferenceOperation } = operation;
+  const { codeRegroupementOperation: code, montantOperation: montant } = operation;
+  const commande = COMMANDES.contrat(idContrat, code, montant);
+  return { idOpeInd, idContrat, numAffilie, typeReferenceOperation, commande };
+};
 
 /** The references of an operation, and what it orders. */
 export const toTrace = (operation: Operation): Trace => {

@@ -34,7 +34,7 @@ export interface Envoi<Recu> {
   /** Remembers for the tab that it has left: it never leaves again, whatever Back, a reload or a copy of the tab do. */
   flux?: Flux;
   /** What the saver agrees to: the flow keeps it, and what is found must fit it. */
-  signe?: Signe;
+  signe?: Signe & Record<string, unknown>;
   /** It carries a proof, which serves once: what is refused is not the repetition of something recorded. */
   isProuve?: boolean;
   /** What it makes out of date, also when it was refused. */

@@ -10,7 +10,8 @@ export interface Difference {
   actuel?: number | string;
 }
 
-type Ligne = Required<Pick<Difference, 'key' | 'format'>> & Pick<Difference, 'interpolation'> & { valeur?: number | string };
+type Ligne = Required<Pick<Difference, 'key' | 'format'>> &
+  Pick<Difference, 'interpolation'> & { valeur?: number | string };
 
 const EFFET = 'ui.component.effet.';
 const euros = (key: string, valeur = 0, interpolation?: Interpolation): Ligne => ({
@@ -23,9 +24,19 @@ const texte = (key: string, valeur = ''): Ligne => ({ key: EFFET + key, valeur, 
 const jour = (key: string, valeur?: string): Ligne => ({ key: EFFET + key, valeur, format: 'date' });
 
 /** What of an effect has a name and a value; what explains the rest comes first. */
-function getLignes({ frais, ajout, prelevements, dettes, depart, arrivees = [], dates = {} }: EffetOrdre): Ligne[] {
+function getLignes({
+  prix,
+  frais,
+  ajout,
+  prelevements,
+  dettes,
+  depart,
+  arrivees = [],
+  dates = {},
+}: EffetOrdre): Ligne[] {
   const { type = 'vente', montant, libelle } = depart ?? {};
   return [
+    { ...euros('prix'), valeur: prix },
     euros('frais', frais),
     euros('ajout', ajout?.net ?? ajout?.montant),
     euros('prelevements', prelevements),

@@ -48,6 +48,8 @@ export interface EffetOrdre {
   prelevements?: number;
   /** What is paid first to whom the saver owes. */
   dettes?: number;
+  /** What the service itself costs, debited apart. Absent where nobody knows, or there is no such price. */
+  prix?: number;
   /** Income tax, in a sentence of the flow: its text's key. */
   impots?: string;
   /** The values in that sentence. */
@@ -77,7 +79,7 @@ export interface Prevision {
   /** Euros that the order moves. */
   montant: number;
   /** The same before they became whole parts: the page says when they are not those that the saver chose. */
-  demande?: number;
+  sansArrondi?: number;
   effet: EffetOrdre;
   /** Why it can't be sent as things stand, as a text's key. */
   raison?: string;

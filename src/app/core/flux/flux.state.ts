@@ -13,6 +13,8 @@ export interface Trace {
   idContrat?: string;
   numAffilie?: string;
   typeReferenceOperation?: string;
+  /** The next time of what comes back. */
+  prochain?: string;
   /** What it orders, where that tells it from others: see `getSiennes`. */
   commande?: readonly string[];
 }
@@ -31,8 +33,11 @@ export interface EtatFlux {
   reponses: object;
   /** Funds whose notice the saver has accepted. */
   avertis?: string[];
-  /** The order has left, from here or from a copy of this tab: nobody knows yet what became of it, or it was recorded. */
-  sort?: 'parti' | 'ailleurs' | 'accepte';
+  /**
+   * The order has left, from here or from a copy of this tab: nobody knows yet what became of it, or it was recorded. One
+   * that is known to be lost can leave again.
+   */
+  sort?: 'parti' | 'ailleurs' | 'accepte' | 'perdu';
   /** The references that were there before it left. */
   connues?: readonly string[];
   resultat?: Signe;

@@ -22,17 +22,19 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
   readonly reponses = computed(() => (this.etat()?.reponses ?? {}) as Partial<Reponses>);
   readonly avertis = computed(() => this.etat()?.avertis ?? []);
   /** The order has left, from here or from a copy of this tab: it never leaves again. */
-  readonly isEnvoye = computed(() => !!this.etat()?.sort);
+  readonly isEnvoye = computed(() => !!this.etat()?.sort && !this.isPerdu());
   readonly isAccepte = computed(() => this.etat()?.sort === 'accepte');
   /** Nobody knows yet what became of it: only the saver gives it up. */
   readonly isEnDoute = computed(() => this.isEnvoye() && !this.isAccepte());
   /** It has left from a copy of this tab, which knows more. */
   readonly isAilleurs = computed(() => this.etat()?.sort === 'ailleurs');
+  /** It never arrived, and can leave again. */
+  readonly isPerdu = computed(() => this.etat()?.sort === 'perdu');
   /** What was there before it left. Undefined when nobody could tell. */
   readonly connues = computed(() => this.etat()?.connues);
   /** What was signed, from the moment when it left, with what its answer or what was found of it adds. */
   readonly resultat = computed(() => this.etat()?.resultat as (Resultat & Signe) | undefined);
-  readonly traces = computed(() => this.resultat()?.traces ?? []);
+  readonly references = computed(() => (this.resultat()?.traces ?? []).map(({ idOpeInd }) => idOpeInd));
 
   constructor(
     readonly nom: string,
@@ -74,10 +76,10 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     this.change({ sort: 'accepte', resultat: { ...this.resultat(), ...recu } });
   }
 
-  /** The order was refused, or paid by nobody: the answers serve again. */
-  async rouvrir() {
+  /** The order was refused, paid by nobody, or lost on its way: the answers serve again. */
+  async rouvrir(sort?: 'perdu') {
     const { id } = this.courant();
-    this.change({ sort: undefined, resultat: undefined, connues: undefined });
+    this.change({ sort, resultat: undefined, connues: undefined });
     await partage.oter(id).catch(() => undefined);
   }
 

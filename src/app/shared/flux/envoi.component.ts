@@ -139,10 +139,10 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   });
   /** It is about another amount than the one that was chosen: less is held, or only whole parts can be sold. */
   protected readonly change = computed(() => {
-    const { montant, demande = montant } = this.prevision()() ?? {};
+    const { montant, sansArrondi = montant } = this.prevision()() ?? {};
     const voulu = this.voulu();
     if (voulu === undefined || montant === undefined || montant === voulu) return undefined;
-    return { voulu, montant, isPerdu: demande !== voulu };
+    return { voulu, montant, isPerdu: sansArrondi !== voulu };
   });
   private readonly droits = inject(Store).selectSnapshot(AuthState.authentication)?.permissions;
   protected readonly obstacle = computed(() => {

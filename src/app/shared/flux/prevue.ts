@@ -10,12 +10,13 @@ export type Prevue<P extends Prevision> = Signal<P | undefined> & {
 };
 
 /**
- * What an order comes to, for the page that sends it: asked for when that opens, and again before the order leaves.
+ * What an order comes to, for the page that sends it: asked for when that opens, when `params` change there, and again
+ * before the order leaves.
  *
  *     readonly prevision = prevue(() => this.provider.prevoir());
  */
-export function prevue<P extends Prevision>(prevoir: () => Observable<P>): Prevue<P> {
-  const charge = rxResource({ stream: prevoir });
+export function prevue<P extends Prevision>(prevoir: () => Observable<P>, params = () => ''): Prevue<P> {
+  const charge = rxResource({ params, stream: prevoir });
   const prevision = computed(() => (charge.hasValue() ? charge.value() : undefined));
   return Object.assign(prevision, { charge, prevoir });
 }

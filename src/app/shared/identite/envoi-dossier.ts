@@ -13,12 +13,12 @@ type Objet = keyof Activite;
 export class EnvoiDossier {
   private readonly demandes = inject(DemandesService);
   readonly flux: Flux<{ objet: Objet }>;
-  readonly isEnDoute = computed(() => this.flux.isEnvoye() && !this.flux.traces().length);
+  readonly isEnDoute = computed(() => this.flux.isEnDoute());
 
   constructor(nom: string) {
     this.flux = new Flux(`dossier-${nom}`, ['objet']);
     // What was found the last time has been told.
-    if (this.flux.traces().length) this.flux.recommencer();
+    if (this.flux.isAccepte()) this.flux.recommencer();
   }
 
   readonly chercher: Chercher = () => {

@@ -69,7 +69,7 @@ export class VersementCarteComponent implements OnInit {
     try {
       if (typeof reponse === 'string') posterFormulaire(reponse);
       else this.acces.set(reponse);
-      this.flux.accepter({ ...this.flux.resultat()!, isParti: true });
+      this.flux.accepter({ isParti: true });
     } catch {
       this.failed.set(true);
     }
