@@ -1,9 +1,7 @@
 import type { FastifyRequest } from 'fastify';
-import type { ConfigDto } from '../src/app/core/config/config.model.ts';
+import type { Tcc } from '../src/app/core/config/config.model.ts';
 
-type Tcc = ConfigDto['tcc'];
-
-export interface Edition {
+export interface SiteEdition {
   tcc: Tcc;
   idTc: string;
   labelTc: string;
@@ -20,9 +18,9 @@ const edition = (
   marque: string,
   marqueSombre: string,
   marquePale: string,
-): Edition => ({ tcc, idTc, labelTc, marque, marqueSombre, marquePale });
+): SiteEdition => ({ tcc, idTc, labelTc, marque, marqueSombre, marquePale });
 
-export const EDITIONS: Edition[] = [
+export const EDITIONS: SiteEdition[] = [
   edition('kor', '1', 'Velmora VEK', '#0f5c6e', '#0a4452', '#e3f0f3'),
   edition('pel', '2', 'Pélorine Assurance', '#4a3f9e', '#352c78', '#ecebf8'),
   edition('vam', '3', 'Vamoise Épargne', '#8c2f5f', '#672145', '#f8e9f0'),
@@ -32,5 +30,5 @@ export const EDITIONS: Edition[] = [
 ];
 
 /** The edition that the host name begins with, as in `pel.localhost`; else the first one. */
-export const editionOf = ({ hostname }: FastifyRequest): Edition =>
+export const editionOf = ({ hostname }: FastifyRequest): SiteEdition =>
   EDITIONS.find(({ tcc }) => hostname.startsWith(`${tcc}.`)) ?? EDITIONS[0];

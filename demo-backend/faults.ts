@@ -9,11 +9,13 @@ declare module 'fastify' {
   }
 }
 
+const isCall = (url: string) => /^\/(api|public)\//.test(url);
+
 /** Lists what is received and lets go wrong what was asked to. */
 export function recordRequests(app: FastifyInstance, demo: Demo) {
   app.addHook('preHandler', async (request, reply) => {
     const { method, url, headers, body } = request;
-    if (!/^\/(api|public)\//.test(url)) return;
+    if (!isCall(url)) return;
     demo.requests.push({ method, url, headers, body });
 
     const fault = demo.faults.find((f) => new RegExp(f.path).test(url) && (f.method ?? method) === method);
@@ -38,10 +40,10 @@ export function recordRequests(app: FastifyInstance, demo: Demo) {
   });
 }
 
-/** Holds each answer back for as long as the demo says; the call itself is carried out at once. */
+/** Holds the answer to each call back for as long as the demo says; what was asked is done at once. */
 export function delayAnswers(app: FastifyInstance, demo: Demo) {
   app.addHook('onSend', async ({ method, url }, _reply, payload) => {
-    if (demo.late && !url.startsWith('/demo/')) await wait(draw(demo.late, `${method} ${url.split('?')[0]}`, demo));
+    if (demo.late && isCall(url)) await wait(draw(demo.late, `${method} ${url.split('?')[0]}`, demo));
     return payload;
   });
 }

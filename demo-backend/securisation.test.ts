@@ -41,14 +41,18 @@ test.each([
   },
 );
 
-test('an advisor sends an order only with the right to', async () => {
-  const { demo, order } = await start('sms', 'GDURAND');
+test('an advisor sends an order, and takes it back, only with the right to', async () => {
+  const { call, demo, order } = await start('sms', 'GDURAND');
   const conseiller = demo.savers.get('GDURAND')!;
   const droits = conseiller.conseiller;
   conseiller.conseiller = ['individuEmail.modifier'];
   expect((await order(10)).statusCode).toBe(422);
   conseiller.conseiller = droits;
-  expect((await order(10)).statusCode).toBe(200);
+  const { referenceOperation } = (await order(10)).json();
+  conseiller.conseiller = ['bulletinOptions.modifier'];
+  expect((await call('DELETE', `/api/operation/${referenceOperation}`)).statusCode).toBe(422);
+  conseiller.conseiller = droits;
+  expect((await call('DELETE', `/api/operation/${referenceOperation}`)).statusCode).toBe(200);
 });
 
 test('an order stands in the list and the journal, and can be cancelled until it is booked', async () => {

@@ -42,7 +42,7 @@ export const donneesOf = (body: unknown) =>
   Object.fromEntries(Object.entries(body as object).filter(([name]) => !PREUVE.includes(name)));
 
 /** What an advisor acting for a saver may do; the saver may do all. */
-function exigerDroit(demo: Demo, { session }: FastifyRequest, droits: string[]) {
+export function exigerDroit(demo: Demo, { session }: FastifyRequest, droits: string[]) {
   const conseiller = session?.cloneur && demo.savers.get(session.cloneur)?.conseiller;
   if (conseiller && !droits.some((droit) => conseiller.includes(droit))) throw new Refus(422, 'Droit manquant');
 }

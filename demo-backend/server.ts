@@ -60,7 +60,7 @@ export async function createServer() {
   sessionCalls(app, demo);
   recoveryCalls(app, demo);
   individuCalls(app, demo);
-  operationsCalls(app);
+  operationsCalls(app, demo);
   operationsPerCalls(app);
   bulletinsCalls(app, demo);
   alertesCalls(app);

@@ -60,7 +60,7 @@ test('a new saver gets through, step by step, to the page asked for', async ({ p
   await press(page, 'Me connecter');
 
   await expect(page).toHaveURL(/#\/accueil\/cgu$/);
-  await expectHeld(page, /règles d'utilisation/);
+  await expectHeld(page, /conditions d'utilisation/);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await acceptTerms(page);
 

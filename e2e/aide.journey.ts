@@ -115,7 +115,7 @@ test('with the knowledge base down the page still helps', async ({ page, demo })
 
 test('tutorials show what the employer does not hide', async ({ page, demo }) => {
   await open(page, 'customerService');
-  await page.getByRole('link', { name: 'Voir les tutoriels' }).click();
+  await page.getByRole('link', { name: 'Voir les vidéos et les fiches' }).click();
   await expect(page.getByRole('link', { name: 'Ouvrir la fiche' }).first()).toHaveAttribute(
     'href',
     /\/public\/aide\/content\/Verser-web\.pdf\?locale=fr-FR&subject=1&case=VEK_PER$/,
@@ -133,12 +133,12 @@ test('tutorials show what the employer does not hide', async ({ page, demo }) =>
   await page.goto('/#/customerService');
   await page.reload();
   await expect(button(page, 'Quels papiers')).toBeVisible();
-  await expect(page.getByRole('link', { name: 'Voir les tutoriels' })).toHaveCount(0);
+  await expect(page.getByRole('link', { name: 'Voir les vidéos et les fiches' })).toHaveCount(0);
   // An employer may come without any rights.
   await demo.repair();
   await demo.fault({ path: '/api/entreprise/501$', status: 200, body: { idEntreprise: '501' } });
   await page.reload();
-  await expect(page.getByRole('link', { name: 'Voir les tutoriels' })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Voir les vidéos et les fiches' })).toBeVisible();
 });
 
 test('a message is read, downloaded from, answered by keyboard alone, and the answer rated', async ({ page, demo }) => {
@@ -542,7 +542,7 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   // There are no questions in English: nothing offers them, or says that there are none.
   await page.evaluate(() => localStorage.setItem('vek.langue', 'en-GB'));
   await page.reload();
-  await expect(button(page, 'Practical sheets')).toBeVisible();
+  await expect(button(page, 'How-to guides')).toBeVisible();
   await expect(page.getByText(/question/i)).toHaveCount(0);
 });
 

@@ -47,7 +47,7 @@ async function prepare(page: Page) {
   await choose(page, /libre/, /Une partie/);
   await goOn(page);
   await choose(page, /Fonds en euros/);
-  await page.getByLabel('Part à vendre').fill('40');
+  await page.getByLabel('Combien vendre').fill('40');
   await goOn(page);
   await page.getByLabel('Monétaire').fill('100');
   await goOn(page);
@@ -64,11 +64,11 @@ test('part of one support goes to two others, and the journal shows it', async (
   await expect(page).toHaveURL(/pel-choix-source$/);
 
   await choose(page, /Actions Europe/);
-  await expect(page.getByLabel('Part à vendre')).toHaveValue('100,00');
+  await expect(page.getByLabel('Combien vendre')).toHaveValue('100,00');
   await choose(page, /Fonds en euros/);
-  await page.getByLabel('Part à vendre').fill('150');
-  await expect(page.getByLabel('Part à vendre')).toHaveValue('100,00');
-  await page.getByLabel('Part à vendre').fill('40');
+  await page.getByLabel('Combien vendre').fill('150');
+  await expect(page.getByLabel('Combien vendre')).toHaveValue('100,00');
+  await page.getByLabel('Combien vendre').fill('40');
   await expect(page.getByText(/1\s280,00\s€/)).toBeVisible();
   await expectReadable(page);
   await goOn(page);

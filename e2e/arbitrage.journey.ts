@@ -218,7 +218,7 @@ test('in percent, without dates, over three plans', async ({ page, demo }) => {
       await expect(page).toHaveURL(/#\/arbitrage$/);
       await page.goBack();
     }
-    await expect(page.locator('main header')).toContainText(`dans ${plan}`);
+    await expect(page.locator('main header')).toContainText(`dans votre ${plan}`);
     // A piloted plan takes its share as a whole.
     if (plan === 'PER collectif') await expect(page.locator('main')).toContainText('249,50');
     else {
@@ -270,7 +270,7 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
   await prendreLeReste(page, 'Plan B');
   await goOn(page);
   for (const code of ['A', 'B']) {
-    await expect(page.locator('main header')).toContainText(`dans Plan ${code}`);
+    await expect(page.locator('main header')).toContainText(`dans votre Plan ${code}`);
     if (code === 'B') await page.getByRole('button', { name: 'Pourcentage' }).click();
     await prendreLeReste(page, 'Monétaire');
     if (code === 'A') await goOn(page);
@@ -338,7 +338,7 @@ test('a refused order says why, and can be sent again', async ({ page, demo }) =
   await accepter(page);
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await expect(page.getByLabel('Code envoyé')).toBeVisible();
-  await page.getByRole('button', { name: "Je n'ai rien reçu" }).click();
+  await page.getByRole('button', { name: 'Envoyer un nouveau code' }).click();
   await expect(page.getByText('Un nouveau code est parti')).toBeVisible();
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);

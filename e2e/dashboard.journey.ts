@@ -63,7 +63,7 @@ test('what comes late moves nothing that is there; what could not come can be as
   });
   await logIn(page);
   const plan = page.getByRole('link', { name: /Fonderie Morel/ });
-  const dates = page.getByRole('link', { name: 'Tout voir' });
+  const dates = page.getByRole('link', { name: 'Voir toutes les dates' });
   await dates.waitFor();
   const places = async () => [await plan.boundingBox(), await dates.boundingBox()];
   const avant = await places();

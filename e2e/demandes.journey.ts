@@ -286,14 +286,14 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   await expect(oui.last()).toBeChecked();
   await goOn(page);
   await page.getByRole('radio', { name: 'Non' }).check();
-  await expect(page.getByLabel('Quand voulez-vous').locator('option')).toHaveText([
+  await expect(page.getByLabel('À quel rythme').locator('option')).toHaveText([
     'Choisir',
     'Chaque mois',
     'Chaque trimestre',
     'Chaque semestre',
     'Chaque année',
   ]);
-  await page.getByLabel('Quand voulez-vous').selectOption('T');
+  await page.getByLabel('À quel rythme').selectOption('T');
   await page.getByLabel('Autre chose').fill('Merci de me rappeler.');
   await reloadAndStay(page);
   await expect(page.getByLabel('Autre chose')).toHaveValue('Merci de me rappeler.');
@@ -389,7 +389,7 @@ test('savings go into the contract that was chosen, once', async ({ page, demo }
   await demo.putSaver(LUCIE, { plans: [...plans, autre] });
   await logIn(page, LUCIE);
   await page.goto('/#/demande-transfert-entrant');
-  await page.getByRole('radio', { name: /pour le mettre sur le vôtre/ }).check();
+  await page.getByRole('radio', { name: /Dans un autre contrat/ }).check();
   await expect(button(page, 'Continuer')).toBeDisabled();
   await page.getByRole('radio', { name: /Deuxième SA/ }).check();
   await expectReadable(page);
@@ -446,7 +446,7 @@ test('savings from elsewhere: a reason first, and no bundle of an earlier transf
 
 test('one paper of four: the others are named, and sent later', async ({ page }) => {
   await versPapiersRente(page);
-  await page.getByLabel('Quand voulez-vous').selectOption('M');
+  await page.getByLabel('À quel rythme').selectOption('M');
   await goOn(page);
   await goOn(page);
   await page.locator('input[type=file]').nth(1).setInputFiles(pdf('passeport.pdf'));

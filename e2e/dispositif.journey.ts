@@ -69,7 +69,7 @@ test('a price alert on a fund: created, changed, deleted, created again', async 
   await page.getByRole('link', { name: 'Monétaire' }).click();
   await expect(page).toHaveURL(/#\/dispositif\/PEE501\/101$/);
   await page.reload();
-  await page.getByText('Me prévenir quand ce fonds change').click();
+  await page.getByText('Recevoir des alertes sur ce fonds').click();
   const above = page.getByLabel('Me prévenir quand une part dépasse');
   const save = page.getByRole('button', { name: 'Enregistrer' });
   await above.fill('24,31');
@@ -99,7 +99,7 @@ test('a price alert on a fund: created, changed, deleted, created again', async 
 test('another risk profile and horizon for the piloted part', async ({ page, demo }) => {
   await logIn(page);
   await page.goto('/#/dispositif/PERCO501');
-  await page.getByRole('link', { name: /Placé pour vous/ }).click();
+  await page.getByRole('link', { name: /Gestion pilotée/ }).click();
   await expect(page).toHaveURL(/pilotee/);
   await page.reload();
   await page.getByRole('button', { name: 'Modifier' }).click();

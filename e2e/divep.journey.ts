@@ -79,7 +79,7 @@ test('a saver finds out how much risk suits them: one question a screen, two tap
   await repondre(page, '20 %');
   await expectReadable(page);
   await repondre(page, /900/);
-  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Deux de vos réponses se contredisent');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Deux de vos réponses ne vont pas ensemble');
   await expectReadable(page);
   await page.getByRole('link', { name: 'Revoir ces deux réponses' }).click();
   await repondre(page, "Pas d'accord");
@@ -120,7 +120,7 @@ test('a day takes five questionnaires, and no question opens without consent', a
   await logIn(page);
   await page.goto('/#/profil/epargnant/risque/gains');
   await expect(page).toHaveURL(/profil\/epargnant$/);
-  await expect(page.getByText('cinq fois par jour au plus')).toBeVisible();
+  await expect(page.getByText('déjà répondu cinq fois')).toBeVisible();
   await expect(page.getByRole('button', { name: /^Répondre/ })).toHaveCount(0);
 });
 
@@ -156,7 +156,7 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await openAgir(page);
   await page.getByRole('link', { name: 'Voir mes conseils de placement' }).click();
   await page.getByRole('radio', { name: /^PEE/ }).check();
-  await expect(page.getByText(/10\s000,00\s€, sur les 12\s500,00\s€/)).toBeVisible();
+  await expect(page.getByText(/Sur les 12\s500,00\s€ de ce plan, notre conseil porte sur 10\s000,00\s€/)).toBeVisible();
   await expect(page.getByRole('listitem').filter({ hasText: 'Prix du conseil' })).toContainText('12,50');
   await expectReadable(page);
 
@@ -348,7 +348,7 @@ test('a profile that is no longer valid is worked out anew first', async ({ page
 
   await demo.putSaver(ADELE, { ...expire, individu: { nbPcoMifDateDuJour: 5 } });
   await page.reload();
-  await expect(page.getByText('cinq fois par jour au plus')).toBeVisible();
+  await expect(page.getByText('déjà répondu cinq fois')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Répondre à nouveau' })).toHaveCount(0);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 });
@@ -383,6 +383,6 @@ test('no advice is sold for money that it can not move', async ({ page, demo }) 
   await logIn(page, ADELE);
   await versProfil(page);
   await goOn(page);
-  await expect(page.getByText('ne peut pas être déplacé par le conseil')).toBeVisible();
+  await expect(page.getByText("Nous ne pouvons pas déplacer l'argent")).toBeVisible();
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 });

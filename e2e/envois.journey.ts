@@ -305,7 +305,7 @@ const ENVOIS: Record<string, Envoi> = {
     async open(page) {
       await page.goto('/#/demande-rente');
       for (let i = 0; i < 3; i++) await goOn(page);
-      await page.getByLabel('Quand voulez-vous').selectOption('M');
+      await page.getByLabel('À quel rythme').selectOption('M');
       for (let i = 0; i < 2; i++) await goOn(page);
     },
     prepare: (tab) => choosePapers(tab, 1, 'Envoyer ma demande'),
@@ -355,7 +355,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.goto('/#/rachat');
       await page.getByRole('button', { name: /me marie/ }).click();
       await page.getByLabel("Date de l'événement").fill(jour(-30));
-      await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+      await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
       await goOn(page);
       await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
       await page.getByRole('radio', { name: 'Une partie' }).check();
@@ -387,7 +387,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByRole('button', { name: /Un autre événement/ }).click();
       await page.getByRole('radio', { name: /^Invalidité/ }).check();
       await page.getByLabel("Date de l'événement").fill(jour(-30));
-      await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+      await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
       await page.getByRole('button', { name: 'Joindre mes documents' }).click();
     },
     prepare: async (tab) => tab.getByRole('button', { name: 'Envoyer sans document' }),

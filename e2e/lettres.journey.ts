@@ -73,7 +73,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await expectReadable(page);
   await tap('Choisir');
   await page.getByLabel('Je reçois').fill('600');
-  await expect(page.getByLabel('Je garde')).toHaveValue('400,00');
+  await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
   await expect(page.getByText('Impôt estimé')).toContainText('68,12');
   await expect(page.getByText('+ 270,00')).toBeVisible();
   await expectReadable(page);
@@ -108,7 +108,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await page.goto('/#/prime/L-INT');
   await page.getByRole('link', { name: 'Continuer' }).click();
   const choix = page.locator('app-operation-instructions');
-  await expect(choix).toContainText('Vers PEE');
+  await expect(choix).toContainText('Vers votre PEE');
   expect(await read(choix)).toContain('600,00 €');
   await expect(page.getByText('Si vous ne faites rien')).toHaveCount(0);
   await reloadAndStay(page);
@@ -140,7 +140,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   await changerEmployeur(page, demo, DEUX_PLANS);
   await logIn(page, LEO);
   await ouvrir(page, 'prime/L-INT');
-  await page.getByLabel('Je garde').fill('400');
+  await page.getByLabel("J'épargne").fill('400');
   await goOn(page);
   await page.getByLabel('PEE').fill('300');
   await page.getByLabel('PER collectif').fill('200');
@@ -159,7 +159,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   }
   await goOn(page);
   await expect(page.getByText('FR76')).toBeVisible();
-  expect(await read(page)).toContain('Placé dans PER collectif');
+  expect(await read(page)).toContain('Placé dans « PER collectif »');
 
   // Back to the plans: all goes to one of them.
   for (const etape of [/supports/, /supports/, /dispositifs$/]) {
@@ -180,7 +180,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
     await page.goBack();
     await expect(page).toHaveURL(etape);
   }
-  await expect(page.getByText('Placé dans PEE')).toBeVisible();
+  await expect(page.getByText('Placé dans « PEE »')).toBeVisible();
 
   await demo.fault({ path: 'bulletinOptions/L-INT', cut: 'after' });
   await confirmer(page, demo);
@@ -196,7 +196,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   await ouvrir(page, 'prime/L-RSP');
   await expect(page.getByLabel('Je reçois')).toHaveValue('');
   await page.getByLabel('Je reçois').fill('500');
-  await expect(page.getByLabel('Je garde')).toHaveValue('300,00');
+  await expect(page.getByLabel("J'épargne")).toHaveValue('300,00');
   await page.goto('/#/prime/L-RSP/recapitulatif');
   await expect(page).toHaveURL(/L-RSP\/lettre$/);
 });
@@ -215,7 +215,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   // Other days: those that the employer adds are chosen anew.
   await page.getByLabel('Jours du compte').fill('5');
   await expect(page.getByLabel('Jours ajoutés')).toHaveValue('');
-  await expect(page.getByText('Vous n’en placez aucun')).toBeVisible();
+  await expect(page.getByText("Vous n'en placez aucun")).toBeVisible();
   await expectReadable(page);
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
   expect(await read(page.getByText('Jours placés'))).toContain('7, soit 1 260,00');
@@ -309,7 +309,7 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
   expect(reponse.pourcentageDefaut).toBe(35);
   await page.goto('/#/amed/L-ECH');
   await expect(ligne(page, 'Obligations Europe')).toBeVisible();
-  expect(await read(page)).toMatch(/Laisser dans PEE\s*350,00 €/);
+  expect(await read(page)).toMatch(/Laisser dans votre PEE\s*350,00 €/);
   await expectReadable(page);
 
   await page.goto('/#/operations');
@@ -335,7 +335,7 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
 }) => {
   await logIn(page, LEO);
   await page.goto('/#/prime/INCONNU');
-  await expect(page.getByRole('alert')).toContainText('quelqu’un d’autre');
+  await expect(page.getByRole('alert')).toContainText("quelqu'un d'autre");
   await expectReadable(page);
 
   await ouvrir(page, 'transfert-cet/L-CET');
@@ -386,7 +386,7 @@ test('a choice is taken back although nobody heard so; the next one was made els
   );
   await demo.putSaver(LEO, { operations: repondues });
   await confirmer(page, demo);
-  await expect(page.getByText('Votre choix est enregistré. Vous pouvez changer d’avis')).toBeVisible();
+  await expect(page.getByText("Votre choix est enregistré. Vous pouvez changer d'avis")).toBeVisible();
   expect(await read(page)).toContain('9 jours');
 });
 
@@ -427,7 +427,7 @@ test('an employer that does not tell what it adds: nothing is asked, nothing is 
   await goOn(page);
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
-  await expect(page.getByText('Placé dans PEE')).toBeVisible();
+  await expect(page.getByText('Placé dans « PEE »')).toBeVisible();
   await expect(page.getByText('Votre entreprise ajoute')).toHaveCount(0);
   const demandes = await demo.requests(/\/api\/abondement\//);
   expect(demandes.filter(({ body }) => (body as { oav?: string } | undefined)?.oav === 'INT')).toEqual([]);

@@ -72,16 +72,16 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'
       await expect(page.getByRole('heading', { name: 'Jeudi 28 décembre 2023' })).toBeVisible();
       await page.getByRole('button', { name: /Versement/ }).dblclick();
       const dialog = page.getByRole('dialog');
-      await expect(dialog.getByRole('heading', { name: 'Vers Plan 7' })).toBeVisible();
+      await expect(dialog.getByRole('heading', { name: 'Vers votre Plan 7' })).toBeVisible();
       await expect(dialog).toHaveCount(1);
       const text = await read(page.getByRole('dialog'));
-      expect(text).toContain('Vous avez versé 100,00 €');
-      expect(text).toContain('Placé dans votre épargne 150,00 €');
+      expect(text).toContain('Votre versement 100,00 €');
+      expect(text).toContain('Dans votre épargne 150,00 €');
       expect(text).toContain('Frais et prélèvements 15,46 €');
       expect(text).toContain('Terminée le 1er janvier 2024');
       expect(text).toContain('à déclarer en 2025, pour 2024');
       expect(text).toMatch(
-        /Paiement Camille.*Vers Plan 7.* 60,00 €.*\+30,00 €.*Total 90,00 €.*Vers Plan 12.*Total 60,00 €/,
+        /Paiement Camille.*Vers votre Plan 7.* 60,00 €.*\+30,00 €.*Total 90,00 €.*Vers votre Plan 12.*Total 60,00 €/,
       );
       if (timezoneId === 'Europe/Paris') await expectAccessible(page);
     });

@@ -453,7 +453,7 @@ test('advice on a plan ends once the saver confirms it, also when the answer is 
 
   await arreter.click();
   await expect(dialog).toContainText("rien n'est vendu");
-  await dialog.getByRole('button', { name: 'Annuler' }).click();
+  await dialog.getByRole('button', { name: 'Retour' }).click();
   await expect(dialog).toBeHidden();
   expect(await arrets()).toBe(0);
 

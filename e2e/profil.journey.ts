@@ -95,7 +95,7 @@ test('holes in the answers leave every page standing, an outage leaves each with
   }
   await demo.repair();
   await button(page, 'Réessayer').first().click();
-  await expect(page.getByRole('heading', { name: 'Placé sur PEE' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Placé dans votre PEE' })).toBeVisible();
   expect(crashes).toEqual([]);
 });
 
@@ -482,8 +482,8 @@ test('devices are renamed and removed; the password changes', async ({ page, dem
 test('scheduled payments are shown by plan, and stopped', async ({ page, demo }) => {
   await open(page, 'operations?type=versement');
   await page.getByRole('link', { name: 'Voir le détail' }).click();
-  await expect(section(page, 'Placé sur PEE')).toContainText(/Total\s*90,00/);
-  await expect(section(page, 'Placé sur PER collectif')).toContainText(/Total\s*60,00/);
+  await expect(section(page, 'Placé dans votre PEE')).toContainText(/Total\s*90,00/);
+  await expect(section(page, 'Placé dans votre PER collectif')).toContainText(/Total\s*60,00/);
   await expect(section(page, 'Qui paie')).toContainText('150,00');
   await reloadAndStay(page);
   await demo.fault({ path: 'deleteVVP', status: 500, once: true });
@@ -497,7 +497,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(page.getByText("n'existe plus")).toBeVisible();
 
   await page.goto('/#/profil/operations?type=retrait');
-  const retrait = section(page, 'Retrait de PEE');
+  const retrait = section(page, 'Retrait de votre PEE');
   await expect(retrait).toContainText(`mai ${new Date().getFullYear() + 1}`);
   await retrait.getByRole('link').click();
   await button(page, 'Arrêter ces retraits').click();
@@ -534,7 +534,7 @@ test('an advisor changes only what the advisor may', async ({ page, demo }) => {
   await expect(button(page, "Changer d'adresse e-mail")).toBeEnabled();
   await button(page, "Changer d'adresse").click();
   await expect(button(page, 'Continuer')).toBeDisabled();
-  await button(page, 'Annuler').click();
+  await button(page, 'Retour').click();
   await page.goto('/#/profil/preferences-contact');
   await expect(page.getByRole('switch').first()).toBeDisabled();
   await page.goto('/#/profil/entreprises');

@@ -163,7 +163,7 @@ async function openCase(page: Page, groupe: RegExp, cas?: RegExp, date = JOUR) {
   await page.getByRole('button', { name: groupe }).click();
   if (cas) await page.getByRole('radio', { name: cas }).check();
   await page.getByLabel("Date de l'événement").fill(date);
-  await page.getByRole('button', { name: 'Voir ce que je peux débloquer' }).click();
+  await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
 }
 
 test('an early release takes what was locked first, from each fund of a piloted plan', async ({ page, demo }) => {
@@ -257,6 +257,72 @@ test('a home is bought: papers, a notary, one batch of files, and the money leav
   expect(demandes.every(({ flagUpload }: { flagUpload?: boolean }) => flagUpload)).toBe(true);
 });
 
+test('a home is paid through a notary, whatever papers are added, removed and sent again on the way', async ({
+  page,
+  demo,
+}) => {
+  const joindre = async (name: string) => {
+    await page.locator('input[type=file]').setInputFiles({ ...PDF, name });
+    await page.getByRole('button', { name: 'Continuer', exact: true }).click();
+  };
+  const ouvrirListe = async () => {
+    await page.getByRole('button', { name: /Envoyer plutôt mes justificatifs/ }).click();
+    await expect(page.getByRole('heading', { name: 'Compromis de vente' })).toBeVisible();
+  };
+  const notaire = page.getByRole('radio', { name: 'Chez mon notaire' });
+  const expectNotaire = () => expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
+  await start(page, demo, DEUX_DATES);
+  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  await goOn(page);
+  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('radio', { name: /^Tout/ }).check();
+  await goOn(page);
+  await notaire.check();
+  await goOn(page);
+  await expectNotaire();
+
+  // Added from the last page: the notary's own paper is asked for with them.
+  await page.getByRole('link', { name: 'Joindre mes justificatifs' }).click();
+  await ouvrirListe();
+  await joindre('compromis.pdf');
+  await expect(page).toHaveURL(/coordonnees$/);
+  await expect(notaire).toBeChecked();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
+  await joindre('notaire.pdf');
+  await expectNotaire();
+
+  // Removed, then the page is left for the last one.
+  await page.goto('/#/rachat/documents-requis');
+  await page.getByRole('button', { name: "En envoyer d'autres" }).click();
+  await page.goto('/#/rachat/recap');
+  await expectNotaire();
+  await expect(page.getByText('Il manque vos justificatifs')).toBeVisible();
+  await reloadAndStay(page);
+  await expectNotaire();
+
+  // Sent again.
+  await page.getByRole('link', { name: 'Joindre mes justificatifs' }).click();
+  await ouvrirListe();
+  await joindre('compromis-2.pdf');
+  await expect(notaire).toBeChecked();
+  await joindre('notaire-2.pdf');
+  await expectNotaire();
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  await expectNotaire();
+
+  const lots = (await demo.requests()).flatMap(({ url }) => /telecharger\/([^?]+)/.exec(url)?.[1] ?? []);
+  const [order] = await sent(demo, /individu\/rachats$/);
+  expect(order).toMatchObject({ modeReglement: 'NOTAIRE', idLotUpload: lots.at(-1) });
+  expect(lots.slice(-2)).toEqual([lots.at(-1), lots.at(-1)]);
+  const { operations } = await saverOf(page);
+  expect(operations.flatMap(({ reglements }: { reglements: object[] }) => reglements)).toMatchObject([
+    { nomBeneficiaire: 'Votre notaire' },
+    { nomBeneficiaire: 'Votre notaire' },
+  ]);
+});
+
 test('papers that come later: no day is promised before, and the confirmation says where they go', async ({
   page,
   demo,
@@ -283,7 +349,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
       .count();
   };
   // What was available waits for a check of its own.
-  await expect(page.getByText('Votre retrait est important')).toBeVisible();
+  await expect(page.getByText('Le montant de ce retrait est élevé')).toBeVisible();
   const papiers = await page.getByRole('link', { name: 'Envoyer un justificatif' }).first().getAttribute('href');
   expect(await jours()).toBe(0);
   await page.goto(`/${papiers}`);
@@ -656,13 +722,13 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
   // What is told adds up.
   await expect
     .poll(() => read(page))
-    .toMatch(/Vous recevez 59,31 €.*100,00 €.*− 0,19 €.*payées d'abord − 40,50 €.*Sur votre compte.*59,31 €/);
+    .toMatch(/Vous recevez 59,31 €.*100,00 €.*− 0,19 €.*payé d'abord − 40,50 €.*Sur votre compte.*59,31 €/);
   await expect(await send(page)).toContainText('59,31');
   await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 50.5 }] });
   await confirmByCode(page, demo);
   // What was recorded is told, not what was foreseen.
   await expect(page.getByRole('status')).toContainText('49,31');
-  await expect.poll(() => read(page)).toMatch(/payées d'abord − 50,50 €.*49,31 €/);
+  await expect.poll(() => read(page)).toMatch(/payé d'abord − 50,50 €.*49,31 €/);
   const { operations, dettes } = await saverOf(page);
   expect(operations[0].reglements).toMatchObject([
     { type: 'CREANCE', montant: 50.5 },
@@ -763,7 +829,7 @@ test('all that was chosen is gone: the amounts are asked for again', async ({ pa
   await openRecap(page);
   await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '103', nbParts: 20 }], { idDispositif: '9101' })] });
   await page.reload();
-  await expect(page.getByText('Choisissez de nouveau')).toBeVisible();
+  await expect(page.getByText('Choisissez à nouveau')).toBeVisible();
   await expect(page).toHaveURL(/saisie$/);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
 });

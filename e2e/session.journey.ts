@@ -1,4 +1,5 @@
 import { type Page } from '@playwright/test';
+import { jeanne } from '../demo-backend/savers/jeanne.ts';
 import {
   confirmByCode,
   type Demo,
@@ -218,10 +219,17 @@ test('an advisor sends an order only with the right to, and the next person has 
   demo,
 }) => {
   await demo.putSaver('GDURAND', { conseiller: ['individuEmail.modifier'] });
+  await demo.putSaver(CAMILLE, { operations: jeanne.operations!.slice(0, 1) });
   await logInAs(page, demo, 'GDURAND', '271828');
   await page.getByLabel("Identifiant de l'épargnant").fill(CAMILLE);
   await page.getByRole('dialog').getByRole('button', { name: 'Me connecter' }).click();
   await expect(page).toHaveURL(/dashboard$/);
+  await page.getByRole('button', { name: 'Changement de fonds' }).click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.getByRole('button', { name: 'Annuler cette opération' })).toBeDisabled();
+  await expect(dialog.getByText("Seul l'épargnant peut annuler cette opération.")).toBeVisible();
+  await expectAccessible(page);
+  await dialog.getByRole('button', { name: 'Fermer' }).click();
   await expect(await prepareOrder(page)).toBeDisabled();
   await expect(page.getByText("Seul l'épargnant peut envoyer cette demande.")).toBeVisible();
 

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import AxeBuilder from '@axe-core/playwright';
 import { test as base, expect, type BrowserContext, type Locator, type Page } from '@playwright/test';
 import type { Fault, Lateness, ReceivedRequest } from '../demo-backend/demo.ts';
@@ -36,7 +37,47 @@ interface Fixtures {
   phone: Phone;
 }
 
-export const test = base.extend<Fixtures, { site: string }>({
+const ACTIONS =
+  'blur check clear click dblclick fill focus goBack goForward goto press pressSequentially reload selectOption setInputFiles type uncheck';
+
+/** An action ends when the page has drawn what it changes: what is read next is not of before. */
+function endWhenDrawn<Actor extends object>(actor: Actor, getPage: (actor: Actor) => Page) {
+  const methods = actor as Record<string, (...args: unknown[]) => Promise<unknown>>;
+  for (const name of ACTIONS.split(' ').filter((name) => name in actor)) {
+    const act = methods[name];
+    Object.assign(actor, {
+      async [name](this: Actor, ...args: unknown[]) {
+        const result = await act.apply(this, args).catch(pointToJourney);
+        await haveDrawn(getPage(this));
+        return result;
+      },
+    });
+  }
+}
+
+/** A failed action stands where the journey asked for it, not in `endWhenDrawn`. */
+function pointToJourney(error: Error) {
+  error.stack = error.stack?.replace(/\n +at .*/, '');
+  throw error;
+}
+
+/** The page may be gone by then, and where its clock stands still it draws nothing. */
+async function haveDrawn(page: Page) {
+  const drawing = page.evaluate(() => new Promise((done) => setTimeout(() => setTimeout(done))));
+  await Promise.race([drawing.catch(() => undefined), wait(1_000, undefined, { ref: false })]);
+}
+
+export const test = base.extend<Fixtures, { site: string; actions: void }>({
+  actions: [
+    async ({ browser }, use) => {
+      const page = await browser.newPage();
+      endWhenDrawn(Object.getPrototypeOf(page) as Page, (page) => page);
+      endWhenDrawn(Object.getPrototypeOf(page.locator('html')) as Locator, (locator) => locator.page());
+      await page.close();
+      await use();
+    },
+    { scope: 'worker', auto: true },
+  ],
   /** The built application and a back end of this worker's own, on a free port. */
   site: [
     async ({}, use) => {
@@ -52,6 +93,7 @@ export const test = base.extend<Fixtures, { site: string }>({
   isBackEndElsewhere: [false, { option: true }],
   page: async ({ page, site, isBackEndElsewhere }, use) => {
     if (isBackEndElsewhere) await moveBackEnd(page, site);
+    endWhenDrawn(page.keyboard, () => page);
     const sites = watchToken(page.context());
     await use(page);
     // A journey may end while its page still asks.
@@ -123,7 +165,7 @@ export async function logIn(page: Page, username = '12345678', password = '04952
   const headers = { 'X-quor-authorization': (await login.json()).token };
   const answer = await page.request.post('/api/sso/token', { data: {}, headers });
   await page.goto(`/#/sso?authToken=${(await answer.json()).generatedToken}`);
-  await expect(page).not.toHaveURL(/#\/sso/);
+  await expect(page).toHaveURL(/#\/(?!sso)\w/);
 }
 
 /** Logs in with the keypad, as a saver does. */

@@ -1,10 +1,9 @@
 import { type Page } from '@playwright/test';
 import { pilote } from '../demo-backend/savers/plans.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { type Demo, expect, expectAccessible, logIn, openAgir, read, test, typeOnKeypad } from './support.ts';
+import { type Demo, expect, expectAccessible, goOn, logIn, openAgir, read, test, typeOnKeypad } from './support.ts';
 
 const LUCIE = '80123456';
-const next = (page: Page) => page.getByRole('button', { name: 'Continuer' }).click();
 const titre = (page: Page) => page.getByRole('heading', { level: 1 });
 const saver = async (page: Page): Promise<Saver> => (await page.request.get(`/demo/savers/${LUCIE}`)).json();
 const EXCEPTIONNEL = /versementVolontaireExceptionnel$/;
@@ -20,7 +19,7 @@ interface Body {
 async function ouvrir(page: Page, but: RegExp, rythme = /^Une fois/) {
   await page.goto('/#/versement');
   await page.getByRole('radio', { name: but }).check();
-  await next(page);
+  await goOn(page);
   await page.getByRole('radio', { name: rythme }).check();
 }
 const ENREGISTRE = 'Votre demande est enregistrée';
@@ -30,11 +29,11 @@ const RETRAITE = /retraite/;
 /** From the amounts to the means, all into the first fund. */
 async function verserPee(page: Page, montant: string) {
   await ouvrir(page, EPARGNE);
-  await next(page);
+  await goOn(page);
   await page.getByLabel(/^PEE/).fill(montant);
-  await next(page);
+  await goOn(page);
   await page.getByLabel('Monétaire').fill(montant);
-  await next(page);
+  await goOn(page);
 }
 
 async function confirmer(page: Page, demo: Demo) {
@@ -54,15 +53,15 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await expect(titre(page)).toHaveText(/Pourquoi versez-vous/);
   await expectAccessible(page);
   await page.getByRole('radio', { name: EPARGNE }).check();
-  await next(page);
+  await goOn(page);
   await expectAccessible(page);
   await page.getByRole('radio', { name: 'Une fois' }).check();
-  await next(page);
+  await goOn(page);
   const suivant = page.getByRole('button', { name: 'Continuer' });
   await expect(suivant).toBeDisabled();
   await page.getByLabel(/^PEE/).fill('100');
   await expectAccessible(page);
-  await next(page);
+  await goOn(page);
 
   await page.getByLabel('Monétaire').fill('60');
   await page.getByLabel('Actions Monde').fill('50');
@@ -70,13 +69,13 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('button', { name: 'Répartir comme' }).click();
   await expect(page.getByText('Votre entreprise ajoute 100,00')).toBeVisible();
   await expectAccessible(page);
-  await next(page);
+  await goOn(page);
   await expect(suivant).toBeDisabled();
   await page.getByRole('radio', { name: 'Par chèque' }).check();
   await expectAccessible(page);
   await page.reload();
   await page.getByRole('radio', { name: 'Par chèque' }).check();
-  await next(page);
+  await goOn(page);
 
   await expect(page.getByText(/^\+.100,00/)).toBeVisible();
   const recap = await read(page);
@@ -84,9 +83,9 @@ test('once, by cheque, shared out as the money that is there; then all begins an
     'Chèque 100,00 €',
     '+ 100,00 €',
     'Frais Aucun',
-    "Placé dans PEE Bloqué jusqu'au 1er juin 2031 190,30 €",
+    "Placé dans « PEE » Bloqué jusqu'au 1er juin 2031 190,30 €",
     'Pas de réduction',
-    'Risque de cet argent 3 sur 7',
+    'Niveau de risque 3 sur 7',
   ]) {
     expect(recap).toContain(texte);
   }
@@ -132,7 +131,7 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   const avant = (await saver(page)).plans[0].avoirs.length;
   await verserPee(page, '250');
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
-  await next(page);
+  await goOn(page);
   await expect(titre(page)).toHaveText(/^Vérifiez avant/);
   await demo.fault({ path: 'dateVl', status: 500 });
   // An answer that says nothing is not "nothing is added".
@@ -174,19 +173,19 @@ for (const { nom, rythme, plan, journal } of [
   test(`${nom} whose answer is lost is found, and the journal tells of it`, async ({ page, demo }) => {
     await logIn(page, LUCIE);
     await ouvrir(page, RETRAITE, rythme);
-    await next(page);
+    await goOn(page);
     await page.getByLabel(plan).fill('600');
     await page.getByRole('radio', { name: /^Oui/ }).check();
     await expect(page.getByText('seront placés')).toBeVisible();
-    await next(page);
+    await goOn(page);
     if (plan.test('PER coll')) {
       await page.getByLabel('Monétaire').fill('600');
-      await next(page);
+      await goOn(page);
       await expect(page.getByRole('radio', { name: 'Par prélèvement' })).toBeChecked();
     } else {
       await page.getByRole('radio', { name: 'Par chèque' }).check();
     }
-    await next(page);
+    await goOn(page);
     await page.getByLabel("J'ai compris").check();
     await page.reload();
     await page.getByLabel("J'ai compris").check();
@@ -202,7 +201,7 @@ for (const { nom, rythme, plan, journal } of [
 test('the amount that earns most in a year is not filled in for each month', async ({ page }) => {
   await logIn(page);
   await ouvrir(page, EPARGNE, /Régulièrement/);
-  await next(page);
+  await goOn(page);
   await expect(page.getByText('en une fois dans')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toHaveCount(0);
 });
@@ -215,7 +214,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await ouvrir(page, RETRAITE, /Régulièrement/);
   await expect(page.getByLabel('Rythme')).toHaveValue('Mensuelle');
   await expectAccessible(page);
-  await next(page);
+  await goOn(page);
   await expect(titre(page)).toHaveText(/chaque mois/);
   await page.getByLabel(/^PER collectif/).fill('600');
   await expect(page.getByText('Dites si vous déduisez')).toBeVisible();
@@ -224,22 +223,22 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText('594,00 € seront placés')).toBeVisible();
   await expectAccessible(page);
-  await next(page);
+  await goOn(page);
   await page.getByLabel('Monétaire').fill('300');
   await page.getByLabel('Obligations Europe').fill('300');
-  await next(page);
+  await goOn(page);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByRole('button', { name: 'Autoriser les prélèvements' }).click();
   await page.getByLabel("J'autorise").check();
   await page.getByRole('button', { name: 'Signer' }).click();
-  await next(page);
+  await goOn(page);
 
   await expect(page.getByText('Sera placé au prix du')).toBeVisible();
   const recap = await read(page);
   for (const texte of [
     '600,00 € chaque mois',
     '− 6,00 €',
-    "PER collectif Bloqué jusqu'à votre retraite 594,00 €",
+    "« PER collectif » Bloqué jusqu'à votre retraite 594,00 €",
     'Monétaire Risque 1 sur 7 297,00',
     'Déduit de votre revenu',
   ]) {
@@ -256,7 +255,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expect(page.getByRole('link', { name: 'Voir mes versements réguliers' })).toBeVisible();
   await page.getByRole('link', { name: 'Faire un autre versement' }).click();
   await page.getByRole('radio', { name: RETRAITE }).check();
-  await next(page);
+  await goOn(page);
   await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await expect(page.getByText('Vous avez déjà des versements réguliers')).toBeVisible();
   await page.getByRole('link', { name: /versements réguliers/ }).click();
@@ -268,20 +267,20 @@ test('a ceiling is told before and after, and a contract is paid into alone', as
   await demo.putSaver(LUCIE, { parametres: { PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE: '500' } });
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
-  await next(page);
+  await goOn(page);
   await page.getByLabel(/^PER collectif/).fill('500,01');
   await expect(page.getByRole('alert')).toContainText('au plus 500,00');
   await page.getByLabel(/^PER collectif/).fill('300');
   await page.getByLabel(/^Contrat retraite/).fill('300');
-  await expect(page.getByRole('alert')).toContainText('se fait seul');
+  await expect(page.getByRole('alert')).toContainText('Vous ne pouvez pas verser en même temps');
   await expectAccessible(page);
-  await page.getByRole('button', { name: 'Garder PER collectif' }).click();
+  await page.getByRole('button', { name: 'Garder : PER collectif' }).click();
   await expect(page.getByLabel(/^Contrat retraite/)).toHaveValue('');
   await expect(page.getByLabel(/^PER collectif/)).toHaveValue('300,00');
 
   await verserPee(page, '400');
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
-  await next(page);
+  await goOn(page);
   await demo.fault({
     path: 'versementVolontaireExceptionnel$',
     status: 412,
@@ -306,7 +305,7 @@ for (const { nom, parametres } of CARTES) {
       await logIn(page, LUCIE);
       await verserPee(page, '50');
       await page.getByRole('radio', { name: 'Par carte' }).check();
-      await next(page);
+      await goOn(page);
     });
     const statuts = async (page: Page) => (await saver(page)).operations!.map(({ statut }) => statut);
 
@@ -321,7 +320,7 @@ for (const { nom, parametres } of CARTES) {
         if (nom.includes('embedded')) expect(chargements).toBe(1);
         await expect(page.getByRole('alert')).toContainText("rien n'a été débité");
         await expectAccessible(page);
-        await next(page);
+        await goOn(page);
       }
       await confirmer(page, demo);
       await page.getByRole('button', { name: 'Payer' }).click();
@@ -340,7 +339,7 @@ for (const { nom, parametres } of CARTES) {
       await page.goto('/#/versement');
       await expect(page.getByText('encore ajouter 640,00')).toBeVisible();
       await page.goBack();
-      await next(page);
+      await goOn(page);
       await confirmer(page, demo);
       await page.getByRole('button', { name: 'Payer' }).click();
       await expect(titre(page)).toHaveText(ENREGISTRE);
@@ -376,7 +375,7 @@ test('back from the bank when the session has ended, or in another tab: what bec
   await logIn(page, LUCIE);
   await verserPee(page, '50');
   await page.getByRole('radio', { name: 'Par carte' }).check();
-  await next(page);
+  await goOn(page);
   await confirmer(page, demo);
   const payer = page.getByRole('button', { name: 'Payer' });
   await payer.waitFor();
@@ -401,7 +400,7 @@ test('a payment that was cancelled while the page of the bank is open debits no 
   await logIn(page, LUCIE);
   await verserPee(page, '50');
   await page.getByRole('radio', { name: 'Par carte' }).check();
-  await next(page);
+  await goOn(page);
   await confirmer(page, demo);
   const payer = page.getByRole('button', { name: 'Payer' });
   await payer.waitFor();
@@ -416,7 +415,7 @@ test('the page of the card does not open: only that is tried again, then the car
   await logIn(page, LUCIE);
   await verserPee(page, '50');
   await page.getByRole('radio', { name: 'Par carte' }).check();
-  await next(page);
+  await goOn(page);
   await demo.fault({ path: '/api/paybox', status: 500, once: true });
   await confirmer(page, demo);
   await expect(page.getByRole('alert')).toContainText("Rien n'a été débité");
@@ -432,7 +431,7 @@ test('by card, with a lost answer: nothing is debited, and the payment can be ca
   await logIn(page, LUCIE);
   await verserPee(page, '50');
   await page.getByRole('radio', { name: 'Par carte' }).check();
-  await next(page);
+  await goOn(page);
   await demo.fault({ path: 'versementVolontaireExceptionnel$', cut: 'after' });
   await confirmer(page, demo);
   await expect(page.getByText("Votre carte n'a pas été débitée")).toBeVisible();
@@ -452,16 +451,16 @@ test('by card, with a lost answer: nothing is debited, and the payment can be ca
 test('into a contract by card: given up, then paid, and its own operation says so', async ({ page, demo }) => {
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
-  await next(page);
+  await goOn(page);
   await page.getByLabel(/^Contrat retraite/).fill('100');
   await page.getByRole('radio', { name: /^Non/ }).check();
-  await next(page);
+  await goOn(page);
   for (const [issue, suite] of [
     ['Abandonner', /Comment payez-vous/],
     ['Payer', /enregistré/],
   ] as const) {
     await page.getByRole('radio', { name: 'Par carte' }).check();
-    await next(page);
+    await goOn(page);
     await page.getByLabel("J'ai compris").check();
     await confirmer(page, demo);
     await page.getByRole('button', { name: issue, exact: true }).click();
@@ -475,15 +474,15 @@ test('into a contract by card: given up, then paid, and its own operation says s
 test('into a contract: its limits, its split, a new account whose proof follows', async ({ page, demo }) => {
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
-  await next(page);
+  await goOn(page);
   await page.getByLabel(/^Contrat retraite/).fill('20');
   await page.getByRole('radio', { name: /^Oui/ }).check();
-  await next(page);
+  await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(page.getByRole('alert')).toContainText('de 30,00 à 20');
   await expect(page.getByRole('alert')).toBeInViewport({ ratio: 1 });
   await page.getByLabel(/^Contrat retraite/).fill('1000');
   await expect(page.getByText('980,00 € seront placés')).toBeVisible();
-  await next(page);
+  await goOn(page);
 
   // The contract shares the money out: no question about funds.
   await expect(titre(page)).toHaveText(/Comment payez-vous/);
@@ -499,7 +498,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await dialog.getByLabel("J'autorise").check();
   await expectAccessible(page);
   await dialog.getByRole('button', { name: 'Signer' }).click();
-  await next(page);
+  await goOn(page);
   await expect(titre(page)).toHaveText(/^Vérifiez avant/);
   await expect(page.getByText(/^980,00/)).toBeVisible();
   const recap = await read(page);
@@ -530,14 +529,14 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await demo.putSaver(LUCIE, { mandatPer: { ...compte, codeStatutMandat: 'ACT', libelleStatutMandat: 'Actif' } });
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE, /^Régul/);
-  await next(page);
+  await goOn(page);
   await page.getByLabel(/^Contrat retraite/).fill('100');
   await page.getByRole('radio', { name: /^Oui/ }).check();
-  await next(page);
+  await goOn(page);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Prélever quel jour').selectOption('15');
-  await next(page);
-  await expect(page.getByText("Prélevé le 15 du mois. Pour l'arrêter plus tard, appelez-nous.")).toBeVisible();
+  await goOn(page);
+  await expect(page.getByText('Prélèvement le 15 du mois. Pour arrêter ces versements, appelez-nous.')).toBeVisible();
   await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: '/per/versement/7002/A-552[?]', cut: 'after' });
   await confirmer(page, demo);
@@ -560,7 +559,7 @@ test('an amount that can not be read holds the payment, and one changed in the m
 }) => {
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
-  await next(page);
+  await goOn(page);
   const contrat = page.getByLabel(/^Contrat retraite/);
   const suivant = page.getByRole('button', { name: 'Continuer' });
   await contrat.fill('100');
@@ -570,12 +569,12 @@ test('an amount that can not be read holds the payment, and one changed in the m
   await expect(suivant).toBeDisabled();
   await page.getByLabel(/^PER collectif/).fill('');
   await demo.fault({ path: 'initVersement', delay: 8000, once: true });
-  await next(page);
+  await suivant.click();
   await contrat.fill('200');
   await expect(page.getByText('196,00 € seront placés')).toBeVisible();
-  await next(page);
+  await goOn(page);
   await page.getByRole('radio', { name: 'Par chèque' }).check();
-  await next(page);
+  await goOn(page);
   await expect(page.locator('main')).toContainText('196,00');
 });
 
@@ -585,7 +584,7 @@ test('a fund that closes in the meantime: the payment begins anew, none of it is
   await logIn(page, LUCIE);
   await verserPee(page, '250');
   await page.getByRole('radio', { name: 'Par chèque' }).check();
-  await next(page);
+  await goOn(page);
   await expect(titre(page)).toHaveText(/^Vérifiez avant/);
   await page.route('**/api/**', async (route) => {
     const response = await route.fetch();
@@ -596,7 +595,7 @@ test('a fund that closes in the meantime: the payment begins anew, none of it is
     await route.fulfill({ response, body: isJson ? JSON.stringify(JSON.parse(body, close)) : body });
   });
   await page.goBack();
-  await next(page);
+  await goOn(page);
   await expect(page.getByRole('alert')).toContainText('Un fonds a changé');
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await page.reload();
@@ -611,7 +610,7 @@ test('the confirmation tells what was recorded; as long as that can not be read,
   await logIn(page, LUCIE);
   await verserPee(page, '100');
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
-  await next(page);
+  await goOn(page);
   await expect(page.getByText(/^\+.100,00/)).toBeVisible();
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await page.getByLabel('Code envoyé').waitFor();
@@ -643,9 +642,9 @@ test('shared out as the money that is there: notices are asked for, what can tak
   });
   await logIn(page, LUCIE);
   await ouvrir(page, EPARGNE);
-  await next(page);
+  await goOn(page);
   await page.getByLabel(/^PEE/).fill('100');
-  await next(page);
+  await goOn(page);
   await page.getByRole('button', { name: 'Répartir comme' }).click();
   const dialog = page.getByRole('dialog');
   await expect(dialog).toContainText('Ce fonds ferme');
@@ -653,7 +652,7 @@ test('shared out as the money that is there: notices are asked for, what can tak
   await expect(dialog).toContainText('Ce fonds baisse');
   await dialog.getByRole('button', { name: "J'ai lu" }).click();
   await expect(page.getByLabel('Solidaire Équilibre')).toHaveValue('50,00');
-  await expect(page.getByText('Monétaire : rien ne peut y aller')).toBeVisible();
+  await expect(page.getByText('Rien ne peut aller dans Monétaire')).toBeVisible();
   await page.getByLabel('Solidaire Équilibre').fill('80');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('20,00');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeEnabled();
@@ -664,9 +663,9 @@ test('a piloted plan asks for its profile, and the payment goes on from there', 
   await demo.putSaver(LUCIE, { plans: plans.map((plan, i) => (i ? plan : { ...plan, ...pilote('', '', '') })) });
   await logIn(page, LUCIE);
   await ouvrir(page, EPARGNE);
-  await next(page);
+  await goOn(page);
   await page.getByLabel(/^PEE/).fill('100');
-  await next(page);
+  await goOn(page);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByRole('button', { name: 'Changer' }).click();
   const dialog = page.getByRole('dialog');
@@ -675,7 +674,7 @@ test('a piloted plan asks for its profile, and the payment goes on from there', 
   await dialog.getByRole('combobox').nth(1).selectOption({ index: 1 });
   await dialog.getByRole('combobox').nth(2).selectOption('2040');
   for (const bouton of ['Continuer', 'Confirmer']) await dialog.getByRole('button', { name: bouton }).click();
-  await next(page);
+  await goOn(page);
   await expect(titre(page)).toHaveText(/Comment payez-vous/);
 });
 
@@ -690,15 +689,15 @@ test('an insured plan: its fee, and its own split, are those of the order', asyn
   await logIn(page, LUCIE);
   await page.goto('/#/versement');
   await page.getByRole('radio', { name: RETRAITE }).check();
-  await next(page);
+  await goOn(page);
   await page.getByRole('radio', { name: /^Une fois/ }).check();
-  await next(page);
+  await goOn(page);
   await page.getByLabel(/^PER collectif/).fill('500');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await expect(page.getByText('490,00 € seront placés')).toBeVisible();
-  await next(page);
+  await goOn(page);
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
-  await next(page);
+  await goOn(page);
   await page.getByLabel("J'ai compris").check();
   await confirmer(page, demo);
   await expect(page.getByText('500,00 € partent de votre compte.')).toBeVisible();
@@ -730,11 +729,11 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await page.getByRole('button', { name: 'Verser pour le recevoir' }).click();
   await page.getByRole('button', { name: 'Saisir ce montant' }).click();
   await expect(page.getByLabel(/^PEE/)).toHaveValue(/1.140,00/);
-  await next(page);
+  await goOn(page);
   await page.getByRole('button', { name: 'Répartir comme' }).click();
-  await next(page);
+  await goOn(page);
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
-  await next(page);
+  await goOn(page);
   await expect(page.getByText('640,00')).toBeVisible();
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
@@ -754,7 +753,7 @@ test("another employer's top-up: the payment is for that one, also after a reloa
   await expect(page.getByRole('button', { name: 'Saisir ce montant' })).toBeVisible();
   await page.reload();
   await page.getByRole('button', { name: 'Saisir ce montant' }).click();
-  await next(page);
+  await goOn(page);
   await page.getByRole('button', { name: 'Répartir comme' }).click();
   await expect(page.getByText('Votre entreprise ajoute 640,00')).toBeVisible();
 });
@@ -794,11 +793,11 @@ test('of two employers, the chosen one says which plans are paid into', async ({
   await logIn(page);
   await page.goto('/#/versement');
   await page.getByRole('radio', { name: EPARGNE }).check();
-  await next(page);
+  await goOn(page);
   for (const employeur of ['Fonderie Morel', 'Ateliers du Lac']) {
     await page.getByRole('combobox', { name: /entreprise/ }).selectOption(employeur);
     await page.getByRole('radio', { name: 'Une fois' }).check();
-    await next(page);
+    await goOn(page);
     await expect(page.getByLabel(/^PEE/)).toHaveValue('');
     await expect(page.getByRole('main')).toContainText(employeur);
     await page.getByLabel(/^PEE/).fill('100');

@@ -1,6 +1,8 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { isBulletin, rouvrir } from '../bulletins.ts';
+import type { Demo } from '../demo.ts';
 import { annuler, essayer, operationOf } from '../ordres.ts';
+import { exigerDroit } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 type ParId = FastifyRequest<{ Params: { id: string } }>;
@@ -17,7 +19,7 @@ function estEntre(date: string, { dtDebut, dtFin }: Query): boolean {
 }
 
 /** What became of the saver's money, and what the journal tells of it. */
-export function operationsCalls(app: FastifyInstance) {
+export function operationsCalls(app: FastifyInstance, demo: Demo) {
   app.get<{ Querystring: Query }>('/api/individu/operations', (request) => {
     const { typeOI, statut, offset = 0, limit = Infinity } = request.query;
     const operations = (saverOf(request).operations ?? [])
@@ -34,7 +36,9 @@ export function operationsCalls(app: FastifyInstance) {
   app.delete('/api/operation/:id', (request: ParId) => {
     const { garder } = essayer(saverOf(request), (saver) => {
       const operation = operationOf(saver, request.params.id);
-      if (isBulletin(operation)) rouvrir(saver, operation);
+      const isReponse = isBulletin(operation);
+      exigerDroit(demo, request, [isReponse ? 'bulletinOptions.modifier' : 'individuOperation.valider']);
+      if (isReponse) rouvrir(saver, operation);
       else annuler(saver, operation);
     });
     garder();

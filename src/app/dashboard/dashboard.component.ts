@@ -30,7 +30,6 @@ import { getEcartParis } from './ecart-paris';
 import { CarteVisionAgregeeComponent } from './vision-agregee/carte-vision-agregee.component';
 import { WesaveComponent } from './wesave/wesave.component';
 import { AppProvider } from '@app/core/app/app.provider';
-import { ConfigProvider } from '@app/core/config/config.provider';
 import { DashboardProvider } from './dashboard.provider';
 
 const OPERATIONS = ['versement', 'rachat', 'arbitrage'] as const;
@@ -90,7 +89,6 @@ export class DashboardComponent {
   private readonly lexivo = inject(LexivoProvider);
   protected readonly app = inject(AppProvider);
 
-  protected readonly tcc = inject(ConfigProvider).configTCC;
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly toutesCartes = this.store.selectSignal(DispositifsState.getCartes);
   /** The plans are there, and all that says what can be done with them. */

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { ConfigState, Tcc } from '@app/core/config';
+import { ConfigState } from '@app/core/config';
 import { IndividuState } from '@app/core/individu';
 import { environment } from '@env';
 import { Store } from '@ngxs/store';
@@ -23,8 +23,8 @@ export class DonneesService {
   /** A visitor counts as a saver of what the edition keeps. */
   get familles() {
     const individu = this.store.selectSnapshot(IndividuState.individu);
-    const tcc = this.store.selectSnapshot(ConfigState.config)?.tcc ?? '';
-    const isPel = individu ? !!individu.estIndividuPER : [Tcc.PEL, Tcc.MERVEL].includes(tcc as Tcc);
+    const { isRetraite } = this.store.selectSnapshot(ConfigState.edition);
+    const isPel = individu ? !!individu.estIndividuPER : isRetraite;
     const isVek = individu ? !!individu.estIndividuVEK : !isPel;
     return { isPel, isVek, isVekAndPel: isPel && isVek, isOnlyPel: isPel && !isVek };
   }

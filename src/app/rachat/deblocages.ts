@@ -98,10 +98,11 @@ export class Deblocages {
   );
   /** The certificate comes with the other papers that it does not replace. */
   readonly isAttestationActive = computed(() => isActif(this.attestation()));
+  /** Also once it was chosen, whatever could be loaded since: the money never goes elsewhere without a word. */
   readonly isNotairePossible = computed(
     () =>
       this.reponses().depart?.parcours === 'TOTAL' &&
-      isActif(this.notaire()) &&
+      (isActif(this.notaire()) || this.reponses().reglement?.mode === 'NOTAIRE') &&
       isEligibleNotaire(this.base()?.codeSousMotif),
   );
 

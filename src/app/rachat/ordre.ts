@@ -103,6 +103,8 @@ export interface OrdreRachat {
   isSansPapiers: boolean;
   /** The notary's bank details go with it. */
   hasRibNotaire: boolean;
+  /** They should, and are not there. */
+  isRibManquant: boolean;
   /** Some of it was deducted from the income, and is taxed with it. */
   isDeduit: boolean;
   destination: 'compte' | 'cheque' | 'notaire' | 'employeur';
@@ -140,6 +142,7 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Conte
   const isSansPapiers = isDebloque && !documents?.idLotUpload;
   // A notary's bank details go with the papers of the event: alone they would be taken for all of them.
   const idLotUpload = documents?.idLotUpload ?? (isNotaire && !isSansPapiers ? reglement?.idLotUpload : undefined);
+  const hasRibNotaire = isNotaire && !!idLotUpload && idLotUpload === reglement?.idLotUpload;
   return {
     demande: {
       type: TYPES[retrait.choix],
@@ -158,7 +161,8 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Conte
     seuils,
     isDebloque,
     isSansPapiers,
-    hasRibNotaire: isNotaire && !!idLotUpload && idLotUpload === reglement?.idLotUpload,
+    hasRibNotaire,
+    isRibManquant: isNotaire && !isSansPapiers && !hasRibNotaire,
     isDeduit: deduits.some(({ idDispositif }) => lignes.some((ligne) => ligne.idDispositif === idDispositif)),
     destination: isNotaire ? 'notaire' : compte ? 'compte' : 'cheque',
     compte,

@@ -133,7 +133,7 @@ export function getPrevisionRachat(
   const employeur = getPartEmployeur(operations);
   const compte = ordre.destination === 'compte' ? getCompte(operations, ordre.compte) : '';
   const lignes = blocs.flatMap((bloc) => bloc.lignes);
-  const isRibManquant = destination === 'notaire' && !ordre.isSansPapiers && !ordre.hasRibNotaire;
+  const isRibManquant = destination === 'notaire' && ordre.isRibManquant;
   const manque = suivis.length ? (isRibManquant ? 'rib_notaire' : '') : 'montant';
   const verse = getReste(recu, [employeur?.montant]);
   return {

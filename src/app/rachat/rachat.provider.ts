@@ -144,6 +144,18 @@ export class RachatProvider {
     return this.attendre(this.chercherPayeur());
   }
 
+  /** New papers keep the choice of the account; the notary's bank details lay among the old ones. */
+  joindre(documents: NonNullable<ReponsesRachat['documents']>) {
+    const { documents: avant, reglement } = this.reponses();
+    const isMeme = avant?.idLotUpload === documents.idLotUpload;
+    this.flux.repondre({ documents, reglement: isMeme ? reglement : reglement && { mode: reglement.mode } });
+  }
+
+  /** From a page that was opened again: to the last one, unless the notary's bank details are asked for by now. */
+  revenir(): Promise<boolean> {
+    return this.router.navigateByUrl(this.ordre().isRibManquant ? '/rachat/coordonnees' : '/rachat/recap');
+  }
+
   private chercherPayeur(): Observable<unknown> {
     const ordre = this.ordre();
     this.isPayeParEmployeur.set(false);

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { ConfigState } from '@app/core/config';
+import { ConfigState, EDITIONS } from '@app/core/config';
 import { type Teneur } from '@app/core/aide/egain.service';
 import { IndividuState } from '@app/core/individu';
 import { textesParCle } from '@app/shared/texte/lexivo.testing';
@@ -25,7 +25,7 @@ test.each<[string, boolean, boolean, Teneur, string | undefined]>([
   async (_name, estIndividuVEK, estIndividuPER, teneur, adresse) => {
     const slices = new Map<unknown, unknown>([
       [IndividuState.individu, { estIndividuVEK, estIndividuPER, organisationTCCPDto }],
-      [ConfigState.config, { tcc: 'kor' }],
+      [ConfigState.edition, EDITIONS.kor],
     ]);
     const store = { selectSignal: (slice: unknown) => () => slices.get(slice) };
     TestBed.configureTestingModule({ providers: [textesParCle, { provide: Store, useValue: store }] });

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { ConfigState, Tcc } from '@app/core/config';
+import { ConfigState } from '@app/core/config';
 import { type Teneur } from '@app/core/aide/egain.service';
 import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
@@ -7,9 +7,6 @@ import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { EcrireComponent } from '../messagerie/ecrire.component';
-
-/** Editions whose service has hours of its own. */
-const AVEC_HEURES: string[] = [Tcc.TIB, Tcc.WEX, Tcc.MERVEL];
 
 /** How to reach customer service: by message, by telephone, by post. */
 @Component({
@@ -34,11 +31,7 @@ const AVEC_HEURES: string[] = [Tcc.TIB, Tcc.WEX, Tcc.MERVEL];
         <p>
           <strong><trad key="customer-service#component.customer-service.contact.mail.title1" /></strong><br />
           @if (isAssureur()) {
-            <trad
-              [key]="
-                'customer-service#component.customer-service.contact.adressePer' + (tcc() === 'mervel' ? '-mervel' : '')
-              "
-            />
+            <trad [key]="'customer-service#component.customer-service.contact.' + edition().adresseAssureur" />
           } @else {
             {{ adresse() }}
           }
@@ -55,15 +48,15 @@ export class ContactsComponent {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly config = this.store.selectSignal(ConfigState.config);
+  protected readonly edition = this.store.selectSignal(ConfigState.edition);
 
   readonly teneur = input<Teneur>('vek');
 
-  protected readonly tcc = computed(() => this.config()?.tcc ?? '');
   protected readonly peutEcrire = computed(
     () => !!this.entreprise()?.habilitationEntreprise.flagOuvertureSecureMailBox,
   );
   protected readonly heures = computed(() => {
-    if (AVEC_HEURES.includes(this.tcc())) return this.tcc();
+    if (this.edition().hasHoraires) return this.config()?.tcc;
     return this.entreprise()?.plageHorairePlateforme === 'Orange' ? 'vam-orange' : 'vam';
   });
   /** Whoever holds only retirement contracts writes to the insurer. */

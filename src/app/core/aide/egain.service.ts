@@ -4,7 +4,7 @@ import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
 import { API_CONFIG, query, toList } from '@vek/calls';
 import { forkJoin, map, type Observable, of } from 'rxjs';
-import { ConfigState, Tcc } from '../config';
+import { ConfigState } from '../config';
 import { ConfigProvider } from '../config/config.provider';
 
 /** An article of the knowledge base, as lists name it. */
@@ -48,20 +48,15 @@ export class EgainService {
   private readonly portails = this.store.selectSignal(ConfigState.idKb);
   private readonly langue = this.store.selectSignal(LexivoState.activeLng);
 
-  /** One edition has no articles of its own. */
-  private get hasArticles() {
-    return this.config.configTCC !== Tcc.WEX;
-  }
-
   /** Without a portal for the language nothing is asked for, or shown. */
   getPortail(teneur: Teneur = 'vek'): string | undefined {
-    const portails = (this.hasArticles && this.portails()[this.langue()]) || [];
+    const portails = (this.config.edition.hasArticles && this.portails()[this.langue()]) || [];
     return (teneur === 'bqa' ? portails[1] : undefined) ?? portails[0];
   }
 
   /** Of one topic, or of several, joined by commas. */
   getArticlesPopulaires(topicTypes: string, portalId: string): Observable<KbArticleRef[]> {
-    if (!this.hasArticles) return of([]);
+    if (!this.config.edition.hasArticles) return of([]);
     const lists = topicTypes
       .split(',')
       .map((topicType) => this.getArticles('getArticlesPopulaires', { topicType, portalId }));
@@ -69,7 +64,7 @@ export class EgainService {
   }
 
   getArticle({ id, kbId }: Pick<KbArticleRef, 'id' | 'kbId'>): Observable<KbArticle | undefined> {
-    if (!this.hasArticles) return of(undefined);
+    if (!this.config.edition.hasArticles) return of(undefined);
     return this.get<KbArticle[]>('getArticle', { articleId: id, portalId: kbId }).pipe(
       toList(),
       map(([article]) => article),

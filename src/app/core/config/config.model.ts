@@ -1,12 +1,5 @@
-/** The edition: the account keeper whose site this is. */
-export enum Tcc {
-  KOR = 'kor',
-  PEL = 'pel',
-  VAM = 'vam',
-  TIB = 'tib',
-  WEX = 'wex',
-  MERVEL = 'mervel',
-}
+/** The edition: the account keeper whose site this is. What each does differently stands in `EDITIONS`. */
+export type Tcc = 'kor' | 'pel' | 'vam' | 'tib' | 'wex' | 'mervel';
 
 export enum DevicePlatform {
   WEB = 'web',
@@ -39,7 +32,7 @@ export interface Analytics {
 
 /** What the back end says of its site: the answer of `GET /public/configuration`. */
 export interface ConfigDto {
-  tcc: `${Tcc}`;
+  tcc: Tcc;
   idTc: string;
   labelTc: string;
   environment: string;

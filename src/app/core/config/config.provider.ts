@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { Tcc } from './config.model';
 import { ConfigState } from './config.state';
+import { type Edition } from './editions';
 
 @Injectable({ providedIn: 'root' })
 export class ConfigProvider {
@@ -18,8 +18,8 @@ export class ConfigProvider {
     return protocol === 'https:' && !!this.config?.partnerHosts.includes(hostname);
   }
 
-  get configTCC(): Tcc {
-    return (this.config?.tcc ?? Tcc.KOR) as Tcc;
+  get edition(): Edition {
+    return this.store.selectSnapshot(ConfigState.edition);
   }
   get idTc() {
     return this.config?.idTc;

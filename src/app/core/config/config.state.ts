@@ -7,6 +7,7 @@ import { getPlateform } from './platform';
 import { ConfigDeviceInfoRequest, ConfigRequest, EnableCaptcha } from './config.actions';
 import { CONFIG_INITIAL_STATE, type ConfigStateModel } from './config.model';
 import { ConfigService } from './config.service';
+import { type Edition, EDITIONS } from './editions';
 
 /** What the back end and the device say of themselves. It belongs to no saver and outlives the sessions. */
 @State<ConfigStateModel>({ name: 'ConfigState', defaults: CONFIG_INITIAL_STATE })
@@ -23,6 +24,10 @@ export class ConfigState {
 
   @Selector() static langues({ config }: ConfigStateModel) {
     return config?.langues ?? [];
+  }
+  /** Until it is known, the first one. */
+  @Selector() static edition({ config }: ConfigStateModel): Edition {
+    return EDITIONS[config?.tcc ?? 'kor'];
   }
   @Selector() static touchId({ config }: ConfigStateModel) {
     return config?.touchId ?? false;

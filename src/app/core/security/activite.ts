@@ -1,6 +1,6 @@
 /** When the saver of this tab last gave a sign: kept with the session, so that a reload or a reopened tab goes on with it. */
 const CLE = 'activite';
-/** Seconds without a sign after which a session ends. */
+/** Seconds without a sign after which a session ends. `getToken` of `src/shell/start.js` counts them too. */
 const INACTIVITE_MAX = 599;
 /** A device corrects its clock by so much while it runs. */
 const CORRECTION = 60;

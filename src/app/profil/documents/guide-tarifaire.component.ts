@@ -11,9 +11,6 @@ import { TelechargementService } from '@app/shared/operation/telechargement.serv
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 
-/** Editions that explain their fees in a page of their own. */
-const AVEC_GUIDE = ['kor', 'pel', 'tib'];
-
 interface Employeur extends SalarieDto {
   /** Absent when they could not be loaded. */
   documents?: DocumentEntreprise[];
@@ -32,9 +29,9 @@ export class GuideTarifaireComponent {
   private readonly documents = inject(DocumentsService);
   protected readonly telechargement = inject(TelechargementService);
 
-  private readonly config = this.store.selectSignal(ConfigState.config);
+  private readonly edition = this.store.selectSignal(ConfigState.edition);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
-  protected readonly hasGuide = computed(() => AVEC_GUIDE.includes(this.config()?.tcc ?? ''));
+  protected readonly hasGuide = computed(() => this.edition().hasGuideTarifaire);
   protected readonly hasGuideRetraite = computed(() => this.hasGuide() && !!this.individu()?.estIndividuPER);
   protected readonly employeurs = signal<Employeur[]>([]);
 

@@ -87,7 +87,7 @@ export class MenuComponent {
   protected readonly icon = `${environment.path.icon}arrow_simple_next.svg`;
 
   private readonly individu = this.store.selectSignal(IndividuState.individu);
-  private readonly config = this.store.selectSignal(ConfigState.config);
+  private readonly edition = this.store.selectSignal(ConfigState.edition);
   private readonly demandes = this.store.selectSignal(DemandesState.getDemandes);
   private readonly ofac = this.store.selectSignal(OrganisationState.getParamOrga(OFAC));
   private readonly docPer = this.store.selectSignal(OrganisationState.getParamOrga(DOC_PER));
@@ -96,7 +96,7 @@ export class MenuComponent {
     getMenu({
       individu: this.individu()!,
       demandes: getDemandesParActivite(this.demandes()),
-      tcc: this.config()?.tcc,
+      edition: this.edition(),
       isOfacActif: isActif(this.ofac()),
       hasDocumentsPer: isActif(this.docPer()),
     }),

@@ -1,3 +1,4 @@
+import { EDITIONS } from '@app/core/config';
 import { type Individu } from '@app/core/individu';
 import { expect, test } from 'vitest';
 import { getMenu } from './menu';
@@ -6,6 +7,7 @@ const menu = (individu: object, changes: object = {}) =>
   getMenu({
     individu: { individuProfilDto: {}, ...individu } as Individu,
     demandes: {},
+    edition: EDITIONS.kor,
     isOfacActif: true,
     hasDocumentsPer: false,
     ...changes,
@@ -36,6 +38,6 @@ test('each saver finds the pages that are open to this one', () => {
   const routes = (...args: Parameters<typeof menu>) => menu(...args).map(({ route }) => route);
   expect(routes({ estIndividuRentier: true })).not.toContain('/profil/donnees-fiscales');
   expect(routes({}, { hasDocumentsPer: true })).toContain('/profil/documents-per');
-  expect(routes({}, { tcc: 'wex' })).not.toContain('/profil/donnees-collectees');
+  expect(routes({}, { edition: EDITIONS.wex })).not.toContain('/profil/donnees-collectees');
   expect(routes({ loginVisionAgregee: 'x' })).toContain('/profil/vision-agregee');
 });

@@ -1,11 +1,11 @@
-import { type Tcc } from '@app/core/config';
+import { type Edition } from '@app/core/config';
 import { type DemandeObj, type DemandeServiceEnum } from '@app/core/demandes';
 import { type Individu } from '@app/core/individu';
 
 interface Etat {
   individu: Individu;
   demandes: Partial<Record<DemandeServiceEnum, DemandeObj>>;
-  tcc?: `${Tcc}`;
+  edition: Pick<Edition, 'hasDonneesCollectees'>;
   isOfacActif: boolean;
   hasDocumentsPer: boolean;
 }
@@ -16,9 +16,6 @@ export interface LienMenu {
   cle: string;
   badge?: 'attention' | 'en_cours';
 }
-
-/** Editions that tell what they collect in a page of their own. */
-const AVEC_COLLECTE = ['kor', 'pel', 'vam'];
 
 /** An e-mail address or a mobile number was given and waits for its code. */
 export const hasEmailOrTelMissing = ({ individuProfilDto: profil }: Individu) =>
@@ -36,7 +33,7 @@ const lien = (page: string, titre: string, badge?: LienMenu['badge']): LienMenu 
 });
 
 /** The pages about the saver, those that are open to this one, each with what it waits for. */
-export function getMenu({ individu, demandes, tcc = 'kor', isOfacActif, hasDocumentsPer }: Etat) {
+export function getMenu({ individu, demandes, edition, isOfacActif, hasDocumentsPer }: Etat) {
   const { estSoumisOfac, flagOfacValide, estIndividuRentier, adressePrincipaleDto } = individu;
   const isNaissanceAttendue = isOfacActif && estSoumisOfac && !flagOfacValide;
   const si = (condition: boolean | undefined, ...liens: LienMenu[]) => (condition ? liens : []);
@@ -81,7 +78,7 @@ export function getMenu({ individu, demandes, tcc = 'kor', isOfacActif, hasDocum
         lien('preferences-contact', 'pref_contact'),
         lien('consentements', 'consentements'),
         lien('cookies', 'cookies'),
-        ...si(AVEC_COLLECTE.includes(tcc), lien('donnees-collectees', 'donnees-collectees')),
+        ...si(edition.hasDonneesCollectees, lien('donnees-collectees', 'donnees-collectees')),
       ],
     },
     {

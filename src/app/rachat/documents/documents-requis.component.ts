@@ -1,6 +1,5 @@
 import { Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
 import { RachatService } from '@app/core/rachat';
 import { AuthState } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
@@ -32,7 +31,7 @@ import { RachatProvider } from '../rachat.provider';
     </p>
     @if (isEnvoye()) {
       <p class="message message--succes" role="status"><trad key="rachat#ui.page.rachat.doc_requis.recus" /></p>
-      <button type="button" class="bouton bouton--lien" (click)="provider.flux.repondre({ documents: {} })">
+      <button type="button" class="bouton bouton--lien" (click)="provider.joindre({})">
         <trad key="rachat#ui.page.rachat.doc_requis.remplacer" />
       </button>
     } @else {
@@ -78,7 +77,6 @@ import { RachatProvider } from '../rachat.provider';
 })
 export class RachatDocumentRequisComponent {
   private readonly store = inject(Store);
-  private readonly router = inject(Router);
   private readonly upload = inject(UploadService);
   private readonly template = inject(TemplateService);
   private readonly destroyRef = inject(DestroyRef);
@@ -156,9 +154,9 @@ export class RachatDocumentRequisComponent {
   }
 
   private continuer(documents: { idLotUpload?: string; flagAttestationSimplifiee?: boolean }) {
-    if (!this.isEnvoye()) this.provider.flux.repondre({ documents });
+    if (!this.isEnvoye()) this.provider.joindre(documents);
     // Who has come from the last page to add them goes back there.
-    if (this.provider.reponses().retrait) this.router.navigateByUrl('/rachat/recap');
+    if (this.provider.reponses().retrait) this.provider.revenir();
     else this.provider.chemin.avancer();
   }
 }

@@ -2,7 +2,6 @@ import { NgTemplateOutlet } from '@angular/common';
 import { afterNextRender, Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, Scroll } from '@angular/router';
-import { Tcc } from '@app/core/config';
 import { ConfigProvider } from '@app/core/config/config.provider';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { getRaisonRepartition, getReparti, type Repartition } from '@app/core/utils/repartition';
@@ -54,7 +53,7 @@ export class RachatSaisieComponent {
   private readonly translate = inject(TranslatePipe);
   private readonly format = inject(FormatPipe);
   private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
-  private readonly isSansSeuil = inject(ConfigProvider).configTCC === Tcc.WEX;
+  private readonly edition = inject(ConfigProvider).edition;
   protected readonly fiches = inject(FichesFondsService);
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('choix_remboursement');
@@ -181,9 +180,9 @@ export class RachatSaisieComponent {
 
   protected ligneOf = (cle: string) => this.lignes().find((ligne) => ligne.cle === cle)!;
 
-  /** The order can wait for a price of the fund. A piloted plan is sold as a whole; one edition does without. */
+  /** The order can wait for a price of the fund. A piloted plan is sold as a whole. */
   protected peutAttendre = ({ cle, plan, fonds }: LigneAvoirs) =>
-    !this.isSansSeuil &&
+    this.edition.hasSeuils &&
     !plan.isPilote &&
     !!fonds?.flagOrdreConditionnel &&
     !!fonds.instrumentsDeclenchement?.length &&
@@ -235,7 +234,7 @@ export class RachatSaisieComponent {
         : getSomme(prises.map(({ max }) => max));
       const seuils = this.seuils();
       if (!(await this.provider.retirer({ choix, montants, sansDispo: this.sansDispo(), seuils, voulu }))) return;
-      await (this.isEdition ? this.router.navigateByUrl('/rachat/recap') : this.provider.chemin.avancer());
+      await (this.isEdition ? this.provider.revenir() : this.provider.chemin.avancer());
     } catch {
       this.failed.set(true);
     } finally {

@@ -6,9 +6,6 @@ import { LexivoState } from '@vek/texts';
 import { LangSelectorComponent } from './lang-selector.component';
 import { LogoComponent } from './logo.component';
 
-/** Editions whose login pages offer a choice of language. */
-const WITH_LANGUAGES = ['pel', 'kor', 'vam'];
-
 /** The header of pages without navigation: login, first steps, operations. */
 @Component({
   selector: 'app-entete',
@@ -25,9 +22,10 @@ const WITH_LANGUAGES = ['pel', 'kor', 'vam'];
 export class EnteteComponent {
   private readonly store = inject(Store);
   protected readonly config = this.store.selectSignal(ConfigState.config);
+  private readonly edition = this.store.selectSignal(ConfigState.edition);
   private readonly token = this.store.selectSignal(AuthState.token);
   private readonly available = this.store.selectSignal(LexivoState.available);
   protected readonly offersLanguages = computed(
-    () => !this.token() && this.available().length > 1 && WITH_LANGUAGES.includes(this.config()?.tcc ?? ''),
+    () => !this.token() && this.available().length > 1 && this.edition().hasLangues,
   );
 }

@@ -6,13 +6,12 @@ import { LexivoState } from '@vek/texts';
 import { LexivoComponent, TradComponent } from '../texte';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** The edition `wex` has no contact and no security page. */
 const LINKS = [
-  { route: '/contactez-nous', key: 'connexion#connexion.contact_footer', except: 'wex' },
+  { route: '/contactez-nous', key: 'connexion#connexion.contact_footer', isContact: true },
   { route: '/info-utiles', key: 'connexion#connexion.info_utiles' },
   { route: '/info-utiles/mentions-legales', key: 'connexion#connexion.legal' },
   { route: '/info-utiles/donnees-personnelles', key: 'connexion#connexion.rgpd' },
-  { route: '/info-utiles/informations-securite', key: 'connexion#connexion.security', except: 'wex' },
+  { route: '/info-utiles/informations-securite', key: 'connexion#connexion.security', isContact: true },
 ];
 
 /** The pages that anyone may need, and the choice about measuring visits. */
@@ -59,7 +58,8 @@ export class LiensUtilesComponent {
   private readonly app = inject(AppProvider);
   private readonly store = inject(Store);
   protected readonly config = this.store.selectSignal(ConfigState.config);
-  protected readonly links = computed(() => LINKS.filter(({ except }) => except !== this.config()?.tcc));
+  private readonly edition = this.store.selectSignal(ConfigState.edition);
+  protected readonly links = computed(() => LINKS.filter(({ isContact }) => !isContact || this.edition().hasContact));
 
   protected displayBaniere() {
     this.app.tag

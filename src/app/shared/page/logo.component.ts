@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { EDITIONS, type Tcc } from '@app/core/config';
 import { environment } from '@env';
 
 /** The edition's logo. */
@@ -13,9 +14,9 @@ import { environment } from '@env';
   `,
 })
 export class LogoComponent {
-  readonly tcc = input.required<string>();
+  readonly tcc = input.required<Tcc>();
   readonly labelTc = input.required<string>();
   protected readonly source = computed(
-    () => `${environment.path.image}logo_${this.tcc()}.${this.tcc() === 'mervel' ? 'svg' : 'png'}`,
+    () => `${environment.path.image}logo_${this.tcc()}.${EDITIONS[this.tcc()].formatLogo}`,
   );
 }

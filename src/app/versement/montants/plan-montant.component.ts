@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, output, viewChild } from '@angular/core';
-import { Tcc } from '@app/core/config';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { famille } from '@app/core/dispositifs/familles';
 import { getReste } from '@app/core/utils/money';
@@ -47,8 +46,7 @@ export class PlanMontantComponent {
   readonly reessayer = output();
 
   protected readonly question =
-    'versement#ui.page.versement.supports.deductible_question' +
-    (inject(ConfigProvider).configTCC === Tcc.WEX ? '_wex' : '');
+    'versement#ui.page.versement.supports.' + inject(ConfigProvider).edition.questionDeductible;
   protected readonly plan = computed(() => this.saisie().plan);
   protected readonly id = computed(() => `montant-${this.plan().codeDispositifMetier}`);
   protected readonly famille = computed(() => famille(this.plan().codeRegroupement));

@@ -6,6 +6,7 @@ import { expect, test } from 'vitest';
 import { textesParCle } from '../../texte/lexivo.testing';
 import { AlerteVlComponent } from './alerte-vl.component';
 import { AppProvider } from '@app/core/app/app.provider';
+import { EDITIONS } from '@app/core/config';
 import { ConfigProvider } from '@app/core/config/config.provider';
 
 test('a threshold being typed stays when the plans are loaded again, not when the fund changes', async () => {
@@ -13,7 +14,7 @@ test('a threshold being typed stays when the plans are loaded again, not when th
     providers: [
       textesParCle,
       { provide: AppProvider, useValue: {} },
-      { provide: ConfigProvider, useValue: {} },
+      { provide: ConfigProvider, useValue: { edition: EDITIONS.kor } },
       { provide: AlerteService, useValue: { getAlertesFonds: () => of([]) } },
       { provide: Store, useValue: { selectSnapshot: () => [], selectSignal: () => () => 'fr-FR' } },
     ],

@@ -1,6 +1,5 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { type AlerteFonds, AlerteService } from '@app/core/alerte';
-import { Tcc } from '@app/core/config';
 import { type PositionFonds } from '@app/core/dispositifs';
 import { Envois, siFait } from '@app/core/envoi';
 import { map, type Observable, type Subscription } from 'rxjs';
@@ -23,7 +22,7 @@ export class AlerteVlComponent {
 
   readonly fond = input.required<Pick<PositionFonds, 'dtVl' | 'idFonds' | 'vl'>>();
 
-  protected readonly hasReport = inject(ConfigProvider).configTCC !== Tcc.WEX;
+  protected readonly hasReport = inject(ConfigProvider).edition.hasSeuils;
   protected readonly vlDepasse = signal<number | undefined>(undefined);
   protected readonly vlSous = signal<number | undefined>(undefined);
   protected readonly report = signal(false);

@@ -1,13 +1,14 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { type Operation } from '@app/core/operation';
 import { getPageBulletin } from '@app/core/operation/bulletin.model';
+import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { TradComponent } from '../../texte';
 import { AnnulationService } from '../annulation.service';
 
 /** Takes a pending operation back, in two steps. */
 @Component({
   selector: 'app-cancel-operation',
-  imports: [TradComponent],
+  imports: [CloneurPermDirective, TradComponent],
   template: `@if (isEnRoute()) {
       <p role="status">
         <span class="roue" aria-hidden="true"></span> <trad key="journal#ui.page.journal.op.annulation" />
@@ -21,9 +22,18 @@ import { AnnulationService } from '../annulation.service';
         <trad [key]="'journal#ui.page.journal.op.confirmop' + sorte()" />
       </button>
     } @else {
-      <button type="button" class="bouton bouton--clair" (click)="isDemandee.set(true)">
+      <button
+        #droit="cloneurPerm"
+        type="button"
+        class="bouton bouton--clair"
+        [appCloneurPerm]="[sorte() ? 'bulletinOptions.modifier' : 'individuOperation.valider']"
+        (click)="isDemandee.set(true)"
+      >
         <trad [key]="'journal#ui.page.journal.listop.annulerop' + sorte()" />
       </button>
+      @if (droit.unAuthorized()) {
+        <p class="doux petit"><trad [key]="'journal#ui.page.journal.op.conseiller' + sorte()" /></p>
+      }
     }`,
   styles: `
     :host {

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { ConfigState, Tcc } from '@app/core/config';
+import { ConfigState } from '@app/core/config';
 import { DispositifsState } from '@app/core/dispositifs';
 import { GetTempToken } from '@app/core/security';
 import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
@@ -79,7 +79,7 @@ export class ButtonActComponent {
 
   private readonly activationTransfert = toSignal(inject(ActivationsService).forTransfertEntrant());
 
-  private readonly config = this.store.selectSignal(ConfigState.config);
+  private readonly edition = this.store.selectSignal(ConfigState.edition);
   private readonly environment = this.store.selectSignal(ConfigState.environment);
   private readonly isMono83 = this.store.selectSignal(IndividuState.isMono83);
   /** Ways into the sister site for those who test; never in production. */
@@ -105,13 +105,12 @@ export class ButtonActComponent {
   /** What the employer and the edition open beside the operations. */
   protected openOutils() {
     const { flagSimulateurBri, flagPropositionPretConso, flagAdiWeb } = this.entreprise()?.habilitationEntreprise ?? {};
-    const tcc = this.config()?.tcc;
     return this.openSheet({
       title: `${OUTILS}titre`,
       entries: [
         ...(flagSimulateurBri ? [SIMULATEUR] : []),
         PLACEMENT,
-        ...(tcc === Tcc.VAM || tcc === Tcc.WEX ? [] : [CALCULETTES]),
+        ...(this.edition().hasCalculettes ? [CALCULETTES] : []),
         ...(flagPropositionPretConso || flagAdiWeb ? [OFFRES] : []),
       ],
     });

@@ -1,0 +1,72 @@
+import { type Tcc } from './config.model';
+
+/** What editions do differently. Colours, texts and switches come from the back end. */
+export interface Edition {
+  /** Visitors are taken for savers of retirement plans, not of employee savings. */
+  isRetraite: boolean;
+  /** The login pages offer a choice of language. */
+  hasLangues: boolean;
+  /** Anyone may open the pages about contact and security. */
+  hasContact: boolean;
+  /** Customer service has opening hours of its own. */
+  hasHoraires: boolean;
+  /** The knowledge base has articles. */
+  hasArticles: boolean;
+  hasCalculettes: boolean;
+  /** Fees are explained in a page of their own. */
+  hasGuideTarifaire: boolean;
+  /** The data that are collected are listed in a page of their own. */
+  hasDonneesCollectees: boolean;
+  /** An order can wait for the price of a fund; a price alert can go on after it was sent. */
+  hasSeuils: boolean;
+  formatLogo: 'png' | 'svg';
+  /** The text that asks whether a payment is deducted from the income. */
+  questionDeductible: 'deductible_question' | 'deductible_question_wex';
+  /** The text with the address of the insurer. */
+  adresseAssureur: 'adressePer' | 'adressePer-mervel';
+}
+
+const KOR: Edition = {
+  isRetraite: false,
+  hasLangues: true,
+  hasContact: true,
+  hasHoraires: false,
+  hasArticles: true,
+  hasCalculettes: true,
+  hasGuideTarifaire: true,
+  hasDonneesCollectees: true,
+  hasSeuils: true,
+  formatLogo: 'png',
+  questionDeductible: 'deductible_question',
+  adresseAssureur: 'adressePer',
+};
+
+/** Each edition says where it differs from the first one. */
+export const EDITIONS: Record<Tcc, Edition> = {
+  kor: KOR,
+  pel: { ...KOR, isRetraite: true },
+  vam: { ...KOR, hasCalculettes: false, hasGuideTarifaire: false },
+  tib: { ...KOR, hasLangues: false, hasHoraires: true, hasDonneesCollectees: false },
+  wex: {
+    ...KOR,
+    hasLangues: false,
+    hasContact: false,
+    hasHoraires: true,
+    hasArticles: false,
+    hasCalculettes: false,
+    hasGuideTarifaire: false,
+    hasDonneesCollectees: false,
+    hasSeuils: false,
+    questionDeductible: 'deductible_question_wex',
+  },
+  mervel: {
+    ...KOR,
+    isRetraite: true,
+    hasLangues: false,
+    hasHoraires: true,
+    hasGuideTarifaire: false,
+    hasDonneesCollectees: false,
+    formatLogo: 'svg',
+    adresseAssureur: 'adressePer-mervel',
+  },
+};
