@@ -34,7 +34,10 @@ export class PelRecapComponent {
   protected readonly provider = inject(ArbitragePerProvider);
   protected readonly tag = { name: 'recapitulatif', chapter1: 'modifier_mes_placements', level2: 2 };
 
-  protected readonly prevision = prevue(() => this.provider.prevoir());
+  protected readonly prevision = prevue(
+    () => this.provider.prevoir(),
+    () => this.provider.email() ?? '',
+  );
 
   /** Given for one order: another is agreed to anew. */
   protected readonly accord = linkedSignal({ source: this.prevision, computation: () => false });

@@ -4,7 +4,7 @@ import { Router, RouterLink, RouterOutlet } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type Flux } from '@app/core/flux';
 import { HttpCancelService } from '@vek/calls';
-import { first, type Observable, startWith, switchMap } from 'rxjs';
+import { type Observable } from 'rxjs';
 import { LexivoComponent, TradComponent } from '../texte';
 
 /**
@@ -76,9 +76,8 @@ export class CadreFluxComponent implements OnInit {
   protected load() {
     this.isReady.set(false);
     this.failed.set(false);
-    // A step back meanwhile ends what was asked for: it is asked for again.
-    const nouvelEssai$ = this.httpCancel.onCancelPendingRequests().pipe(startWith(undefined));
-    nouvelEssai$.pipe(switchMap(this.charger()), first(), takeUntilDestroyed(this.destroyRef)).subscribe({
+    const charge$ = this.httpCancel.untilAnswered(this.charger());
+    charge$.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
       next: async () => {
         if (!this.flux().isEnvoye() && !this.isOffert()()) {
           const hasChoisi = Object.keys(this.flux().reponses()).length > 0;
@@ -104,6 +103,7 @@ export class CadreFluxComponent implements OnInit {
     this.avant = this.flux().id();
     const isFinie = this.flux().isAccepte() || (avant && !this.avant);
     if (!isFinie || !this.isAccueil()) return;
+    this.avant = undefined;
     this.flux().recommencer();
     this.load();
   }
