@@ -41,7 +41,7 @@ export function getGrille(investissement: string, profil: string): GrillePilotag
 /** Shares by fund that a grid asks for today. */
 function getPartsGrille(investissement: string, profil: string): Record<string, number> {
   const found = getGrille(investissement, profil);
-  if (!found) throw new Refus(422, 'Ce profil n’existe pas');
+  if (!found) throw new Refus(422, "Ce niveau de risque n'existe pas.");
   const etape = Math.max(
     0,
     found.dates.findIndex(({ unite }) => unite === found.flag),
@@ -52,7 +52,7 @@ function getPartsGrille(investissement: string, profil: string): Record<string, 
 
 export const compartimentsOf = ({ plans }: Saver, id: string, affilie: string): Plan[] => {
   const held = plans.filter((plan) => plan.idContratPER === id && plan.numeroAffilieRetraite === affilie);
-  if (!held.length) throw new Refus(404, 'Contrat inconnu');
+  if (!held.length) throw new Refus(404, 'Contrat inconnu.');
   return held;
 };
 
@@ -106,22 +106,22 @@ function lire(plan: Plan, ordre: OrdreArbitragePer) {
   const vendus = ordre.listeSupportDesinvestissement.supports;
   const achetes = ordre.listeSupportInvestissement.supports;
   if (codeInvestissement !== 'LS') {
-    if (vendus.length || achetes.length) throw new Refus(422, 'Ici, la grille décide des supports');
+    if (vendus.length || achetes.length) throw new Refus(422, 'En gestion pilotée, vous ne choisissez pas les fonds.');
     return { ventes: undefined, parts: getPartsGrille(codeInvestissement, codeProfilInvestissement) };
   }
-  if (!codeTypeArbitrage || !(codeTypeArbitrage in ARBITRAGES)) throw new Refus(422, 'Le type de changement manque');
+  if (!codeTypeArbitrage || !(codeTypeArbitrage in ARBITRAGES)) throw new Refus(422, 'Le type de changement manque.');
   if (vendus.length !== (codeTypeArbitrage === 'ARB' ? 1 : 0))
-    throw new Refus(422, 'Un seul support se vend à la fois');
+    throw new Refus(422, "Vous ne pouvez vendre qu'un fonds à la fois.");
   if (vendus.some(({ pourcentageSupport: part }) => !(part > 0 && part <= 100)))
-    throw new Refus(422, 'Part impossible');
+    throw new Refus(422, "Ce pourcentage n'est pas possible.");
   const offerts = getSupportsEligibles(
     plan,
     vendus.map(({ codeSupport }) => codeSupport),
   );
   if (!achetes.every((ligne) => offerts.some(({ codeSupport }) => codeSupport === ligne.codeSupport)))
-    throw new Refus(422, 'Ce support est fermé');
+    throw new Refus(422, 'Ce fonds est fermé.');
   if (somme(achetes.map(({ pourcentageSupport }) => pourcentageSupport)) !== 100)
-    throw new Refus(422, 'Les supports ne font pas 100 %');
+    throw new Refus(422, 'Les fonds ne font pas 100 %.');
   return { ventes: codeTypeArbitrage === 'ARB' ? partsOf(vendus) : undefined, parts: partsOf(achetes) };
 }
 
@@ -132,7 +132,7 @@ export function arbitrerPer(
   demande: OrdreArbitragePer,
 ): SyntheseArbitragePer {
   const plan = compartimentOf(saver, contrat, demande.codeCompartiment);
-  if (getArbitrageEnCours(saver, plan)) throw new Refus(422, 'Un changement est déjà en cours');
+  if (getArbitrageEnCours(saver, plan)) throw new Refus(422, 'Un changement est déjà en cours.');
   const { codeInvestissement, codeProfilInvestissement, codeTypeArbitrage = 'GES' } = demande;
   const { ventes, parts } = lire(plan, demande);
   const ordre = new Ordre(saver);

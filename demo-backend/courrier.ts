@@ -31,9 +31,9 @@ const USUELS = [
   recu(
     '7103',
     20,
-    'Votre question sur le déblocage',
-    'Bonjour,\n\nVous pouvez retirer cet argent pour un achat de logement. Les papiers à envoyer sont dans le document joint.\n\nBien à vous,\nInès, service épargnants',
-    [{ id: '1', fileName: 'papiers-achat.pdf' }],
+    'Votre question sur le retrait anticipé',
+    'Bonjour,\n\nVous pouvez retirer cet argent pour un achat de logement. Les justificatifs à envoyer sont dans le document joint.\n\nBien à vous,\nInès, Velmora VEK',
+    [{ id: '1', fileName: 'justificatifs-achat.pdf' }],
   ),
   recu('7102', 300, 'Votre relevé annuel', 'Bonjour,\n\nVotre relevé est dans <b>Mes opérations</b>.'),
 ];

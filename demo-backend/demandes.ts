@@ -42,6 +42,27 @@ export function openDemande(
   return demande;
 }
 
+/**
+ * A change that the record shows at once. Whichever call comes first, the one whose proof was opened last holds: it closes
+ * the request of an older one, and brings back what was there before both when it is cancelled.
+ */
+export function openChangement(
+  saver: Saver,
+  rang: number,
+  activite: Activite,
+  details: Pick<DemandeTenue, 'avant' | 'codeProduit'> & { idLotUpload?: string | null },
+) {
+  const [kind] = Object.keys(activite) as (keyof Activite)[];
+  const changements = (saver.changements ??= {});
+  if (rang < (changements[kind] ?? 0)) {
+    throw new Refus(412, "Vous avez fait un changement plus récent : c'est lui qui compte.");
+  }
+  changements[kind] = rang;
+  const ancienne = demandesOf(saver).find(({ activites }) => activites.some((autre) => autre[kind]));
+  saver.demandes = demandesOf(saver).filter((demande) => demande !== ancienne);
+  openDemande(saver, activite, { ...details, avant: ancienne?.avant ?? details.avant });
+}
+
 /** What a bundle holds. One that is empty proves nothing. */
 export function papiersOf({ lots }: Saver, idLotUpload: string, statut = 422): PapierRecu[] {
   const papiers = lots?.[idLotUpload] ?? [];

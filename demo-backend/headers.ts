@@ -3,15 +3,18 @@ import type { FastifyInstance } from 'fastify';
 /** What a browser would run as a page of this site, scripts included. */
 const PAGE = /^(text\/html|image\/svg\+xml|(text|application)\/([\w.-]+\+)?xml)\b/;
 
+/** What is the same for everybody. */
+const COMMUN = /^\/public\/(theme|translations|configuration|resource|cms|external)\b/;
+
 /**
  * What is delivered is read as the type that it says, and a page among it opens without a way to the saver's session.
- * A saver's own data stays in no browser's cache.
+ * Of a saver's own data, documents and tokens nothing stays in a browser's cache.
  */
 export function protectAnswers(app: FastifyInstance) {
   app.addHook('onSend', async ({ url }, reply, payload) => {
     reply.header('X-Content-Type-Options', 'nosniff');
-    if (url.startsWith('/api/')) reply.header('Cache-Control', 'no-store');
     const isDelivered = /^\/(api|public)\//.test(url);
+    if (isDelivered && !COMMUN.test(url)) reply.header('Cache-Control', 'no-store');
     if (isDelivered && PAGE.test(String(reply.getHeader('Content-Type'))))
       reply.header('Content-Security-Policy', 'sandbox allow-popups');
     return payload;

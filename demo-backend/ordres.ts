@@ -154,8 +154,8 @@ export class Ordre {
     );
     const lignes = echeances?.length ? echeances : [{ dateEcheance: '', nbParts }];
     const total = lignes.reduce((parts, ligne) => parts + unites(idFonds, ligne.nbParts), 0);
-    if (!(nbParts > 0)) throw new Refus(422, `Aucune part de ${fondsOf(idFonds).libelle} à vendre`);
-    if (total !== unites(idFonds, nbParts)) throw new Refus(422, 'Les échéances ne font pas le total des parts');
+    if (!(nbParts > 0)) throw new Refus(422, `Aucune part de ${fondsOf(idFonds).libelle} à vendre.`);
+    if (total !== unites(idFonds, nbParts)) throw new Refus(422, 'Les échéances ne font pas le total des parts.');
     const vendus = lignes.flatMap((ligne) => this.prendre(idDispositif, idFonds, libres, ligne));
     this.ajouter(vendus);
     return vendus;
@@ -174,7 +174,7 @@ export class Ordre {
     const choisies = !jourVoulu ? libres : datees.length ? datees : dispo;
     const voulues = unites(idFonds, ligne.nbParts);
     const total = choisies.reduce((parts, { nbParts }) => parts + unites(idFonds, nbParts), 0);
-    if (voulues > total) throw new Refus(422, `Vous n'avez pas autant de parts de ${fondsOf(idFonds).libelle}`);
+    if (voulues > total) throw new Refus(422, `Vous n'avez pas autant de parts de ${fondsOf(idFonds).libelle}.`);
     let vues = 0;
     let vendues = 0;
     return choisies.flatMap((avoir): MouvementParts[] => {
@@ -205,8 +205,8 @@ export class Ordre {
    */
   acheter({ idDispositif, idFonds, montant, origineAvoirs }: Achat, vendu?: MouvementParts) {
     const plan = planOf(this.saver, idDispositif);
-    if (!fondsOuverts(plan).includes(idFonds)) throw new Refus(422, `Le fonds ${idFonds} est fermé`);
-    if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer');
+    if (!fondsOuverts(plan).includes(idFonds)) throw new Refus(422, `Le fonds ${idFonds} est fermé.`);
+    if (!(montant > 0)) throw new Refus(422, 'Aucun montant à placer.');
     const garde = vendu && (plan.codeRegroupement === 'ES' || vendu.idDispositif === idDispositif);
     const echeance = garde ? vendu.echeance : blocageOf(plan);
     this.ajouter(
@@ -408,7 +408,7 @@ export function raconter(saver: Saver, codeProduit: string, montant?: number, ch
 export function defaire(saver: Saver, idOpeInd: string) {
   const ordre = saver.ordres?.[idOpeInd];
   if (ordre && !ordre.attend && !appliquer(saver, ordre.mouvements, -1)) {
-    throw new Refus(409, 'Cet argent a été déplacé depuis\u00a0: annulez d’abord le dernier ordre');
+    throw new Refus(409, "Cet argent a été déplacé depuis\u00a0: annulez d'abord le dernier ordre.");
   }
   delete saver.ordres?.[idOpeInd];
 }
@@ -428,7 +428,7 @@ const fermerDemande = (saver: Saver, { idDS }: Operation) => {
 export function annuler(saver: Saver, operation: Operation) {
   const { idOpeInd, statut, operationAnnulable, montantBrutAbondement } = operation;
   if (!operationAnnulable || !['FIN_SAISIE', 'VALIDE'].includes(statut)) {
-    throw new Refus(409, 'Il est trop tard pour annuler');
+    throw new Refus(409, 'Il est trop tard pour annuler.');
   }
   const projet = saver.ordres?.[idOpeInd]?.projet;
   defaire(saver, idOpeInd);

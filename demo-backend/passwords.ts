@@ -12,6 +12,11 @@ export const dessins = (demo: Demo) => demo.memory<string>('dessins');
 /** Logins that failed in a row, for each identifier. */
 export const failures = (demo: Demo) => demo.memory<number>('echecs');
 
+/** Events and keypads with which something can be proved, in the order in which they were opened. */
+const preuves = (demo: Demo) => demo.memory<number>('preuvesOuvertes');
+export const ouvrirPreuve = (demo: Demo, id: string) => void preuves(demo).set(id, preuves(demo).size + 1);
+export const rangPreuve = (demo: Demo, id = '') => preuves(demo).get(id) ?? 0;
+
 export function newKeypad(demo: Demo): { id: string; digits: string } {
   const digits = [...'0123456789']
     .map((digit) => ({ digit, place: Math.random() }))
@@ -20,6 +25,7 @@ export function newKeypad(demo: Demo): { id: string; digits: string } {
     .join('');
   const id = randomUUID();
   keypads(demo).set(id, digits);
+  ouvrirPreuve(demo, id);
   return { id, digits };
 }
 
@@ -37,7 +43,7 @@ export function readPassword(demo: Demo, typed: string, idKeyboard?: string): st
 /** Takes a new password, or refuses it. */
 export function choosePassword(demo: Demo, saver: Saver, password = '') {
   const status = refusal(saver, password);
-  if (status) throw new Refus(status, 'Nouveau mot de passe refusé');
+  if (status) throw new Refus(status, 'Nouveau mot de passe refusé.');
   setPassword(demo, saver, password, true);
   return {};
 }

@@ -167,6 +167,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
     dtVl: minuit(today),
     periodiciteVlFonds: periodiciteVl,
     ...(SRRI && { horizonPlacement: SRRI < 3 ? '1 an' : SRRI < 5 ? '3 ans' : '5 ans' }),
+    ...(idFonds === '103' && { idVideo: 'solidaire' }),
     urlFicheFonds: `/public/fonds/${idFonds}/document`,
     positionSalarieFondsEchDto: echeances,
     performanceDtoList,

@@ -15,19 +15,19 @@ export const QUESTIONS: Article[] = [
   {
     id: '1',
     theme: 'disponible',
-    topics: /WEB|PLAN|_D_|_REMB_/,
+    topics: /WEB|PLAN|_D_|_REMB_|_AMED_/,
     name: 'Quand puis-je retirer mon argent ?',
     content:
-      "<p>L'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. Un mariage, un achat de logement ou un départ de l'entreprise l'ouvrent plus tôt.</p><p><a href=\"/#/dashboard/echeances\">Voir mes dates</a></p>",
+      '<p>L\'argent du PEE est disponible après 5 ans, celui de la retraite quand vous y partez. Un mariage, un achat de logement ou un départ de l\'entreprise permettent de retirer plus tôt.</p><p><a href="/#/dashboard/echeances">Voir mes dates</a></p>',
     voirAussi: ['5', '4'],
   },
   {
     id: '2',
     theme: 'fonds',
-    topics: /WEB|PLAN|_VEK$/,
+    topics: /WEB|PLAN|_VEK$|_REPART$/,
     name: 'Que change un autre fonds ?',
     content:
-      "<p>Votre argent reste dans le même plan, avec les mêmes dates. Seuls le risque et le gain possible changent. C'est sans frais.</p>",
+      "<p>Votre argent reste dans le même plan, avec les mêmes dates. Seuls le risque et le gain possible changent. S'il y a des frais, vous les voyez avant de confirmer.</p>",
   },
   {
     id: '3',
@@ -35,7 +35,7 @@ export const QUESTIONS: Article[] = [
     topics: /WEB|_VV$|^bri$/,
     name: 'Mes versements baissent-ils mes impôts ?',
     content:
-      "<p>Oui, ceux que vous faites sur un plan de retraite, dans la limite de votre plafond. L'argent est alors imposé à la sortie.</p>",
+      "<p>Oui, ceux que vous faites dans un plan de retraite, dans la limite de votre plafond. L'argent est alors imposé à la sortie.</p>",
   },
   {
     id: '4',
@@ -43,13 +43,13 @@ export const QUESTIONS: Article[] = [
     topics: /WEB|PLAN|_COTIZ$|^bri$/,
     name: "Que devient mon épargne si je quitte l'entreprise ?",
     content:
-      "<p>Elle reste à vous. Vous pouvez la laisser ici, la retirer du PEE ou l'emmener chez un autre employeur.</p>",
+      '<p>Elle reste à vous. Vous pouvez la laisser ici, la retirer du PEE ou la transférer dans le plan de votre nouvelle entreprise.</p>',
   },
   {
     id: '5',
     theme: 'deblocage',
     topics: /WEB|_REMB_/,
-    name: "Quels papiers faut-il pour retirer l'argent plus tôt ?",
+    name: "Quels justificatifs faut-il pour retirer l'argent plus tôt ?",
     content:
       '<p>Ils dépendent de la raison : un acte de mariage, un compromis de vente. La vidéo montre où les envoyer.</p><video data-video-id="deblocage"></video>',
     voirAussi: ['1'],
@@ -66,7 +66,7 @@ const theme = (id: string, name: string, topicTree: Theme[] = []): Theme => ({ t
 export const THEMES: Theme[] = [
   theme('retirer', 'Retirer mon argent', [
     theme('disponible', "L'argent disponible"),
-    theme('deblocage', 'Le déblocage anticipé'),
+    theme('deblocage', 'Retirer plus tôt'),
   ]),
   theme('fonds', 'Choisir mes fonds'),
   theme('impots', 'Les impôts'),

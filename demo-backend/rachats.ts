@@ -39,8 +39,8 @@ export function casOf({ idSousMotif, dateMotif }: { idSousMotif?: string; dateMo
     'Cas inconnu',
   );
   const date = /^\d{2}\/\d{2}\/\d{4}$/.test(dateMotif ?? '') && dateMotif!.split('/').reverse().join('-');
-  if (!date || date > jour()) throw new Refus(422, "La date de l'événement est passée, ou c'est aujourd'hui.");
-  if (date < (base.dateMinimaleMotif ?? '').slice(0, 10)) throw new Refus(422, 'C’est trop tard pour cet événement.');
+  if (!date || date > jour()) throw new Refus(422, "Choisissez une date passée, ou aujourd'hui.");
+  if (date < (base.dateMinimaleMotif ?? '').slice(0, 10)) throw new Refus(422, "C'est trop tard pour cet événement.");
   return { base };
 }
 
@@ -168,8 +168,11 @@ function verifier(saver: Saver, demande: DemandeRachat, cas: Cas, isSimulation: 
     }
   }
   if (type !== 'PARTIEL' && !isSimulation) {
+    // A saver may ask for the savings of one employer alone.
+    const employeurs = new Set(instructions.map(({ idEnt }) => idEnt));
     const attendus = [...tenus].filter(
-      ([, { nbParts, naturePoche }]) => nbParts && (type === 'TOTAL' || naturePoche !== 'VVDF'),
+      ([, { idEnt, nbParts, naturePoche }]) =>
+        nbParts && employeurs.has(idEnt) && (type === 'TOTAL' || naturePoche !== 'VVDF'),
     );
     const demandes = new Map(instructions.map((ligne) => [cle(ligne), ligne.nbParts]));
     if (demandes.size !== attendus.length || attendus.some(([key, { nbParts }]) => demandes.get(key) !== nbParts)) {

@@ -24,12 +24,13 @@ interface Recu {
 const sommeOf = (lignes: readonly LigneInstruction[]) => somme(lignes.map(({ valeur }) => valeur));
 
 function verifierLignes(lignes: readonly LigneInstruction[]) {
-  if (lignes.some(({ valeur }) => !(valeur > 0) || round(valeur) !== valeur)) throw new Refus(422, 'Un montant manque');
+  if (lignes.some(({ valeur }) => !(valeur > 0) || round(valeur) !== valeur))
+    throw new Refus(422, 'Un montant manque.');
 }
 
 function reglementOf({ individu }: Saver, type: Reglement['type'], montant: number): Reglement {
   const iban = individu.ibanDto?.find(({ flux }) => flux === 'VIR')?.iban ?? '';
-  if (type === 'VIROUT' && !iban) throw new Refus(422, 'Aucun compte pour ce paiement');
+  if (type === 'VIROUT' && !iban) throw new Refus(422, 'Aucun compte pour ce paiement.');
   const compte = type === 'VIROUT' && { particularite: 'INDIV', iso: iban.slice(0, 4), bban: iban.slice(4) };
   return { type, montant, nomBeneficiaire: `${individu.prenom} ${individu.nom}`, ...compte };
 }
@@ -45,10 +46,10 @@ function placerPrime(saver: Saver, bulletin: Operation, { reglement, instruction
   verifierLignes(instructions);
   const investi = sommeOf(instructions);
   if (somme([investi, reglement?.montant ?? 0]) !== montantNet || (reglement && !(reglement.montant > 0))) {
-    throw new Refus(422, 'Les montants ne font pas la prime');
+    throw new Refus(422, 'Les montants ne font pas la prime.');
   }
   const taux = casDeGestion === 'RSP' ? (operationCollective?.tauxInvestissementMinimumRSP ?? 0) : 0;
-  if (investi < round((montantNet * taux) / 100)) throw new Refus(422, `Au moins ${taux} % doivent être placés`);
+  if (investi < round((montantNet * taux) / 100)) throw new Refus(422, `Au moins ${taux} % doivent être placés.`);
 
   const ordre = new Ordre(saver);
   for (const { idDispositif, idFonds, valeur: montant } of instructions) {
@@ -77,29 +78,30 @@ function placerJours(saver: Saver, bulletin: Operation, choix: ChoixJours): Recu
   const { valType, instructions, nombreJours, nombreJoursAbd } = choix;
   const isTrop = nombreJours > cetNbJoursTransferables || nombreJoursAbd > cetNbJoursTransferablesAbd;
   if (nombreJours < 0 || nombreJoursAbd < 0 || isTrop || !(nombreJours + nombreJoursAbd)) {
-    throw new Refus(422, 'Ce nombre de jours n’est pas possible');
+    throw new Refus(422, "Ce nombre de jours n'est pas possible.");
   }
   verifierLignes(instructions);
   const lignes = instructions.filter(({ origineAvoirs }) => !origineAvoirs);
   const copies = instructions.filter(({ origineAvoirs }) => origineAvoirs === 'ABD');
   const total = valType === 'pourcentage' ? 100 : round((nombreJours + nombreJoursAbd) * cetTauxJournalier);
   if (sommeOf(lignes) !== total || (nombreJoursAbd ? sommeOf(copies) !== total : copies.length)) {
-    throw new Refus(422, 'Les parts ne font pas le total');
+    throw new Refus(422, 'Les parts ne font pas le total.');
   }
   const ordre = new Ordre(saver);
-  for (const [jours, parts] of [
-    [nombreJours, lignes],
-    [nombreJoursAbd, copies],
+  const montantNet = round((nombreJours + nombreJoursAbd) * cetTauxJournalier);
+  const valeur = round(nombreJours * cetTauxJournalier);
+  for (const [montant, parts] of [
+    [valeur, lignes],
+    [round(montantNet - valeur), copies],
   ] as const) {
     const montants = partager(
-      round(jours * cetTauxJournalier),
+      montant,
       parts.map(({ valeur }) => valeur),
     );
     for (const [i, { idDispositif, idFonds, origineAvoirs = 'VV' }] of parts.entries()) {
       if (montants[i]) ordre.acheter({ idDispositif, idFonds, montant: montants[i], origineAvoirs });
     }
   }
-  const montantNet = round((nombreJours + nombreJoursAbd) * cetTauxJournalier);
   const saisie = { cetNbJoursSaisi: nombreJours, cetNbJoursAbdSaisi: nombreJoursAbd };
   return recu(ordre.repondre(bulletin, { ...saisie, montantNet, reglements: [] }));
 }
@@ -116,9 +118,9 @@ export function repondreEcheance(saver: Saver, id: string, choix: ChoixEcheanceL
   const total = somme([...parts.values(), choix.pourcentageDefaut]);
   const isPlace = choisies.some(({ type }) => type !== 'RACH_TIT');
   if (choisies.length !== parts.size || [...parts.values()].some((part) => !(part > 0))) {
-    throw new Refus(422, 'Ce choix n’est pas proposé');
+    throw new Refus(422, "Ce choix n'est pas proposé.");
   }
-  if (isPlace ? total !== 100 : Math.abs(total - 100) > 0.011) throw new Refus(422, 'Les parts ne font pas le total');
+  if (isPlace ? total !== 100 : Math.abs(total - 100) > 0.011) throw new Refus(422, 'Les parts ne font pas le total.');
 
   const ordre = new Ordre(saver);
   const montants = partager(round((montantSource * (100 - choix.pourcentageDefaut)) / 100), [...parts.values()]);

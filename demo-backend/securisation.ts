@@ -5,7 +5,7 @@ import type { CredentialOrSMSCode } from '../src/app/core/security/auth.model.ts
 import type { Demo } from './demo.ts';
 import { newCode, sendMessage } from './messages.ts';
 import { essayer } from './ordres.ts';
-import { readPassword } from './passwords.ts';
+import { ouvrirPreuve, rangPreuve, readPassword } from './passwords.ts';
 import { Refus } from './refus.ts';
 import type { Saver } from './savers/saver.ts';
 import { saverOf } from './session.ts';
@@ -19,6 +19,7 @@ const servis = (demo: Demo) => demo.memory<true>('preuvesServies');
 export function openConfirmation(demo: Demo, request: FastifyRequest): Confirmation {
   const { individu, securisation = 'sms' } = saverOf(request);
   const idEvenement = randomUUID();
+  ouvrirPreuve(demo, idEvenement);
   if (securisation === 'motDePasse') {
     codes(demo).set(idEvenement, { login: individu.login });
     return { numeroOperation: 2, idEvenement };
@@ -44,13 +45,14 @@ export const donneesOf = (body: unknown) =>
 /** What an advisor acting for a saver may do; the saver may do all. */
 export function exigerDroit(demo: Demo, { session }: FastifyRequest, droits: string[]) {
   const conseiller = session?.cloneur && demo.savers.get(session.cloneur)?.conseiller;
-  if (conseiller && !droits.some((droit) => conseiller.includes(droit))) throw new Refus(422, 'Droit manquant');
+  if (conseiller && !droits.some((droit) => conseiller.includes(droit))) throw new Refus(422, 'Droit manquant.');
 }
 
 /**
  * Every secured submission goes through here. An advisor needs one of the rights for it. A proof that has served answers 409, so that a call that the network
  * repeated makes no second order. Then the order says whether it is refused; then the code or password is checked. Only
- * an order that passes all three holds, and uses the proof up.
+ * an order that passes all three holds, and uses the proof up. `rang` tells which proof was opened later: see
+ * `openChangement`.
  *
  *     app.post('/api/individu/rachats', (request) =>
  *       soumettre(demo, request, (saver) => {
@@ -63,14 +65,15 @@ export function exigerDroit(demo: Demo, { session }: FastifyRequest, droits: str
 export function soumettre<T>(
   demo: Demo,
   request: FastifyRequest,
-  ordre: (saver: Saver) => T,
+  ordre: (saver: Saver, rang: number) => T,
   droits = ['individuOperation.valider'],
 ): T {
   exigerDroit(demo, request, droits);
   const preuve = preuveOf(request.body);
   const saver = saverOf(request);
-  if (preuve.codeVerify && servis(demo).has(preuve.codeVerify)) throw new Refus(409, 'Opération déjà reçue');
-  const { reponse, garder } = essayer(saver, ordre);
+  if (preuve.codeVerify && servis(demo).has(preuve.codeVerify)) throw new Refus(409, 'Opération déjà reçue.');
+  const rang = rangPreuve(demo, preuve.codeVerify);
+  const { reponse, garder } = essayer(saver, (brouillon) => ordre(brouillon, rang));
   verifier(demo, saver, preuve);
   garder();
   servis(demo).set(preuve.codeVerify!, true);
@@ -100,8 +103,8 @@ function verifier(demo: Demo, saver: Saver, { securityType, code, codeVerify = '
   if (securityType === 'password') {
     // Typed on a keypad, which has a name of its own, or as it is.
     const password = isTheirs && !sent?.code ? code : codeVerify && readPassword(demo, code, codeVerify);
-    if (password !== saver.password) throw new Refus(401, 'Mot de passe incorrect');
+    if (password !== saver.password) throw new Refus(401, 'Mot de passe incorrect.');
     return;
   }
-  if (!isTheirs || !sent?.code || sent.code !== code) throw new Refus(403, 'Code incorrect');
+  if (!isTheirs || !sent?.code || sent.code !== code) throw new Refus(403, 'Code incorrect.');
 }

@@ -23,7 +23,9 @@ test("a delivered page opens without the session of the site, and no cache keeps
       'content-security-policy': 'sandbox allow-popups',
     });
   expect(await headersOf('/public/external/choix_placement_pdf')).not.toHaveProperty('content-security-policy');
-  expect(await headersOf('/api/individu')).toMatchObject({ 'cache-control': 'no-store' });
+  for (const own of ['/api/individu', '/public/sso/any', '/public/telechargement/any/releve.pdf'])
+    expect(await headersOf(own)).toMatchObject({ 'cache-control': 'no-store' });
+  expect(await headersOf('/public/theme')).not.toHaveProperty('cache-control');
 });
 
 test('fails on demand, once or always, and lists what it received', async () => {

@@ -14,7 +14,7 @@ export function checkSessions(app: FastifyInstance, demo: Demo) {
   app.addHook('onRequest', async (request, reply) => {
     if (!request.url.startsWith('/api/')) return;
     const session = demo.session(request.headers['x-quor-authorization']);
-    if (!session) return reply.code(401).send({ message: 'Session absente ou expirée' });
+    if (!session) return reply.code(401).send({ message: 'Session absente ou expirée.' });
     request.session = session;
     request.saver = demo.savers.get(session.login);
   });

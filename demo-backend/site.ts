@@ -13,8 +13,8 @@ const CONTENT_SECURITY_POLICY = [
   ["connect-src 'self'", ...CARTES, ...VIDEOS].join(' '),
   ["frame-src 'self'", ...CARTES, ...VIDEOS].join(' '),
   ["media-src 'self' blob:", ...VIDEOS].join(' '),
-  "style-src 'self' 'unsafe-inline'",
-  ["img-src 'self' data: blob:", ...VIDEOS].join(' '),
+  ["style-src 'self' 'unsafe-inline'", ...CARTES].join(' '),
+  ["img-src 'self' data: blob:", ...CARTES, ...VIDEOS].join(' '),
   "font-src 'self' data:",
   "object-src 'none'",
   "base-uri 'self'",
@@ -32,6 +32,8 @@ export function serveSite(app: FastifyInstance, folder: string) {
       const hashed = /-[\w-]{8}\.(js|css)(\.br|\.gz)?$/.test(file);
       reply.header('Cache-Control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache');
       reply.header('Content-Security-Policy', CONTENT_SECURITY_POLICY);
+      // Whoever opened this page can't lead it elsewhere later; what it opens itself goes on as before.
+      reply.header('Cross-Origin-Opener-Policy', 'same-origin-allow-popups');
     },
   });
 }

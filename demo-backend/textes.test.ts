@@ -20,17 +20,32 @@ const leaves = (record: object, prefix: string): [string, string][] =>
     typeof value === 'string' ? [[prefix + name, value] as [string, string]] : leaves(value, `${prefix}${name}.`),
   );
 
+/** Writes keys out that are put together: from a start that has a name, and from both ends of a condition. */
+function spellOut(code: string): string {
+  for (const [, name, start] of code.matchAll(/(\w+) = '((?:[\w:-]+#|ui\.)[\w.-]*)'/g)) {
+    code = code.replaceAll(`\${${name}}`, start).replace(new RegExp(`\\b${name} \\+ '`, 'g'), `'${start}`);
+  }
+  const start = String.raw`((?:[\w:-]+#|ui\.)[\w.-]*)`;
+  const ends = String.raw`[^?{}]*\? '([\w.-]*)' : '([\w.-]*)'`;
+  return code
+    .replace(new RegExp(String.raw`'${start}' \+\s*\(${ends}\)(?:\s*\+\s*'([\w.-]*)')?`, 'g'), "'$1$2$4' '$1$3$4'")
+    .replace(new RegExp(String.raw`\`${start}\$\{${ends}\}([\w.-]*)`, 'g'), '`$1$2$4` `$1$3$4');
+}
+
 /**
  * The keys written in the code: `ns#a.b` and `ui.a.b` between quotes, and whatever stands in `key="..."` or before
  * the pipe `translate`. One that goes on at run time (`ui.a.${b}`, `'ui.a.' + b`) is given as the start that it is.
  */
 function keysIn(code: string) {
   const quoted =
-    /(?<before>key=)?["'`](?<ns>[\w:-]+#)?(?<key>(?:[\w-]+\.)+[\w-]*)(?<after>["'`]\s*\|\s*translate|\$\{)?/g;
-  return [...code.matchAll(quoted)]
+    /(?<before>key=)?["'`](?<ns>[\w:-]+#)?(?<key>[\w-]*(?:\.[\w-]*)*)(?<after>["'`]\s*\|\s*translate|\$\{)?/g;
+  return [...spellOut(code).matchAll(quoted)]
     .map(({ groups }) => groups!)
-    .filter(({ ns, key, before, after }) => ns || key.startsWith('ui.') || before || after?.endsWith('translate'))
-    .map(({ ns = 'default#', key, after }) => ({ key: ns + key, isStart: after === '${' || /[._-]$/.test(key) }));
+    .filter(
+      ({ ns, key, before, after }) =>
+        ns || key.startsWith('ui.') || (key.includes('.') && (before || after?.endsWith('translate'))),
+    )
+    .map(({ ns = 'default#', key, after }) => ({ key: ns + key, isStart: after === '${' || /(^|[._-])$/.test(key) }));
 }
 
 const french = textsIn('fr-FR');
@@ -40,6 +55,7 @@ test('finds the keys in code and templates', () => {
   const code = `
     <trad key="profil#ui.page.x" /> <trad key="connexion.bio.title" /> <trad [key]="'navbar#ui.robo_' + kind" />
     [attr.aria-label]="'connexion.help' | translate" translateKey(\`ui.token.\${type}.saved\`)
+    <trad key="suivi#titre" /> const TEXTE = 'prime#a.'; TEXTE + 'b'; \`\${TEXTE}c\`; 'ui.d_' + (e() ? 'f' : 'g');
     import '../ui.component'; const colour = '#0f5c6e'; navigate('/#/a.b');`;
   expect(keysIn(code).map(({ key, isStart }) => key + (isStart ? '*' : ''))).toEqual([
     'profil#ui.page.x',
@@ -47,6 +63,12 @@ test('finds the keys in code and templates', () => {
     'navbar#ui.robo_*',
     'default#connexion.help',
     'default#ui.token.*',
+    'suivi#titre',
+    'prime#a.*',
+    'prime#a.b',
+    'prime#a.c',
+    'default#ui.d_f',
+    'default#ui.d_g',
   ]);
 });
 
@@ -74,14 +96,17 @@ test('each shared widget loads the texts that it uses, or stands only in those t
       file,
       selector: /selector: '(.+?)'/.exec(code)?.[1] ?? '',
       code: all,
-      loaded: [...all.matchAll(/<lexivo\s+ns="(.+?)"/g)].flatMap(([, ns]) => ns.split(/,\s*/)),
+      loaded: [...all.matchAll(/<(?:lexivo|app-cadre-flux)\s+ns="(.+?)"/g)].flatMap(([, ns]) => ns.split(/,\s*/)),
     };
   });
   const hasTexts = (widget: (typeof widgets)[0], ns: string): boolean => {
     // One that works out what it loads is believed.
     if (widget.loaded.includes(ns) || /<lexivo \[ns\]=|loadNamespaces\(/.test(widget.code)) return true;
     const users = widgets.filter(({ code }) => new RegExp(`<${widget.selector}[\\s/>]`).test(code));
-    return users.length > 0 && users.every((user) => hasTexts(user, ns));
+    if (users.length) return users.every((user) => hasTexts(user, ns));
+    // A step stands in the frame of its flow; a shared dialog in none.
+    const [feature] = /src\/app\/(?!shared)\w[\w-]*\//.exec(widget.file) ?? [];
+    return !!feature && widgets.some(({ file, loaded }) => file.startsWith(feature) && loaded.includes(ns));
   };
   const missing = widgets
     .filter(({ file }) => file.startsWith('src/app/shared/'))

@@ -26,7 +26,7 @@ function compartimentOf({ plans }: Saver, { contrat, affilie }: Contrat, deducti
   const tous = plans.filter((plan) => plan.idContratPER === contrat && plan.numeroAffilieRetraite === affilie);
   const voulu = tous.find(({ naturePoche }) => naturePoche === (deductible === 'O' ? 'VVDF' : 'VVNDF'));
   const plan = voulu ?? tous.at(0);
-  if (!plan) throw new Refus(404, 'Contrat inconnu');
+  if (!plan) throw new Refus(404, 'Contrat inconnu.');
   return plan;
 }
 
@@ -101,9 +101,13 @@ export function verserPer(
     (autre) => autre.codeTypeVersement === codeTypeVersement,
   );
   if (!type || montant < type.montantVersementMin || montant > type.montantVersementMax) {
-    throw new Refus(422, 'Ce montant sort des limites du contrat');
+    throw new Refus(422, 'Ce montant sort des limites du contrat.');
   }
-  if ((codeTypeVersement === 'VVP') !== !!echeancier) throw new Refus(422, 'Le rythme manque');
+  if ((codeTypeVersement === 'VVP') !== !!echeancier) throw new Refus(422, 'Le rythme manque.');
+  const periodes = type.listePeriodicite?.periodicites ?? [];
+  if (echeancier && !periodes.some(({ libellePeriodicite }) => libellePeriodicite === echeancier.codePeriodicite)) {
+    throw new Refus(422, "Ce contrat n'accepte pas ce rythme.");
+  }
   if (typeReglement === 'PRELEV') {
     if (mandat && dateSignature) {
       const nouveau = {
@@ -113,7 +117,7 @@ export function verserPer(
       };
       saver.mandatPer = { ...mandat, dateSignature, ...nouveau };
     }
-    if (!saver.mandatPer) throw new Refus(422, 'Aucun compte à prélever');
+    if (!saver.mandatPer) throw new Refus(422, 'Aucun compte à prélever.');
   }
   const { tauxFraisVersement, montantNetVersement } = fraisPer(montant);
   const referenceOperation = randomUUID().slice(0, 8).toUpperCase();

@@ -47,7 +47,7 @@ export function fraisOf(saver: Saver, instructions: readonly LigneVersement[]) {
 function planOf({ plans }: Saver, { idDispositif }: LigneVersement, idEnt: string, programme: boolean): Plan {
   const plan = plans.find((autre) => autre.idDispositif === idDispositif && autre.idEntreprise === idEnt);
   const isOuvert = plan?.flagDispositifVVautoriseC && plan.flagDispositifActif;
-  if (!plan || !isOuvert || !(programme ? plan.flagVVP : plan.flagVVE)) throw new Refus(422, 'Ce plan est fermé');
+  if (!plan || !isOuvert || !(programme ? plan.flagVVP : plan.flagVVE)) throw new Refus(422, 'Ce plan est fermé.');
   return plan;
 }
 
@@ -55,22 +55,22 @@ function verifier(saver: Saver, versement: Versement, programme: boolean) {
   const { montant, instructions, idEnt, idInd, typeReglement, codeFrequence } = versement;
   const plafond = Number(parametresOf(saver).PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE) || Infinity;
   if (montant > plafond) throw new Refus(412, { code: 412, message: { montant: plafond } });
-  if (idInd !== saver.individu.id) throw new Refus(422, 'Ce versement est pour une autre personne');
+  if (idInd !== saver.individu.id) throw new Refus(422, 'Ce versement est pour une autre personne.');
   if (!instructions.length || instructions.some(({ valeur }) => !(valeur > 0) || round(valeur) !== valeur)) {
-    throw new Refus(422, 'Un montant manque');
+    throw new Refus(422, 'Un montant manque.');
   }
   if (somme(instructions.map(({ valeur }) => valeur)) !== montant)
-    throw new Refus(422, 'Les montants ne font pas le total');
+    throw new Refus(422, 'Les montants ne font pas le total.');
   for (const ligne of instructions) {
     const { seuilSouscriptionParFonds = 0 } = planOf(saver, ligne, idEnt, programme);
     if (ligne.valeur < seuilSouscriptionParFonds)
-      throw new Refus(422, `Au moins ${seuilSouscriptionParFonds} € par fonds`);
+      throw new Refus(422, `Au moins ${seuilSouscriptionParFonds} € par fonds.`);
   }
   if (programme !== !!codeFrequence || (programme && typeReglement !== 'PRELEV')) {
-    throw new Refus(422, 'Ce mode de paiement ne va pas avec ce rythme');
+    throw new Refus(422, 'Ce mode de paiement ne va pas avec ce rythme.');
   }
   const compte = saver.individu.ibanDto?.find(({ flux }) => flux === 'PREL');
-  if (typeReglement === 'PRELEV' && !compte?.mandatDto) throw new Refus(422, 'Aucun compte à prélever');
+  if (typeReglement === 'PRELEV' && !compte?.mandatDto) throw new Refus(422, 'Aucun compte à prélever.');
 }
 
 /** The request that waits for a cheque; its document is the slip that goes with it. */

@@ -73,14 +73,14 @@ test('a new saver gets through, step by step, to the page asked for', async ({ p
   await expect(page).toHaveURL(/#\/accueil\/email$/);
   await expectHeld(page, /Votre adresse e-mail/);
   await page.getByLabel('Votre adresse e-mail').fill('Ines@exempel.fr ');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
 
   await expect(page).toHaveURL(/#\/accueil\/email-validate$/);
   await expectHeld(page, /Confirmez votre adresse/);
   await expect(page.getByText('ines@exempel.fr')).toBeVisible();
   await press(page, "changer l'adresse");
   await page.getByLabel('Votre adresse e-mail').fill('ines@exemple.fr');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await expect(page.getByText('ines@exemple.fr')).toBeVisible();
   await page.getByLabel('Code reçu').fill('000000');
   await press(page, 'Confirmer');
@@ -90,12 +90,12 @@ test('a new saver gets through, step by step, to the page asked for', async ({ p
   await expect(page).toHaveURL(/#\/accueil\/mobile$/);
   await expectHeld(page, /numéro de mobile/);
   await page.getByLabel('Votre numéro de mobile').fill('06 11 11 11 11');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
   await expectHeld(page, /Confirmez votre numéro/);
   await press(page, 'changer le numéro');
   await page.getByLabel('Votre numéro de mobile').fill('06 22 22 22 22');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
   await typeCode(page, demo, 'SMS');
 
@@ -140,14 +140,14 @@ test('what is not mandatory can wait, for the whole login', async ({ page, demo 
   );
   await logInAs(page, demo, INES);
   await page.getByLabel('Votre adresse e-mail').fill('');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await expect(titre(page)).toContainText('Est-ce toujours');
   await expect(page.getByLabel('Votre numéro de mobile')).toHaveValue('06 11 11 11 11');
   // A number whose SMS never comes can be left out in the end.
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await press(page, 'changer le numéro');
   await page.getByLabel('Votre numéro de mobile').fill('');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await press(page, 'Continuer sans numéro');
   await press(page, 'Me le demander plus tard');
   await expect(titre(page)).toContainText('Inès');
@@ -162,8 +162,8 @@ test('what is not mandatory can wait, for the whole login', async ({ page, demo 
   await logInAs(page, demo, INES);
   await expect(page).toHaveURL(/#\/accueil\/email$/);
   await page.getByLabel('Votre adresse e-mail').fill('');
-  await press(page, 'Suivant');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
+  await press(page, /^Continuer$/);
   await press(page, 'Continuer sans code');
   await expect(page).toHaveURL(/#\/dashboard$/);
 });
@@ -178,29 +178,29 @@ test('the address that the employer gave is confirmed as it is, and a number fro
   const adresse = page.getByLabel('Votre adresse e-mail');
   await expect(adresse).toHaveValue(email);
   await adresse.fill('sean@exemple');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await expect(page.getByRole('alert')).toContainText("n'est pas correcte");
   await adresse.fill('sean.o’connor@exemple.fr');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await expect(page.getByText(email)).toBeVisible();
   await typeCode(page, demo, 'mail');
 
   const numero = page.getByLabel('Votre numéro de mobile');
   const pays = page.getByLabel('Pays du numéro');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await expect(page.getByRole('alert')).toContainText("Ce n'est pas un numéro de mobile français");
   await numero.fill('+41 79 123 45 67');
   await expect(pays).toHaveValue('+41');
   await expect(numero).toHaveValue('791234567');
   await numero.fill('079 123 45 67');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await expect(page.getByText('+41791234567')).toBeVisible();
 
   // Typed as in France, the back end moves it overseas.
   await press(page, 'changer le numéro');
   await pays.selectOption({ label: 'France (+33)' });
   await numero.fill('0692 12 34 56');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await expect(page.getByText("l'indicatif +262")).toBeVisible();
   const numeros = (await demo.sent(/majTelPortable/)).map(({ url }) => /%2B\d+/.exec(url)![0]);
   expect(numeros).toEqual(['%2B41791234567', '%2B33692123456']);
@@ -242,14 +242,14 @@ test('what was done before the answer was lost is not asked again', async ({ pag
   await choosePassword(page, demo);
   await expect(page).toHaveURL(/#\/accueil\/email$/);
   await demo.fault({ path: '/api/individu/majEmail', cut: 'after' });
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await demo.fault({ path: '/api/individu/validateOperation', cut: 'after' });
   await page.getByLabel('Code reçu').waitFor();
   await typeCode(page, demo, 'mail');
   await expect(page).toHaveURL(/#\/accueil\/mobile$/);
   await demo.fault({ path: '/api/individu/majTelPortable', cut: 'after' });
   await page.getByLabel('Votre numéro de mobile').fill('06 11 11 11 11');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
 });
 
@@ -262,11 +262,11 @@ test('a change made later in the profile is no first use', async ({ page, demo }
   await page.goto('/#/profil/coordonnees');
   await press(page, "Changer d'adresse e-mail");
   await page.getByRole('textbox', { name: 'Votre adresse e-mail' }).fill('ines@exemple.fr');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await press(page, 'Fermer');
   await press(page, 'Ajouter un numéro de mobile');
   await page.getByRole('textbox', { name: 'Votre numéro de mobile' }).fill('06 11 11 11 11');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await expect(page.getByLabel('Code reçu')).toBeVisible();
   await press(page, 'Fermer');
   await logOut(page);
@@ -291,12 +291,12 @@ test('a first use that was left goes on at its step, days later', async ({ page,
   await comeBack('password', '049527');
   await choosePassword(page, demo);
   await comeBack('email$');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await comeBack('email-validate');
   await typeCode(page, demo, 'mail');
   await comeBack('mobile$');
   await page.getByLabel('Votre numéro de mobile').fill('06 11 11 11 11');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await comeBack('mobile-validate');
   await typeCode(page, demo, 'SMS');
   await comeBack('devices');
@@ -318,12 +318,12 @@ test('on a phone too, also with the finger that was just registered', async ({ p
   await choosePassword(page, demo);
   await expect(page).toHaveURL(/#\/accueil\/email$/);
   await login();
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await expect(page).toHaveURL(/#\/accueil\/email-validate$/);
   await login();
   await typeCode(page, demo, 'mail');
   await page.getByLabel('Votre numéro de mobile').fill('06 11 11 11 11');
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
   await login();
   await typeCode(page, demo, 'SMS');
@@ -370,7 +370,7 @@ test('an advisor confirms the address together with the saver, or leaves it', as
 
   await act();
   await message.getByRole('button', { name: 'Rester ici' }).click();
-  await press(page, 'Suivant');
+  await press(page, /^Continuer$/);
   await typeCode(page, demo, 'mail');
   await expect(page).toHaveURL(/#\/accueil\/mobile$/);
   await expect(message).toBeHidden();

@@ -32,7 +32,7 @@ test('a question finds its answer, page by page, and leads to the next', async (
   expect(searches.map(({ url }) => new URLSearchParams(url.split('?')[1]).get('q'))).toEqual(['été & hiver']);
   await demo.repair();
 
-  const question = button(page, 'Quels papiers');
+  const question = button(page, 'Quels justificatifs');
   await question.press('Enter');
   await expect(dialogOf(page).locator('video')).toHaveAttribute('data-pret', 'true');
   const title = dialogOf(page).getByRole('heading').first();
@@ -59,16 +59,16 @@ test('themes open level by level, stay open after a reload, and back climbs the 
   await button(page, 'Retirer mon argent').press('Enter');
   await expect(title).toHaveText('Retirer mon argent');
   await expect(page.locator('#contenu')).toBeFocused();
-  await button(page, 'Le déblocage anticipé').dblclick();
+  await button(page, 'Retirer plus tôt').dblclick();
   await expect(page).toHaveURL(/&theme=retirer&theme=deblocage$/);
-  await expect(button(page, 'Quels papiers')).toBeVisible();
+  await expect(button(page, 'Quels justificatifs')).toBeVisible();
   await expectReadable(page);
   await reloadAndStay(page);
-  await expect(button(page, 'Quels papiers')).toBeVisible();
+  await expect(button(page, 'Quels justificatifs')).toBeVisible();
   await page.goBack();
   await expect(button(page, "L'argent disponible")).toBeVisible();
   await page.goForward();
-  await expect(title).toHaveText('Le déblocage anticipé');
+  await expect(title).toHaveText('Retirer plus tôt');
   await button(page, 'Retour').click();
   await expect(title).toHaveText('Retirer mon argent');
   await button(page, 'Retour').click();
@@ -110,7 +110,7 @@ test('with the knowledge base down the page still helps', async ({ page, demo })
   await expectReadable(page);
   await demo.repair();
   await button(page, 'Réessayer').first().click();
-  await expect(button(page, 'Quels papiers')).toBeVisible();
+  await expect(button(page, 'Quels justificatifs')).toBeVisible();
 });
 
 test('tutorials show what the employer does not hide', async ({ page, demo }) => {
@@ -132,7 +132,7 @@ test('tutorials show what the employer does not hide', async ({ page, demo }) =>
   });
   await page.goto('/#/customerService');
   await page.reload();
-  await expect(button(page, 'Quels papiers')).toBeVisible();
+  await expect(button(page, 'Quels justificatifs')).toBeVisible();
   await expect(page.getByRole('link', { name: 'Voir les vidéos et les fiches' })).toHaveCount(0);
   // An employer may come without any rights.
   await demo.repair();
@@ -143,17 +143,17 @@ test('tutorials show what the employer does not hide', async ({ page, demo }) =>
 
 test('a message is read, downloaded from, answered by keyboard alone, and the answer rated', async ({ page, demo }) => {
   await open(page, 'customerService/mailbox');
-  const message = button(page, /Votre question sur le déblocage/);
+  const message = button(page, /Votre question sur le retrait anticipé/);
   await expect(message.locator('strong')).toBeVisible();
   await expectReadable(page);
   await message.press('Enter');
   const download = page.waitForEvent('download');
-  await button(page, 'papiers-achat.pdf').press('Enter');
-  expect((await download).suggestedFilename()).toBe('papiers-achat.pdf');
+  await button(page, 'justificatifs-achat.pdf').press('Enter');
+  expect((await download).suggestedFilename()).toBe('justificatifs-achat.pdf');
 
   await button(page, 'Répondre').press('Enter');
   const text = page.getByLabel('Votre message');
-  await expect(text).toHaveValue(/--Original Message--[^]*Subject: Votre question sur le déblocage/);
+  await expect(text).toHaveValue(/--Original Message--[^]*Subject: Votre question sur le retrait anticipé/);
   const send = button(page, 'Envoyer');
   await expect(send).toBeDisabled();
   await text.focus();
@@ -178,7 +178,7 @@ test('a message is read, downloaded from, answered by keyboard alone, and the an
   expect(reply.body).toMatchObject({
     activityId: '7103',
     smb: 'SMB_VEK',
-    subject: 'Votre question sur le déblocage',
+    subject: 'Votre question sur le retrait anticipé',
     categoryId: null,
     byPassHTML: true,
   });
@@ -507,7 +507,7 @@ test('a saver with both kinds of savings chooses whom to complain to; a company 
   await open(page, 'info-utiles/reclamations');
   await expect(page.getByText('Dites-nous ce qui ne va pas')).toBeVisible();
   await button(page, 'Épargne retraite').click();
-  await expect(page.getByText('Votre contrat retraite')).toBeVisible();
+  await expect(page.getByText('Votre contrat de retraite')).toBeVisible();
   await page.goto('/#/documents-entreprise');
   await page.getByRole('link', { name: 'Liste des fonds' }).click();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Liste des fonds');
@@ -536,7 +536,7 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   await demo.fault({ path: '/api/entreprise/501$', status: 200, body: entreprise });
   await open(page, 'dashboard');
   await page.reload();
-  await expect(page.getByText('Quels papiers')).toBeVisible();
+  await expect(page.getByText('Quels justificatifs')).toBeVisible();
   await expect(button(page, 'Fiches pratiques')).toBeVisible();
 
   // There are no questions in English: nothing offers them, or says that there are none.
@@ -564,7 +564,7 @@ test('alerts are read group by group, step by step, before anything else', async
   await expect(page.getByRole('heading', { level: 2 })).toHaveText(['Titre A', 'Titre B', 'Titre D']);
   await expect(page.getByText('Encore à lire')).toHaveText(/2$/);
   await expectReadable(page);
-  const next = button(page, 'Suivant');
+  const next = button(page, 'Continuer');
   for (const box of await page.getByRole('checkbox').all()) {
     await expect(next).toBeDisabled();
     await box.press('Space');

@@ -245,7 +245,7 @@ test('without an e-mail address the saver gives one first', async ({ page, demo 
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await page.getByRole('button', { name: /adresse/ }).click();
   await page.getByRole('dialog').getByRole('textbox').fill('bernard@exemple.fr');
-  await page.getByRole('dialog').getByRole('button', { name: 'Suivant' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeEnabled();
 });

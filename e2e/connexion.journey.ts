@@ -296,3 +296,21 @@ test('who types before the application is there loses nothing, and goes on', asy
   await expect(page).toHaveURL(/connexion\/password$/);
   await expect(page.getByText(CAMILLE)).toBeVisible();
 });
+
+test('texts of the login that do not arrive are asked for again, and what was typed goes on', async ({
+  page,
+  demo,
+}) => {
+  await demo.fault({ path: '/public/translations/fr-FR/connexion', status: 500 });
+  await page.goto('/#/connexion', { waitUntil: 'commit' });
+  await page.getByLabel('Identifiant').fill(CAMILLE);
+  await page.keyboard.press('Enter');
+  const retry = page.getByRole('button', { name: 'Réessayer' });
+  await expect(retry).toBeVisible();
+  await expect(page.getByLabel('Identifiant')).toBeHidden();
+  await expectAccessible(page);
+  await demo.repair();
+  await retry.click();
+  await expect(page).toHaveURL(/connexion\/password$/);
+  await expect(page.getByText(CAMILLE)).toBeVisible();
+});

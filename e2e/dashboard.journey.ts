@@ -218,7 +218,7 @@ test('a message in front of the home screen is seen once, by the saver', async (
   await page.keyboard.press('Escape');
   await expect(message).toBeHidden();
   await page.reload();
-  await expect(page.getByText('Quels papiers')).toBeVisible();
+  await expect(page.getByText('Quels justificatifs')).toBeVisible();
   await expect(message).toBeHidden();
 });
 
@@ -236,4 +236,19 @@ test('a second account: a refusal, then its amount beside the plans', async ({ p
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.locator('#montantVisionAgregee')).toHaveText(/15.320,40/);
   expect(await read(page)).toContain('Votre épargne 66 766,97 €');
+});
+
+test('a tap is heard while the next page is not there yet', async ({ page }) => {
+  await logIn(page);
+  let letGo!: () => void;
+  const isSeen = new Promise<void>((resolve) => (letGo = resolve));
+  await page.route('**/*.js', async (route) => {
+    await isSeen;
+    await route.continue();
+  });
+  await page.getByRole('link', { name: 'Retirer' }).click();
+  await expect(page.getByRole('progressbar', { name: 'Chargement' })).toBeVisible();
+  letGo();
+  await expect(page).toHaveURL(/#\/rachat/);
+  await expect(page.getByRole('progressbar')).toBeHidden();
 });

@@ -33,10 +33,14 @@ test('a plan opens from its card, with its balance over a year', async ({ page, 
   await expect(page.getByRole('table', { name: 'Évolution de votre épargne' })).toBeVisible();
 });
 
-test('the plan on an earlier day', async ({ page }) => {
+test('the plan on an earlier day', async ({ page, demo }) => {
   await logIn(page);
   await page.goto('/#/dispositif/PEE501');
+  await demo.fault({ path: 'dispositifs.*date=2020', status: 500 });
   await page.getByLabel('Au', { exact: true }).fill('2020-03-01');
+  await page.getByRole('button', { name: 'Réessayer' }).waitFor();
+  await demo.repair();
+  await page.getByRole('button', { name: 'Réessayer' }).click();
   await expect(page.getByText('Voir les autres fonds du plan')).toBeVisible();
   await expect(page.getByRole('link', { name: 'Actions Monde' })).toHaveCount(0);
   await expect(page.locator('.montant--total')).toHaveText(/^5.058,54/);
@@ -72,6 +76,8 @@ test('a price alert on a fund: created, changed, deleted, created again', async 
   await page.getByText('Recevoir des alertes sur ce fonds').click();
   const above = page.getByLabel('Me prévenir quand une part dépasse');
   const save = page.getByRole('button', { name: 'Enregistrer' });
+  await above.fill('abc');
+  await expect(page.getByRole('alert')).toContainText('Ce prix est illisible');
   await above.fill('24,31');
   await expect(page.getByRole('alert')).toContainText('choisissez un montant plus élevé');
   await expect(save).toBeDisabled();
@@ -118,7 +124,7 @@ test('another risk profile and horizon for the piloted part', async ({ page, dem
   await demo.repair();
   await save.click();
   await expect(dialog).toBeHidden();
-  await expect(page.getByText('Votre profil est changé')).toBeVisible();
+  await expect(page.getByText("C'est changé")).toBeVisible();
   await expect(page.locator('main')).toContainText('Prudent');
   await expect(page.locator('main')).toContainText('octobre 2041');
   const requests = await demo.requests();

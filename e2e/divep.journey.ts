@@ -195,6 +195,11 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await expect(annees).toHaveCount(12);
   await page.getByRole('button', { name: 'Régions du monde' }).click();
   await expect(page.getByRole('row', { name: /Europe/ }).first()).toBeVisible();
+  // What the money could become is told whole, or not at all.
+  const trouee = { serie: [{ data: [0] }, {}, {}, {}, {}] };
+  await demo.fault({ path: 'rendementDivep', status: 200, body: trouee, once: true });
+  await reloadAndStay(page);
+  await expect(page.getByText('pourrait devenir n')).toBeVisible();
   await reloadAndStay(page);
   await expect(page.getByText("C'est un calcul, pas une promesse")).toBeVisible();
   await expectReadable(page);
@@ -202,7 +207,7 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
 
   await reloadAndStay(page);
   const mois = `${String(new Date().getMonth() + 1).padStart(2, '0')}/${annee}`;
-  await expect(page.getByRole('listitem').filter({ hasText: 'Date du projet' })).toContainText(mois);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Date visée' })).toContainText(mois);
   const ligne = (titre: string) => page.getByRole('listitem').filter({ hasText: titre });
   await expect(ligne('Vous vendez')).toContainText(/5\s500,00\s€/);
   await expect(ligne('Placé dans')).toContainText(/5\s500,00\s€/);

@@ -132,7 +132,7 @@ const DOSSIER: Record<string, Envoi> = {
     async prepare(tab) {
       await press(tab, "Changer d'adresse e-mail");
       await tab.getByLabel('Adresse e-mail').fill('neuf@exemple.fr');
-      return tab.getByRole('button', { name: 'Suivant' });
+      return tab.getByRole('button', { name: 'Continuer' });
     },
     count: ({ individu }) => Number(individu.individuProfilDto.email === 'neuf@exemple.fr'),
   },
@@ -231,7 +231,7 @@ const lettre = (adresse: string, nom: string, repondre: (page: Page) => Promise<
   path: /(bulletinOptions|echeanceLegale)\/[\w-]+(\?.*)?$/,
   async open(page) {
     await page.goto(`/#/${adresse}?letterIsRead=true`);
-    await page.getByRole('button', { name: 'Choisir' }).click();
+    await page.getByRole('button', { name: 'Continuer' }).click();
     await repondre(page);
     while (!/recapitulatif|validation/.test(page.url())) await goOn(page);
   },
@@ -357,7 +357,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel("Date de l'événement").fill(jour(-30));
       await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
       await goOn(page);
-      await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+      await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
       await page.getByRole('radio', { name: 'Une partie' }).check();
       await page.getByLabel('Actions Monde').fill('1000');
       for (let i = 0; i < 2; i++) await goOn(page);
@@ -578,7 +578,7 @@ const ENVOIS: Record<string, Envoi> = {
   'payment into a contract': {
     login: LUCIE,
     path: /per\/versement\/7002\/A-552\?/,
-    open: (page) => pay(page, 'Une fois', 'Contrat retraite', 'Par chèque'),
+    open: (page) => pay(page, 'Une fois', 'Contrat de retraite', 'Par chèque'),
     async prepare(tab, demo) {
       await tab.getByLabel("J'ai compris").check();
       return preparePayment(tab, demo);

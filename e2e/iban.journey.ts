@@ -91,10 +91,7 @@ test('a first account for both uses, with its documents, a refused number and a 
   expect(sent.at(-1)!.body).toMatchObject({ iban: IBAN, bic: 'AGRIFRPP', type: 'TOUS', idLotUpload: lots[2] });
 });
 
-test('an account whose answer is lost after the code is found, and a late one lets no other pass', async ({
-  page,
-  demo,
-}) => {
+test('an account whose answer is lost after the code is found', async ({ page, demo }) => {
   await demo.putSaver(CAMILLE, { individu: { ibanDto: [compte('VIR')] } });
   await open(page);
   await received(page).getByRole('button', { name: 'Changer de compte' }).click();
@@ -108,25 +105,6 @@ test('an account whose answer is lost after the code is found, and a late one le
   await expect(received(page)).toContainText('FR14 2004 1010 0505 0001 3M02 606');
   await expect(page.getByRole('alert')).toHaveCount(0);
   await expect(page).toHaveURL(/coordonnees-bancaires$/);
-
-  await demo.repair();
-  await received(page).getByRole('button', { name: 'Annuler ma demande' }).click();
-  await page.getByRole('button', { name: 'Confirmer' }).click();
-  await received(page).getByRole('button', { name: 'Changer de compte' }).click();
-  await demo.fault({ path: '/api/individu/iban', delay: 8000, once: true });
-  await enter(page, AUTRE);
-  const parti = page.waitForRequest(/individu\/iban$/);
-  await confirmByCode(page, demo);
-  await parti;
-  await page.reload();
-  await expect(received(page)).toContainText('Ne la recommencez pas');
-  await expect(page.getByRole('button', { name: /Changer de compte|Utiliser ce compte/ })).toHaveCount(0);
-  await expect(async () => {
-    await page.getByRole('button', { name: 'Vérifier encore' }).click();
-    await expect(received(page)).toContainText('bien arrivée', { timeout: 1000 });
-  }).toPass();
-  await expect(received(page)).toContainText('FR14 2004 1010 0505 0001 3M02 606');
-  await expect(received(page)).toContainText('Il manque votre justificatif');
 });
 
 test('the way back loses nothing of a new account, and its documents leave once, unless they were refused', async ({
@@ -154,6 +132,7 @@ test('the way back loses nothing of a new account, and its documents leave once,
   };
   await dialog.locator('input[type=file]').first().setInputFiles(pdf('rib.pdf', 10));
   await enter(page, AUTRE);
+  await expect(dialog.getByLabel('À recevoir mon argent et à mes versements')).toBeVisible();
   await back.click();
   await isKept();
   await toCode();
@@ -183,7 +162,10 @@ test('the account that receives money is used for payments too, and its mandate 
   await page.getByLabel("J'autorise").check();
   await demo.fault({ path: 'confirmOperation', status: 500, once: true });
   await page.getByRole('button', { name: 'Signer' }).click();
-  await page.getByRole('button', { name: 'Réessayer' }).click();
+  await expect(page.getByRole('dialog').getByRole('alert')).toContainText("Rien n'a été envoyé");
+  await page.getByRole('button', { name: 'Confirmer' }).click();
+  await page.getByLabel("J'autorise").check();
+  await page.getByRole('button', { name: 'Signer' }).click();
   await confirmByCode(page, demo);
   await expect(debited(page)).toContainText('Il manque votre justificatif');
 

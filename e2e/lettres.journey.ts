@@ -44,7 +44,7 @@ const DEUX_PLANS = [
 
 async function ouvrir(page: Page, adresse: string) {
   await page.goto(`/#/${adresse}?letterIsRead=true`);
-  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(page).not.toHaveURL(/letterIsRead/);
 }
 const ligne = (page: Page, nom: string) => page.getByRole('listitem').filter({ hasText: nom });
@@ -71,7 +71,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await tap('Continuer');
   await expect(page.getByText('tout va sur le fonds Monétaire')).toBeVisible();
   await expectReadable(page);
-  await tap('Choisir');
+  await tap('Continuer');
   await page.getByLabel('Je reçois').fill('600');
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
   await expect(page.getByText('Impôt estimé')).toContainText('68,12');
@@ -83,6 +83,9 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await tap('Continuer');
   await expect(page).toHaveURL(/supports/);
   await expect(page.getByText(/ajoute 270,00/)).toBeVisible();
+  await expect(page.getByText('Réparti comme votre épargne actuelle')).toBeVisible();
+  await expect(page.getByText('Cet argent est bloqué 5 ans.')).toBeVisible();
+  await expect(page.locator('footer')).toContainText('3 sur 7');
   await expectReadable(page);
   await reloadAndStay(page);
   await tap('Continuer');
@@ -119,7 +122,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
     .click();
   await expect(page).toHaveURL(/L-INT\/lettre$/);
   await page.getByRole('link', { name: 'Continuer' }).click();
-  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   // The first answer is gone.
   await expect(page.getByLabel('Je reçois')).toHaveValue('');
   await goOn(page);
@@ -232,6 +235,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await reloadAndStay(page);
   await expect(page.getByLabel('Monétaire')).toHaveValue('540,00');
   await goOn(page);
+  await expect(page.getByText('loi PACTE')).toHaveCount(2);
   await expectReadable(page);
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
@@ -252,8 +256,13 @@ test('days over two plans, with those that the employer adds', async ({ page, de
     .getByRole('button', { name: /choix|Effacer/ })
     .click();
   await page.getByRole('link', { name: 'Continuer' }).click();
-  await page.getByRole('button', { name: 'Choisir' }).click();
-  await page.getByLabel('Jours ajoutés').fill('');
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await page.getByLabel('Jours du compte').fill('10');
+  await page.getByRole('button', { name: 'Tout ajouter' }).click();
+  await goOn(page);
+  await page.getByLabel('PER collectif').fill('11');
+  await expect(page.getByText('10 jours au plus sans impôt')).toBeVisible();
+  await page.getByRole('link', { name: 'Retour' }).click();
   await page.getByLabel('Jours du compte').fill('1,5');
   await goOn(page);
   await ligne(page, 'PER Avenir').getByRole('button', { name: 'Tout ici' }).click();
@@ -277,7 +286,7 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
   await logIn(page, LEO);
   await page.getByRole('link', { name: 'Fin de blocage' }).click();
   await expectReadable(page);
-  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Je reçois').fill('250');
   await expectReadable(page);
   await goOn(page);
@@ -314,12 +323,13 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
 
   await page.goto('/#/operations');
   await page.getByRole('button', { name: /choix/ }).first().click();
+  await expect(page.getByRole('dialog')).toContainText('disponible à tout moment');
   await page
     .getByRole('dialog')
     .getByRole('button', { name: /choix|Effacer/ })
     .click();
   await expect(page).toHaveURL(/amed\/L-ECH/);
-  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Je reçois').fill('5000');
   await expect(page.getByLabel('Je reçois')).toHaveValue(/^1\s000,00$/);
   await goOn(page);
@@ -327,6 +337,24 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
   expect((await reponses(demo)).at(-1)).toMatchObject({ instructions: [{ pourcentage: 100 }], pourcentageDefaut: 0 });
+});
+
+test('a bonus that no plan takes is paid out; what must be placed of another is asked about by phone', async ({
+  page,
+  demo,
+}) => {
+  await logIn(page, LEO);
+  await demo.fault({ path: '/api/entreprise/\\w+/dispositifs', status: 200, body: { dispositifs: [] } });
+  await page.goto('/#/prime/L-RSP?letterIsRead=true');
+  await expect(page.getByText('Appelez-nous pour en savoir plus')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toHaveCount(0);
+  await expectReadable(page);
+  await ouvrir(page, 'prime/L-INT');
+  await expect(page).toHaveURL(/recapitulatif$/);
+  await confirmer(page, demo);
+  await expect(page).toHaveURL(/synthese$/);
+  const [reponse] = await reponses(demo);
+  expect(reponse).toMatchObject({ reglement: { montant: 1000 }, instructions: [] });
 });
 
 test('a letter of somebody else says so; one whose deadline passed meanwhile refuses the answer', async ({
@@ -337,6 +365,8 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await page.goto('/#/prime/INCONNU');
   await expect(page.getByRole('alert')).toContainText("quelqu'un d'autre");
   await expectReadable(page);
+  await page.goto('/#/prime/L-CET');
+  await expect(page).toHaveURL(/transfert-cet\/L-CET\/lettre$/);
 
   await ouvrir(page, 'transfert-cet/L-CET');
   await page.getByLabel('Jours du compte').fill('1');
@@ -350,7 +380,8 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await confirmer(page, demo);
   await expect(page.getByText('La date limite est passée sans réponse')).toBeVisible();
   await expect(page.getByText('Vos jours restent où ils sont')).toBeVisible();
-  await expect(page.getByRole('button', { name: 'Choisir' })).toHaveCount(0);
+  await expect(page.getByText('10 jours', { exact: true })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Continuer' })).toHaveCount(0);
   expect((await getLeo(page)).operations!.find(({ idOpeInd }) => idOpeInd === 'L-CET')!.statut).toBe('EN_COURS');
 
   // What is booked can't be changed, and nothing offers it.
@@ -376,7 +407,7 @@ test('a choice is taken back although nobody heard so; the next one was made els
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Changer mon choix' }).click();
   await page.getByRole('link', { name: 'Continuer' }).click();
-  await page.getByRole('button', { name: 'Choisir' }).click();
+  await page.getByRole('button', { name: 'Continuer' }).click();
   await page.getByLabel('Jours du compte').fill('4');
   await goOn(page);
 

@@ -1,4 +1,4 @@
-import { type Page } from '@playwright/test';
+import { type Locator, type Page } from '@playwright/test';
 import {
   confirmByCode,
   type Demo,
@@ -19,7 +19,7 @@ const open = async (page: Page, chemin: string) => {
   await logIn(page, SOFIA);
   await page.goto(`/#/profil/${chemin}`);
 };
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const button = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true });
 const dialogOf = (page: Page) => page.getByRole('dialog');
 const alerts = (page: Page) => dialogOf(page).getByRole('alert').filter({ hasText: /\w/ });
 const section = (page: Page, text: string | RegExp) => page.locator('section').filter({ hasText: text });
@@ -199,41 +199,52 @@ async function move(tab: Page, demo: Demo, rue: string) {
   await confirmByCode(tab, demo);
 }
 
-test('of two addresses given in two tabs the newer is held, however late the older one is', async ({
-  page,
-  demo,
-  context,
-}) => {
-  const other = await context.newPage();
-  await open(other, 'coordonnees');
+const getRue = async (page: Page) =>
+  (await (await page.request.get(`/demo/savers/${SOFIA}`)).json()).individu.adressePrincipaleDto.voie;
+
+for (const secondes of [5, 40, 70]) {
+  test(`of two addresses given in two tabs the newer holds, though the older one is ${secondes} s late`, async ({
+    page,
+    demo,
+    context,
+  }) => {
+    const other = await context.newPage();
+    await page.clock.install();
+    await open(page, 'coordonnees');
+    await open(other, 'coordonnees');
+    await demo.fault({ path: '/api/individu/adresse', delay: 600_000, once: true });
+    await move(page, demo, '1 rue lente');
+    await expect.poll(async () => (await demo.sent(/adresse$/)).length).toBe(1);
+    await move(other, demo, '2 rue vive');
+    await expect(section(other, 'Adresse postale')).toContainText('2 RUE VIVE');
+    await page.clock.runFor(secondes * 1000);
+    if (secondes > 60) await expect(alerts(page)).toContainText('pas reçu de réponse');
+    await demo.repair();
+    if (secondes < 60) await expect(alerts(page)).toContainText('changement plus récent');
+    await expect(section(page, 'Adresse postale')).toContainText('2 RUE VIVE');
+    expect(await getRue(page)).toBe('2 RUE VIVE');
+    // Sent again, it is the newer one.
+    await expect(dialogOf(page).getByLabel('Numéro et rue')).toHaveValue('1 RUE LENTE');
+    await button(page, 'Continuer').click();
+    await confirmByCode(page, demo);
+    await expect(section(page, 'Adresse postale')).toContainText('1 RUE LENTE');
+    await reloadAndStay(other);
+    await expect(section(other, 'Adresse postale')).toContainText('1 RUE LENTE');
+  });
+}
+
+test('a newer address holds over the one that a reload has left on its way', async ({ page, demo }) => {
   await open(page, 'coordonnees');
-  await demo.fault({ path: '/api/individu/adresse', delay: 6000, once: true });
+  await demo.fault({ path: '/api/individu/adresse', delay: 600_000, once: true });
   await move(page, demo, '1 rue lente');
-  await move(other, demo, '2 rue vive');
-  await expect(section(other, 'Adresse postale')).toContainText('2 RUE VIVE');
-  await expect(section(page, 'Adresse postale')).toContainText('Votre nouvelle adresse est enregistrée');
+  await expect.poll(async () => (await demo.sent(/adresse$/)).length).toBe(1);
+  await page.reload();
+  await move(page, demo, '2 rue vive');
+  await expect(section(page, 'Adresse postale')).toContainText('2 RUE VIVE');
+  await demo.repair();
   await reloadAndStay(page);
   await expect(section(page, 'Adresse postale')).toContainText('2 RUE VIVE');
-});
-
-test('a newer address waits for the older one that a reload has left on its way', async ({ page, demo, context }) => {
-  const other = await context.newPage();
-  await other.clock.install();
-  await open(other, 'coordonnees');
-  await open(page, 'coordonnees');
-  await demo.fault({ path: '/api/individu/adresse', delay: 8000, once: true });
-  const parti = page.waitForRequest(/adresse$/);
-  await move(page, demo, '1 rue lente');
-  await parti;
-  await page.reload();
-  await move(other, demo, '2 rue vive');
-  const lire = async () =>
-    (await (await page.request.get(`/demo/savers/${SOFIA}`)).json()).individu.adressePrincipaleDto.voie;
-  await expect.poll(lire).toBe('1 RUE LENTE');
-  expect(await demo.sent(/adresse$/)).toHaveLength(1);
-  await other.clock.runFor(30_000);
-  await expect(section(other, 'Adresse postale')).toContainText('2 RUE VIVE');
-  expect(await lire()).toBe('2 RUE VIVE');
+  expect(await getRue(page)).toBe('2 RUE VIVE');
 });
 
 test('an e-mail address, a mobile number and a landline', async ({ page, demo }) => {
@@ -241,8 +252,13 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   const dialog = dialogOf(page);
   await button(page, "Changer d'adresse e-mail").click();
   await dialog.getByLabel('Adresse e-mail').fill('Sofia@nouveau.fr');
-  await button(page, 'Suivant').click();
+  // The code can be given also while the record can't be read.
+  await demo.fault({ path: '/api/individu$', status: 500 });
+  await button(page, 'Continuer').click();
   await expect(dialog).toContainText('sofia@nouveau.fr');
+  await expect(page.getByText("cette page n'est pas encore à jour")).toBeVisible();
+  await demo.repair();
+  await button(page, 'Actualiser').click();
   await button(page, 'Fermer').click();
   // The code can wait, also over a reload.
   await reloadAndStay(page);
@@ -260,7 +276,7 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
 
   await button(page, 'Changer de numéro de mobile').click();
   await dialog.getByLabel('Votre numéro').fill('07 82 34 56 78');
-  await button(page, 'Suivant').click();
+  await button(page, 'Continuer').click();
   await expectReadable(page);
   await demo.fault({ path: '/api/pco/cancel', cut: 'after' });
   await dialog.getByRole('button', { name: 'Annuler ce changement' }).click();
@@ -488,10 +504,10 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await reloadAndStay(page);
   await demo.fault({ path: 'deleteVVP', status: 500, once: true });
   await button(page, 'Arrêter ces versements').click();
-  await button(page, 'Confirmer').click();
+  await button(dialogOf(page), 'Arrêter ces versements').click();
   await expect(page.getByRole('alert')).toBeVisible();
   await button(page, 'Arrêter ces versements').click();
-  await button(page, 'Confirmer').click();
+  await button(dialogOf(page), 'Arrêter ces versements').click();
   await expect(page.getByText('Aucun versement régulier')).toBeVisible();
   await page.goto('/#/profil/operations/S-VVP?type=versement');
   await expect(page.getByText("n'existe plus")).toBeVisible();
@@ -501,7 +517,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(retrait).toContainText(`mai ${new Date().getFullYear() + 1}`);
   await retrait.getByRole('link').click();
   await button(page, 'Arrêter ces retraits').click();
-  await button(page, 'Confirmer').click();
+  await button(dialogOf(page), 'Arrêter ces retraits').click();
   await expect(page.getByText('Aucun retrait régulier')).toBeVisible();
 });
 

@@ -188,7 +188,7 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await goOn(page);
   await expect(page).toHaveURL(/documents-requis$/);
   await expectReadable(page);
-  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('textbox', { name: /PER collectif/ }).fill('1000');
   await goOn(page);
@@ -271,10 +271,15 @@ test('a home is paid through a notary, whatever papers are added, removed and se
   };
   const notaire = page.getByRole('radio', { name: 'Chez mon notaire' });
   const expectNotaire = () => expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
-  await start(page, demo, DEUX_DATES);
-  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  const autre = pee('502', [avoir('101', 500)], { idDispositif: '9102' });
+  await start(page, demo, [...DEUX_DATES, autre]);
+  await page.getByRole('button', { name: /achète mon logement/ }).click();
+  await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
+  await page.getByLabel('Épargne de quelle entreprise ?').selectOption('Ateliers du Lac');
+  await page.getByLabel("Date de l'événement").fill(JOUR);
+  await page.getByRole('button', { name: /^Voir ce que/ }).click();
   await goOn(page);
-  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   await notaire.check();
@@ -331,7 +336,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
   await goOn(page);
-  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   await expect(page.getByText('Quand vos justificatifs seront arrivés')).toBeVisible();
@@ -372,7 +377,7 @@ test('what was given for one event never serves another', async ({ page, demo })
   await openCase(page, /me marie/, undefined, jour(-20));
   await goOn(page);
   await expect(page.getByText('Vos documents sont arrivés')).toHaveCount(0);
-  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await expect(page.getByRole('radio', { name: /^Tout/ })).not.toBeChecked();
 });
 
@@ -615,7 +620,7 @@ test('all is asked for without its papers, and the answer is lost: they are stil
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
   await goOn(page);
-  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   await send(page);
@@ -665,7 +670,7 @@ test('two employers make two requests for the same event: each has its papers, a
   await start(page, demo, [plan('501', '9101'), plan('502', '9102')]);
   await openCase(page, /me marie/);
   await goOn(page);
-  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   // What is available does not wait for the papers of the event.
@@ -713,7 +718,7 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
   await start(page, demo);
   await openRecap(page);
   await page.getByText('Ce qui va se passer').click();
-  await expect(page.getByText('Paiement retenu : une dette est à régler')).toBeVisible();
+  await expect(page.getByText("Paiement retenu : ce que vous devez est payé d'abord")).toBeVisible();
   await expect(page.getByText('Quand ce que vous devez sera réglé')).toBeVisible();
   // What is told adds up.
   await expect
@@ -917,7 +922,7 @@ test('available money goes to a notary without papers of the event, but with tho
   await start(page, demo, DEUX_DATES);
   await openCase(page, /achète mon logement/, /^Achat de la résidence/);
   await goOn(page);
-  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('textbox', { name: /Monétaire/ }).fill('500');
   await goOn(page);

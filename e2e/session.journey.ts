@@ -264,6 +264,46 @@ test('after a logout nothing on the way back names the saver', async ({ page, de
   }
 });
 
+/** What the tab keeps. */
+const getTab = (page: Page) => page.evaluate(() => ({ ...sessionStorage }) as Record<string, string>);
+
+/** A page of this tab finds these things kept: the browser copies them with a tab, and brings them back with a page. */
+async function openTab(page: Page, kept: Record<string, string>) {
+  await page.goto('/offline.html');
+  await page.evaluate((kept) => Object.assign(sessionStorage, kept), kept);
+  await page.goto('/#/dashboard');
+}
+
+for (const lost of [false, true]) {
+  test(`a logout ${lost ? 'whose call is lost ' : ''}closes the copies of its tab, and none opens again`, async ({
+    page,
+    demo,
+    context,
+  }) => {
+    await logIn(page);
+    await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+    const kept = await getTab(page);
+    const copy = await context.newPage();
+    await openTab(copy, kept);
+    await expect(copy.getByRole('heading', { level: 1 })).toContainText('Camille');
+
+    if (lost) await demo.fault({ path: '/api/session/', cut: 'before' });
+    await logOut(page);
+    for (const tab of [copy, page]) {
+      await expect(tab.getByLabel('Identifiant')).toBeVisible();
+      await expect(tab.getByText('Vous avez été déconnecté')).toBeHidden();
+      expect((await stored(tab)) + (await tab.content())).not.toMatch(/12345678|Camille/);
+      await tab.goto('about:blank');
+    }
+    const { length } = await demo.requests();
+    await openTab(page, kept);
+    await expect(page.getByLabel('Identifiant')).toBeVisible();
+    expect((await stored(page)) + (await page.content())).not.toMatch(/12345678|Camille/);
+    const asked = (await demo.requests()).slice(length).map(({ url }) => url);
+    expect(asked.filter((url) => url.startsWith('/api/'))).toEqual([]);
+  });
+}
+
 test('a second click on the logo loses nothing that is on its way', async ({ page, demo }) => {
   await logIn(page);
   await demo.fault({ path: '/api/(individu/|entreprise)', delay: 1_000 });
@@ -299,8 +339,9 @@ for (const { seconds, early } of [
     await expect(page.getByText('Votre épargne').first()).toBeVisible();
     const reload = async () => {
       const { length } = await demo.requests();
-      const activite = String(Date.now() - seconds * 1000);
-      if (seconds) await page.evaluate((activite) => sessionStorage.setItem('activite', activite), activite);
+      const cle = await page.evaluate(() => `activite.${sessionStorage.getItem('session')}`);
+      const signe = String(Date.now() - seconds * 1000);
+      if (seconds) await page.evaluate(([cle, signe]) => localStorage.setItem(cle, signe), [cle, signe]);
       await page.reload({ waitUntil: 'networkidle' });
       const paths = (await demo.requests()).slice(length).map(({ url }) => url.split('?')[0]);
       return paths.filter((path) => HOME.includes(path)).sort();
@@ -369,12 +410,19 @@ test('an entry that is answered without a session ends in an answer', async ({ p
 });
 
 test('a window that opens beside the application holds nothing of the session', async ({ page, demo, context }) => {
-  const consentement = { codeProduit: 'W', nomProduit: 'CONSENTEMENT-AGREGATEUR-WESAVE', statut: true };
   await demo.putSaver(CAMILLE, { individu: { flagWesave: true } });
-  await demo.fault({ path: 'wesave/consentement', status: 200, body: consentement });
-  await demo.fault({ path: 'wesave/token', delay: 2_000 });
   await context.route('https://wesave.example/', (route) => route.fulfill({ body: route.request().postData()! }));
   await logIn(page);
+  // The consent leads to the partner at once.
+  await page.getByRole('link', { name: 'Découvrir WeSave' }).click();
+  await page.getByLabel("J'accepte que mes données").check();
+  const first = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect((await first).getByText(/^token=/)).toBeVisible();
+  await expect(page).toHaveURL(/#\/dashboard$/);
+  await (await first).close();
+
+  await demo.fault({ path: 'wesave/token', delay: 2_000 });
   const open = page.getByRole('button', { name: 'Ouvrir WeSave' });
   const opened = page.waitForEvent('popup');
   await open.click();

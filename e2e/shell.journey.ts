@@ -8,11 +8,13 @@ import { expect, expectAccessible, expectReadable, logIn, logInAs, reloadAndStay
 const loginField = (page: Page) => page.getByLabel('Identifiant', { exact: true });
 
 /** A site of one journey's own, which can be cut off and changed. */
-async function openSite(folder = SITE, port = 0) {
+async function openSite(folder = SITE, port = 0, policy?: string) {
   const { app } = await createServer();
   serveSite(app, folder);
+  if (policy) app.addHook('onSend', async (_request, reply) => void reply.header('Content-Security-Policy', policy));
   const address = await app.listen({ port, host: '127.0.0.1' });
-  return { address, close: () => app.close(), reopen: () => openSite(folder, Number(new URL(address).port)) };
+  const reopen = (policy?: string) => openSite(folder, Number(new URL(address).port), policy);
+  return { address, close: () => app.close(), reopen };
 }
 
 async function visit(page: Page, address: string) {
@@ -51,7 +53,10 @@ test.describe('after a first visit', () => {
     expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage }))).not.toContain('12345678');
   });
 
-  test('a cut network shows the offline page, which asks before it goes on', async ({ page, context }) => {
+  test('a site out of reach shows the offline page, which opens again by itself, or when it is asked to', async ({
+    page,
+    context,
+  }) => {
     const site = await openSite();
     await visit(page, site.address);
     await site.close();
@@ -70,14 +75,47 @@ test.describe('after a first visit', () => {
       await context.setOffline(true);
       await context.setOffline(false);
     };
-    const again = await site.reopen();
     await backOnline();
     await expect.poll(() => questions.length).toBe(1);
-    await expect(page.getByRole('alert')).toBeVisible();
+    const reloaded = page.waitForEvent('load');
     await backOnline();
-    await expect(loginField(page)).toBeEnabled();
+    await reloaded;
     expect(questions).toEqual(Array(2).fill('Continuer en mode connecté? / Continue online?'));
+    await expect(page.getByRole('alert')).toBeVisible();
+    let again = await site.reopen();
+    await expect(loginField(page)).toBeEnabled();
+
     await again.close();
+    await page.reload();
+    questions.length = 0;
+    await backOnline();
+    await expect.poll(() => questions.length).toBe(1);
+    again = await site.reopen();
+    await page.getByRole('button', { name: 'Réessayer' }).click();
+    await expect(loginField(page)).toBeEnabled();
+    await again.close();
+  });
+
+  test('what a site sets anew holds from the next visit on, also without a network', async ({ page }, testInfo) => {
+    const folder = testInfo.outputPath('site');
+    cpSync(SITE, folder, { recursive: true, filter: (file) => !/settings\.js\.(br|gz)$/.test(file) });
+    const former = await openSite(folder);
+    await visit(page, former.address);
+    await former.close();
+
+    appendFileSync(`${folder}/settings.js`, 'settings.quietHosts = ["neuf"];');
+    const policy = "default-src 'self' https://neuf.example; style-src 'self' 'unsafe-inline'; img-src 'self' data:";
+    const site = await former.reopen(policy);
+    const open = async () => {
+      const answer = await page.goto(site.address);
+      await expect(loginField(page)).toBeVisible();
+      return [answer!.headers()['content-security-policy'], await page.evaluate('settings.quietHosts[0]')];
+    };
+    await expect(async () => expect(await open()).toEqual([policy, 'neuf'])).toPass();
+    await site.close();
+    await page.goto(site.address);
+    await expect(page.getByRole('alert')).toContainText('Service indisponible');
+    expect(await page.evaluate('settings.quietHosts[0]')).toBe('neuf');
   });
 
   test('the bare address opens from the cache, which holds nothing private', async ({ page }) => {
@@ -211,9 +249,9 @@ for (const [name, status, shownAfter] of [
       "variantsUrl: 'variants.js'",
     );
     await page.route('**/settings.js', (route) => route.fulfill({ contentType: 'text/javascript', body: settings }));
-    let isAsked = false;
+    let asked = 0;
     await page.route('**/variants.js', async (route) => {
-      isAsked = true;
+      asked++;
       await route.fulfill({ status, contentType: 'text/javascript', body: '' });
     });
     await page.clock.install({ time: 0 });
@@ -225,7 +263,13 @@ for (const [name, status, shownAfter] of [
     await expect(curtain).toHaveCount(0);
     await page.clock.resume();
     await expect(loginField(page)).toBeVisible();
-    expect(isAsked).toBe(true);
+    expect(asked).toBe(1);
+    for (const secret of ['connexion/pwd-reset/abc', 'sso?authToken=abc', 'connexion?token=abc']) {
+      await page.goto('about:blank');
+      await page.goto(`/#/${secret}`);
+      await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
+    }
+    expect(asked, 'on an address with a token').toBe(1);
   });
 }
 

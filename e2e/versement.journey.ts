@@ -245,7 +245,9 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await page.getByLabel("J'ai compris").check();
   await expectAccessible(page);
   await confirmer(page, demo);
-  await expect(page.getByText('Prochain versement')).toBeVisible();
+  await expect(
+    page.getByText(/Premier versement : placé au prix du .*Le suivant : .*, puis chaque mois/),
+  ).toBeVisible();
   const [{ body }] = await demo.sent(/versementVolontaireProgramme$/);
   expect(body).toMatchObject({ montant: 600, codeFrequence: 'Mensuelle', typeReglement: 'PRELEV' });
   expect((await saver(page)).versementsProgrammes).toHaveLength(1);
@@ -269,11 +271,11 @@ test('a ceiling is told before and after, and a contract is paid into alone', as
   await page.getByLabel(/^PER collectif/).fill('500,01');
   await expect(page.getByRole('alert')).toContainText('au plus 500,00');
   await page.getByLabel(/^PER collectif/).fill('300');
-  await page.getByLabel(/^Contrat retraite/).fill('300');
+  await page.getByLabel(/^Contrat de retraite/).fill('300');
   await expect(page.getByRole('alert')).toContainText('Vous ne pouvez pas verser en même temps');
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Garder : PER collectif' }).click();
-  await expect(page.getByLabel(/^Contrat retraite/)).toHaveValue('');
+  await expect(page.getByLabel(/^Contrat de retraite/)).toHaveValue('');
   await expect(page.getByLabel(/^PER collectif/)).toHaveValue('300,00');
 
   await verserPee(page, '400');
@@ -450,7 +452,7 @@ test('into a contract by card: given up, then paid, and its own operation says s
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
-  await page.getByLabel(/^Contrat retraite/).fill('100');
+  await page.getByLabel(/^Contrat de retraite/).fill('100');
   await page.getByRole('radio', { name: /^Non/ }).check();
   await goOn(page);
   for (const [issue, suite] of [
@@ -473,12 +475,12 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
-  await page.getByLabel(/^Contrat retraite/).fill('20');
+  await page.getByLabel(/^Contrat de retraite/).fill('20');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(page.getByRole('alert')).toContainText('de 30,00 à 20');
   await expect(page.getByRole('alert')).toBeInViewport({ ratio: 1 });
-  await page.getByLabel(/^Contrat retraite/).fill('1000');
+  await page.getByLabel(/^Contrat de retraite/).fill('1000');
   await expect(page.getByText('980,00 € seront placés')).toBeVisible();
   await goOn(page);
 
@@ -528,7 +530,7 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE, /^Régul/);
   await goOn(page);
-  await page.getByLabel(/^Contrat retraite/).fill('100');
+  await page.getByLabel(/^Contrat de retraite/).fill('100');
   await page.getByRole('radio', { name: /^Oui/ }).check();
   await goOn(page);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
@@ -558,7 +560,7 @@ test('an amount that can not be read holds the payment, and one changed in the m
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE);
   await goOn(page);
-  const contrat = page.getByLabel(/^Contrat retraite/);
+  const contrat = page.getByLabel(/^Contrat de retraite/);
   const suivant = page.getByRole('button', { name: 'Continuer' });
   await contrat.fill('100');
   await page.getByRole('radio', { name: /^Oui/ }).check();
@@ -576,8 +578,9 @@ test('an amount that can not be read holds the payment, and one changed in the m
   await expect(page.locator('main')).toContainText('196,00');
 });
 
-test('a fund that closes in the meantime: the payment begins anew, none of it is left without a place', async ({
+test('a fund that closes on the way leaves its amount to the others; where the plan closes, the payment begins anew', async ({
   page,
+  demo,
 }) => {
   await logIn(page, LUCIE);
   await verserPee(page, '250');
@@ -596,8 +599,20 @@ test('a fund that closes in the meantime: the payment begins anew, none of it is
   await goOn(page);
   await expect(page.getByRole('alert')).toContainText('Un fonds a changé');
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
-  await page.reload();
-  await expect(titre(page)).toHaveText(/Pourquoi versez-vous/);
+  const retour = page.getByRole('link', { name: 'Retour' });
+  await retour.click();
+  await expect(titre(page)).toHaveText(/Comment payez-vous/);
+  await retour.click();
+  await expect(titre(page)).toHaveText(/Dans quels fonds/);
+  await page.getByRole('button', { name: 'Tout ici' }).first().click();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  const { plans } = await saver(page);
+  await demo.putSaver(LUCIE, { plans: plans.filter(({ codeRegroupement }) => codeRegroupement !== 'ES') });
+  await goOn(page);
+  await expect(page.getByRole('alert').filter({ hasText: 'Un fonds a changé' })).toBeVisible();
+  await retour.click();
+  await expect(titre(page)).toHaveText(/Une fois ou régulièrement/);
   await expect(page.getByText("Rien n'a été envoyé : choisissez à nouveau")).toBeVisible();
 });
 

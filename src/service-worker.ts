@@ -1,11 +1,13 @@
-import { setCacheNameDetails } from 'workbox-core';
-import { createHandlerBoundToURL, matchPrecache, precacheAndRoute, type PrecacheEntry } from 'workbox-precaching';
+import { cacheNames, type RouteHandlerCallback, setCacheNameDetails } from 'workbox-core';
+import { getCacheKeyForURL, matchPrecache, precacheAndRoute, type PrecacheEntry } from 'workbox-precaching';
 import { registerRoute, setCatchHandler } from 'workbox-routing';
 import { NetworkFirst, NetworkOnly, StaleWhileRevalidate } from 'workbox-strategies';
 
 declare const self: ServiceWorkerGlobalScope & { __WB_MANIFEST: PrecacheEntry[] };
 
 const FALLBACK_HTML_URL = '/offline.html';
+const PAGE = '/index.html';
+const SETTINGS = '/settings.js';
 const IMAGES = 'images';
 const THEME = 'runtime';
 const TRANSLATIONS = 'translations';
@@ -20,10 +22,32 @@ const isPrivate = under('/api/', '/public/virtualKeyboard');
 
 setCacheNameDetails({ prefix: 'vek', suffix: '', precache: 'precache', runtime: 'runtime', googleAnalytics: 'google' });
 
+/**
+ * Opens at once what is kept. What the site says now holds from the next visit on: its settings, and its policy, which
+ * stands in the headers of the page.
+ */
+const keptThenRenewed =
+  (url: string): RouteHandlerCallback =>
+  async ({ event }) => {
+    const kept = await matchPrecache(url);
+    if (!kept) return fetch(url);
+    (event as ExtendableEvent).waitUntil(renew(url, kept.clone()).catch(() => undefined));
+    return kept;
+  };
+
+async function renew(url: string, kept: Response) {
+  const now = await fetch(url, { cache: 'no-cache' });
+  if (!now.ok || now.redirected) return;
+  // Another page names scripts that come with their own worker.
+  if (url === PAGE && (await now.clone().text()) !== (await kept.text())) return;
+  await (await caches.open(cacheNames.precache)).put(getCacheKeyForURL(url)!, now);
+}
+
+registerRoute(({ url }) => url.origin === location.origin && url.pathname === SETTINGS, keptThenRenewed(SETTINGS));
 // Only the exact addresses of the list: which page answers "/" is decided below.
 precacheAndRoute(self.__WB_MANIFEST, { directoryIndex: '', cleanURLs: false });
 
-const host = createHandlerBoundToURL('/index.html');
+const host = keptThenRenewed(PAGE);
 const navigation = new NetworkOnly({ plugins: [{ handlerDidError: () => matchPrecache(FALLBACK_HTML_URL) }] });
 registerRoute(
   ({ request }) => request.mode === 'navigate',

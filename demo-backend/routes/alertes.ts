@@ -54,14 +54,14 @@ export function alertesCalls(app: FastifyInstance) {
     alertesFonds(request).filter(({ idFonds }) => idFonds === request.params.id),
   );
   app.post<{ Body: AlerteFonds }>('/api/fonds/:id/alertes', (request, reply) => {
-    if (!isSound(request.body)) return reply.code(422).send({ message: 'Seuil refusé' });
+    if (!isSound(request.body)) return reply.code(422).send({ message: 'Seuil refusé.' });
     alertesFonds(request).push({ ...request.body, id: randomUUID() });
     return {};
   });
   app.put<{ Params: { alerte: string }; Body: AlerteFonds }>('/api/fonds/:id/alertes/:alerte', (request, reply) => {
     const held = alertesFonds(request).find(({ id }) => id === request.params.alerte);
-    if (!held) return reply.code(404).send({ message: 'Alerte inconnue' });
-    if (!isSound(request.body)) return reply.code(422).send({ message: 'Seuil refusé' });
+    if (!held) return reply.code(404).send({ message: 'Alerte inconnue.' });
+    if (!isSound(request.body)) return reply.code(422).send({ message: 'Seuil refusé.' });
     Object.assign(held, request.body, { id: held.id });
     return {};
   });

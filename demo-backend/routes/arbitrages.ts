@@ -126,10 +126,10 @@ export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
     soumettre(demo, request, (saver): SyntheseArbitrage => {
       const { dispositifs, seuil } = request.body;
       const ordre = new Ordre(saver);
-      if (!dispositifs?.length) throw new Refus(422, 'Rien à déplacer');
+      if (!dispositifs?.length) throw new Refus(422, 'Rien à déplacer.');
       // All is sold before anything is bought: what an order buys is never sold by it.
       const ventes = dispositifs.flatMap(({ idSource, idCible, fonds }) => {
-        if (!fonds.length) throw new Refus(422, `Rien vers ${idCible}`);
+        if (!fonds.length) throw new Refus(422, `Rien vers ${idCible}.`);
         return fonds.map((ligne) => {
           verifierCible(saver, idSource, idCible, ligne);
           const vente = { idDispositif: idSource, idFonds: ligne.idSource, ...ligne };
@@ -147,8 +147,8 @@ export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
 function verifierCible(saver: Saver, idSource: string, idCible: string, ligne: InstructionFonds) {
   const [source, cible] = [idSource, idCible].map((id) => saver.plans.find(({ idDispositif }) => idDispositif === id));
   if (!source || !cible || !accepts(source, cible, saver))
-    throw new Refus(422, `${idSource} ne va pas vers ${idCible}`);
-  if (ligne.idSource === ACTIONNARIAT) throw new Refus(422, 'Ces actions se vendent autrement');
+    throw new Refus(422, `${idSource} ne va pas vers ${idCible}.`);
+  if (ligne.idSource === ACTIONNARIAT) throw new Refus(422, 'Ces actions se vendent autrement.');
   const ouverts = toCible(cible, source === cible ? ligne.idSource : undefined).fonds;
-  if (!ouverts.some(({ id }) => id === ligne.idCible)) throw new Refus(422, `Fonds ${ligne.idCible} fermé`);
+  if (!ouverts.some(({ id }) => id === ligne.idCible)) throw new Refus(422, `Fonds ${ligne.idCible} fermé.`);
 }

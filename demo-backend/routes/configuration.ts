@@ -31,6 +31,7 @@ export function configurationCalls(app: FastifyInstance) {
       idKb: { 'fr-FR': ['vek', 'bqa'] },
       credconsoSimUrl: 'https://zelb.example/simulation',
       calculettesUrl: `${request.protocol}://${request.host}/calculettes`,
+      deblocageUrl: tcc === 'wex' ? 'https://wex.example/deblocage-anticipe' : undefined,
       sapiendoUrlCgu: 'https://sapiendo.example/cgu',
       sapiendoUrlConfidentialite: 'https://sapiendo.example/confidentialite',
       lecteurVideo: `${request.protocol}://${request.host}/lecteur/index.min.js`,

@@ -16,7 +16,7 @@ const DOCUMENTS: Record<string, string> = {
   fiscalite_per_pdf: "Les impôts sur l'épargne retraite",
   formulaire_demande_de_transfert_individuel_entrant_pdf: 'Demande de transfert',
   attestation_simplifiee_pdf: 'Attestation simplifiée',
-  attestation_demande_deblocage_anticipe_pdf: 'Demande de déblocage anticipé',
+  attestation_demande_deblocage_anticipe_pdf: 'Demande de retrait anticipé',
 };
 
 /** Texts, pages and pictures, from files. */

@@ -73,7 +73,7 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
       demandesOf(saver).find(({ id }) => id === request.params.id),
       'Demande inconnue',
     );
-    if (demande.statut === 'EN_COURS') throw new Refus(409, 'Demande en cours de traitement');
+    if (demande.statut === 'EN_COURS') throw new Refus(409, 'Demande en cours de traitement.');
     saver.demandes = demandesOf(saver).filter((autre) => autre !== demande);
     undo(saver, demande);
     return {};

@@ -61,7 +61,7 @@ export function dispositifsCalls(app: FastifyInstance) {
     (request, reply) => {
       const plan = saverOf(request).plans.find(({ idDispositif }) => idDispositif === request.params.id);
       const held = plan?.profilePilotageDto;
-      if (!held) return reply.code(404).send({ message: 'Ce plan n’est pas piloté' });
+      if (!held) return reply.code(404).send({ message: "Ce plan n'est pas piloté." });
       const { profil = held.profilDeRisque, dateHorizon } = request.query;
       return grille(profil, dateHorizon ? toHorizon(dateHorizon) : (held.dateHorizonPlacement ?? ''));
     },
@@ -77,7 +77,7 @@ export function dispositifsCalls(app: FastifyInstance) {
         ? /^\d{2}\/\d{4}$/.test(horizon) && monthsSince(toHorizon(horizon)) < 0
         : plan?.typePilotage === 'Gestion profilée';
       if (!plan?.profilePilotageDto || !chosen || !isHorizon) {
-        return reply.code(422).send({ message: 'Profil ou horizon refusé' });
+        return reply.code(422).send({ message: 'Ce risque ou cette date ne sont pas possibles.' });
       }
       plan.profilePilotageDto = {
         ...plan.profilePilotageDto,

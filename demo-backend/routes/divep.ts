@@ -42,7 +42,8 @@ export function divepCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Body: DemandeRepartition }>('/api/individu/repartitionCible', (request): RepartitionCible => {
     const { profil, horizon, idDispositif } = request.body;
     projet(saverOf(request), idDispositif);
-    if (!PROFILS.includes(profil) || !(horizon >= 1)) throw new Refus(422, 'Profil ou durée refusés');
+    if (!PROFILS.includes(profil) || !(horizon >= 1))
+      throw new Refus(422, 'Ce risque ou cette durée ne sont pas possibles.');
     return { repartitionCible: conseil(profil, horizon), fraisGestionProrate: FRAIS_FONDS };
   });
   app.get<{ Querystring: { listeId: string } }>('/api/fonds/repartitionDivEp', ({ query }): FondsDetaille[] =>
@@ -55,7 +56,7 @@ export function divepCalls(app: FastifyInstance, demo: Demo) {
     '/api/individu/rendementDivep/:rendement/:volatilite/:fin',
     ({ params }) => {
       const [, montant, mois] = /^([\d.]+)&nbMois=(\d+)$/.exec(params.fin) ?? [];
-      if (!mois || Number(mois) > 600) throw new Refus(422, 'Durée refusée');
+      if (!mois || Number(mois) > 600) throw new Refus(422, 'Durée refusée.');
       return projeter(Number(params.rendement), Number(params.volatilite), Number(montant), Number(mois));
     },
   );
@@ -112,13 +113,13 @@ function verifier(
   const { statutProjet } = projet(saver, idDispositif);
   const famille = saver.plans.find((plan) => plan.idDispositif === idDispositif)?.codeRegroupement;
   const echeance = enJour(dateEcheance);
-  if (oppositionIndividu) throw new Refus(422, 'Votre compte est bloqué');
-  if ((context === 'MODIF') !== !!statutProjet) throw new Refus(422, 'Ce projet a changé entre-temps');
-  if (!codeProjet.startsWith(`${famille}_`)) throw new Refus(422, 'Ce projet ne va pas avec ce plan');
+  if (oppositionIndividu) throw new Refus(422, 'Votre compte est bloqué.');
+  if ((context === 'MODIF') !== !!statutProjet) throw new Refus(422, 'Ce projet a changé entre-temps.');
+  if (!codeProjet.startsWith(`${famille}_`)) throw new Refus(422, 'Ce projet ne va pas avec ce plan.');
   const permis = statutPcoMif === 'INTEG' ? PROFILS.indexOf(individuProfilDto.codeQuestionnaire ?? '') : -1;
-  if (!PROFILS.slice(0, permis + 1).includes(profil)) throw new Refus(422, 'Ce profil est trop risqué pour vous');
-  if (!(echeance > jour())) throw new Refus(422, 'Cette date est passée');
+  if (!PROFILS.slice(0, permis + 1).includes(profil)) throw new Refus(422, 'Ce placement est trop risqué pour vous.');
+  if (!(echeance > jour())) throw new Refus(422, 'Cette date est passée.');
   const cibles = conseil(profil, Math.ceil(-monthsSince(echeance) / 12));
-  if (cibles[0].idLigne !== idLigneGrille) throw new Refus(422, 'Cette proposition a changé entre-temps');
+  if (cibles[0].idLigne !== idLigneGrille) throw new Refus(422, 'Cette proposition a changé entre-temps.');
   return cibles;
 }

@@ -84,7 +84,7 @@ export function entreprisesCalls(app: FastifyInstance) {
 
   app.get<{ Params: { id: string } }>('/api/entreprise/:id', (request, reply) => {
     const found = employersOf(request).find(({ idEntreprise }) => idEntreprise === request.params.id);
-    return found ?? reply.code(404).send({ message: 'Entreprise inconnue' });
+    return found ?? reply.code(404).send({ message: 'Entreprise inconnue.' });
   });
 
   app.get<{ Params: { id: string }; Querystring: Demande }>(

@@ -3,7 +3,7 @@ import type { FastifyInstance } from 'fastify';
 import type { CompteBancaire, IbanChange } from '../../src/app/core/individu/iban.service.ts';
 import type { Mandat } from '../../src/app/core/individu/individu.model.ts';
 import type { Demo } from '../demo.ts';
-import { openDemande } from '../demandes.ts';
+import { openChangement } from '../demandes.ts';
 import { Refus, trouve } from '../refus.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
@@ -19,7 +19,7 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Body: CompteBancaire }>('/api/iban/verification', ({ body }, reply) =>
     isIban(body.iban) && /^[A-Z]{6}[A-Z\d]{2}([A-Z\d]{3})?$/.test(body.bic)
       ? {}
-      : reply.code(406).send({ message: 'Compte refusé' }),
+      : reply.code(406).send({ message: 'Compte refusé.' }),
   );
 
   app.put<{ Body: IbanChange }>('/api/individu/iban', (request) => {
@@ -27,8 +27,8 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
     return soumettre(
       demo,
       request,
-      (saver) => {
-        if (!isIban(iban)) throw new Refus(422, 'Compte refusé');
+      (saver, rang) => {
+        if (!isIban(iban)) throw new Refus(422, 'Compte refusé.');
         const { individu } = saver;
         const former = individu.ibanDto ?? [];
         const flows = type === 'TOUS' ? (['VIR', 'PREL'] as const) : [type];
@@ -43,7 +43,8 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
         ];
         for (const flow of flows) {
           const avant = { ibanDto: former.filter(({ flux }) => flux === flow) };
-          openDemande(saver, flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} }, { idLotUpload, avant });
+          const activite = flow === 'VIR' ? { ibanVirement: {} } : { ibanPrelevement: {} };
+          openChangement(saver, rang, activite, { idLotUpload, avant });
         }
         return {};
       },
@@ -53,7 +54,7 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
 
   app.post<{ Params: { id: string } }>('/api/iban/:id/mandat', (request, reply) => {
     const account = saverOf(request).individu.ibanDto?.find(({ id }) => id === request.params.id);
-    if (!account) return reply.code(404).send({ message: 'Compte inconnu' });
+    if (!account) return reply.code(404).send({ message: 'Compte inconnu.' });
     account.mandatDto = newMandat();
     return {};
   });
@@ -72,7 +73,7 @@ export function ibanCalls(app: FastifyInstance, demo: Demo) {
           individu.ibanDto?.find(({ mandatDto }) => mandatDto?.id === request.params.id),
           'Mandat inconnu',
         );
-        if (versementsProgrammes.length) throw new Refus(409, 'Des versements sont programmés');
+        if (versementsProgrammes.length) throw new Refus(409, 'Des versements sont programmés.');
         account.mandatDto = undefined;
         return {};
       },

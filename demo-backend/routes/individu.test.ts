@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Demande } from '../../src/app/core/demandes/demandes.model.ts';
+import type { IbanDto } from '../../src/app/core/individu/individu.model.ts';
 import type { Message } from '../messages.ts';
 import { createServer } from '../server.ts';
 
@@ -12,17 +13,19 @@ async function start() {
   const headers = { 'x-quor-authorization': demo.openSession(LOGIN).token };
   const call = async (method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, payload?: object) =>
     app.inject({ method, url, payload, headers });
-  /** A change with the code that was sent for it. */
-  const prouver = async (url: string, change: object) => {
+  const ouvrir = async () => {
     const { idEvenement } = (await call('POST', '/api/individu/confirmOperation', { listOperations: [] })).json();
     const { code } = ((await app.inject('/demo/codes')).json() as Message[]).at(-1)!;
-    return call('PUT', url, { ...change, securityType: 'sms', code, codeVerify: idEvenement });
+    return { securityType: 'sms', code, codeVerify: idEvenement };
   };
+  /** A change with the code that was sent for it. */
+  const prouver = async (url: string, change: object) => call('PUT', url, { ...change, ...(await ouvrir()) });
   const individu = async () => (await call('GET', '/api/individu')).json();
   const demandes = async (): Promise<Demande[]> => (await call('GET', '/api/demandes')).json().demandes;
-  return { demo, call, prouver, individu, demandes };
+  return { demo, call, ouvrir, prouver, individu, demandes };
 }
 
+const IBANS = ['FR7630006000011234567890189', 'FR1420041010050500013M02606'];
 const ADRESSE = { voie: '1 Main Street', ville: 'Boston', pays: 'ETATS-UNIS', canalMaj: 'INTERNET' };
 
 test.each([
@@ -69,6 +72,30 @@ test.each([
   expect((await call('DELETE', `/api/demande/${demande.id}`)).statusCode).toBe(200);
   expect(await individu()).toEqual(before);
   expect(await demandes()).toEqual([]);
+});
+
+test('of two changes that cross, the one whose proof was opened last holds', async () => {
+  const { call, ouvrir, prouver, individu, demandes } = await start();
+  const before = await individu();
+  const changer = async (iban: string, type: string, preuve: object) =>
+    (await call('PUT', '/api/individu/iban', { iban, bic: 'AGRIFRPP', type, ...preuve })).statusCode;
+  const getComptes = async () =>
+    Object.fromEntries((await individu()).ibanDto.map(({ flux, iban }: IbanDto) => [flux, iban.slice(-3)]));
+  const [premiere, deuxieme, troisieme] = [await ouvrir(), await ouvrir(), await ouvrir()];
+  expect(await changer(IBANS[1], 'VIR', deuxieme)).toBe(200);
+  expect(await changer(IBANS[0], 'TOUS', premiere)).toBe(412);
+  expect(await changer(IBANS[0], 'TOUS', troisieme)).toBe(200);
+  expect(await getComptes()).toEqual({ VIR: '189', PREL: '189' });
+
+  // The newer request has taken the place of the older one.
+  expect((await demandes()).map(({ activites: [{ ibanVirement }] }) => !!ibanVirement)).toEqual([true, false]);
+  const quatrieme = await ouvrir();
+  await prouver('/api/individu/iban', { iban: IBANS[1], bic: 'AGRIFRPP', type: 'PREL' });
+  for (const { id } of await demandes()) await call('DELETE', `/api/demande/${id}`);
+  expect((await individu()).ibanDto).toEqual(expect.arrayContaining(before.ibanDto));
+  expect(await changer(IBANS[0], 'PREL', quatrieme)).toBe(412);
+  // The other account is another matter.
+  expect(await changer(IBANS[0], 'VIR', quatrieme)).toBe(200);
 });
 
 test('a request that waited for papers moves on with the last of them', async () => {

@@ -6,7 +6,7 @@ import type { DeviceUpdate } from '../../src/app/core/individu/individu-devices.
 import type { OperationCode } from '../../src/app/core/individu/coordonnees.service.ts';
 import type { AdressePostale, Consentement, IndividuProfilDto } from '../../src/app/core/individu/individu.model.ts';
 import type { Pco } from '../../src/app/core/individu/pco.service.ts';
-import { demandesOf, openDemande } from '../demandes.ts';
+import { demandesOf, openChangement } from '../demandes.ts';
 import type { Demo } from '../demo.ts';
 import { editionOf } from '../editions.ts';
 import { jour, minuit } from '../jours.ts';
@@ -90,7 +90,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const { individu } = saverOf(request);
     const { individuProfilDto: profil } = individu;
     const email = request.query.email.trim().toLowerCase();
-    if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) return reply.code(422).send({ message: 'Adresse incorrecte' });
+    if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) return reply.code(422).send({ message: 'Adresse incorrecte.' });
     const isSettled = profil.email
       ? profil.origineEmail === 'SALARIE' && profil.statutEmail === 'INTEG' && !profil.flagConfirmEmail
       : !profil.flagAdresseMailObligatoire;
@@ -110,7 +110,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const { individu } = saverOf(request);
     const { individuProfilDto: profil } = individu;
     const given = request.query.telPortable.replace(/\s/g, '');
-    if (!/^\+[1-9]\d{7,14}$/.test(given)) return reply.code(422).send({ message: 'Numéro incorrect' });
+    if (!/^\+[1-9]\d{7,14}$/.test(given)) return reply.code(422).send({ message: 'Numéro incorrect.' });
     // Numbers of Réunion are saved under their own prefix.
     const telPortable = given.replace(/^\+33(692|693)/, '+262$1');
     const isSettled = profil.telPortable
@@ -137,7 +137,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const { individu } = saverOf(request);
     const { individuProfilDto: profil, login } = individu;
     const change = pending().get(idPco);
-    if (change?.login !== login || change.code !== code) return reply.code(422).send({ message: 'Code incorrect' });
+    if (change?.login !== login || change.code !== code) return reply.code(422).send({ message: 'Code incorrect.' });
     pending().delete(idPco);
     forgetChange(individu, change.kind);
     Object.assign(
@@ -163,7 +163,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   app.delete<{ Params: { id: string } }>('/api/pco/cancel/:id', (request, reply) => {
     const change = pending().get(request.params.id);
     const { individu } = saverOf(request);
-    if (change?.login !== individu.login) return reply.code(404).send({ message: 'Demande inconnue' });
+    if (change?.login !== individu.login) return reply.code(404).send({ message: 'Demande inconnue.' });
     pending().delete(request.params.id);
     forgetChange(individu, change.kind);
     Object.assign(individu.individuProfilDto, change.former);
@@ -174,7 +174,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     '/api/individu/majTelephone',
     (request, reply) => {
       const { tel, mobileType } = request.body;
-      if (!/^\d{6,15}$/.test(tel)) return reply.code(422).send({ message: 'Numéro incorrect' });
+      if (!/^\d{6,15}$/.test(tel)) return reply.code(422).send({ message: 'Numéro incorrect.' });
       saverOf(request).individu.individuProfilDto[mobileType === 'domicile' ? 'telDomicile' : 'telBureau'] = tel;
       return {};
     },
@@ -194,7 +194,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   // Secured changes: the record shows them at once, and a request is opened to check them.
 
   app.put<{ Body: AdressePostale & Papiers }>('/api/individu/adresse', (request) =>
-    soumettre(demo, request, (saver) => {
+    soumettre(demo, request, (saver, rang) => {
       const { adressePrincipaleDto, idAdressePrincipale, estNPAIIndividu } = saver.individu;
       const paysIso3 = PAYS.find(({ codeIso3 }) => paysPostal(codeIso3) === request.body.pays)?.codeIso3;
       Object.assign(saver.individu, {
@@ -203,7 +203,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
         estNPAIIndividu: 'N',
       });
       const avant = { adressePrincipaleDto, idAdressePrincipale, estNPAIIndividu };
-      openDemande(saver, { adresseIndividu: {} }, { idLotUpload: request.body.idLotUpload, avant });
+      openChangement(saver, rang, { adresseIndividu: {} }, { idLotUpload: request.body.idLotUpload, avant });
       return {};
     }),
   );
@@ -211,7 +211,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   app.put<{ Body: { civilite: 'M' | 'MME'; nom: string; prenom: string } & Papiers }>(
     '/api/individu/etatCivil',
     (request) =>
-      soumettre(demo, request, (saver) => {
+      soumettre(demo, request, (saver, rang) => {
         const { civilite, nom, prenom } = saver.individu;
         const { body } = request;
         Object.assign(saver.individu, {
@@ -219,7 +219,8 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
           nom: body.nom,
           prenom: body.prenom,
         });
-        openDemande(saver, { etatCivil: {} }, { idLotUpload: body.idLotUpload, avant: { civilite, nom, prenom } });
+        const avant = { civilite, nom, prenom };
+        openChangement(saver, rang, { etatCivil: {} }, { idLotUpload: body.idLotUpload, avant });
         return {};
       }),
   );
@@ -234,7 +235,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
       );
       return {};
     }
-    return soumettre(demo, request, (saver) => {
+    return soumettre(demo, request, (saver, rang) => {
       const { villeNaissance, codePaysNaissance, nationalite, dtNaissance } = saver.individu;
       Object.assign(saver.individu, {
         villeNaissance: body.villeNaissance,
@@ -242,8 +243,9 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
         nationalite: body.nationalite,
         dtNaissance: body.dateNaissance ?? dtNaissance,
       });
-      openDemande(
+      openChangement(
         saver,
+        rang,
         { fiscalIndividu: { idPco: randomUUID() } },
         {
           codeProduit: 'DSI-DEMANDE-WEB-OFAC',
@@ -278,7 +280,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   );
   app.put<{ Body: { preference: string; choice: 'Y' | 'N' } }>('/api/individu/preferences', (request, reply) => {
     const { preference, choice } = request.body;
-    if (preference !== 'abonnementReleveElectronique') return reply.code(422).send({ message: 'Préférence inconnue' });
+    if (preference !== 'abonnementReleveElectronique') return reply.code(422).send({ message: 'Préférence inconnue.' });
     saverOf(request).individu.individuProfilDto.abonnementReleveElectronique = choice;
     return {};
   });
@@ -293,7 +295,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
     const { produitAbonnement: nomProduit, valeur, statut } = request.body.abonnementParams;
     const changer = (saver: Saver) => {
       const abonnement = saver.abonnements?.find((ancien) => ancien.nomProduit === nomProduit);
-      if (valeur ? abonnement?.statut : !abonnement) throw new Refus(422, 'Abonnement refusé');
+      if (valeur ? abonnement?.statut : !abonnement) throw new Refus(422, 'Abonnement refusé.');
       const autres = (saver.abonnements ?? []).filter((autre) => autre !== abonnement);
       const debut = valeur && { statut: true, dateFinPeriode: minuit(jour(365)) };
       saver.abonnements = [...autres, { ...abonnement, nomProduit, libelleStatut: statut, ...debut }];
@@ -309,7 +311,7 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
   app.get('/api/individu/devices', (request) => ({ devicesUserDto: devices(request) }));
   app.put<{ Params: { id: string }; Body: DeviceUpdate }>('/api/individu/devices/:id', (request, reply) => {
     const device = devices(request).find(({ id }) => id === request.params.id);
-    if (!device) return reply.code(404).send({ message: 'Appareil inconnu' });
+    if (!device) return reply.code(404).send({ message: 'Appareil inconnu.' });
     const { nomTerminal, isConfiance, biometrics, navigateurVersion, uuid } = request.body;
     if (nomTerminal !== undefined) device.nomDuTerminal = nomTerminal;
     if (isConfiance !== undefined) device.terminalDeConfiance = isConfiance;
@@ -328,19 +330,19 @@ export function individuCalls(app: FastifyInstance, demo: Demo) {
 
   app.post<{ Body: { username: string; password: string } }>('/api/individu/compteLie', (request, reply) => {
     const { username, password } = request.body;
-    if (demo.savers.get(username)?.password !== password) return reply.code(403).send({ message: 'Compte refusé' });
+    if (demo.savers.get(username)?.password !== password) return reply.code(403).send({ message: 'Compte refusé.' });
     saverOf(request).individu.loginVisionAgregee = username;
     return {};
   });
   app.get('/api/individu/compteLie', (request, reply) => {
     const { loginVisionAgregee } = saverOf(request).individu;
-    return loginVisionAgregee ? { montant: 15_320.4 } : reply.code(404).send({ message: 'Aucun compte lié' });
+    return loginVisionAgregee ? { montant: 15_320.4 } : reply.code(404).send({ message: 'Aucun compte relié.' });
   });
   app.delete('/api/individu/compteLie', (request) => {
     saverOf(request).individu.loginVisionAgregee = undefined;
     return {};
   });
-  app.get('/api/individu/wesave', (_request, reply) => reply.code(404).send({ message: 'Aucun compte partenaire' }));
+  app.get('/api/individu/wesave', (_request, reply) => reply.code(404).send({ message: 'Aucun compte partenaire.' }));
   app.get('/api/individu/wesave/token', () => ({ token: randomUUID() }));
   app.get('/api/individu/wesave/consentement', (request): ConsentementWesave => {
     const { codeProduit, nomProduit, statut } = consentements(saverOf(request)).find(

@@ -101,7 +101,7 @@ export function messagerieCalls(app: FastifyInstance, demo: Demo) {
   app.get('/api/egain/smb/categories', () => CATEGORIES);
   app.post<{ Body: NouveauMessage }>('/api/egain/smb/message', (request) => {
     const { subject, content } = request.body;
-    if (!subject || !content?.trim()) throw new Refus(422, 'Message vide');
+    if (!subject || !content?.trim()) throw new Refus(422, 'Message vide.');
     return uneFois(demo, request, (saver) => [toRecord(ecrire(saver, subject, content))]);
   });
   app.post('/api/individu/evenements/EVT-EGAIN-AR-SMB', () => ({}));

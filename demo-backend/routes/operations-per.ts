@@ -38,7 +38,7 @@ export function operationsPerCalls(app: FastifyInstance) {
     '/api/individu/per/:id/operations',
     (request) => {
       const saver = saverOf(request);
-      if (request.params.id !== saver.individu.id) throw new Refus(404, 'Personne inconnue');
+      if (request.params.id !== saver.individu.id) throw new Refus(404, 'Personne inconnue.');
       const { offset = 0, limit = 10, nature } = request.query;
       const operations = resumes(saver).filter((resume) => !nature || resume.codeRegroupementOperation === nature);
       return { operations: operations.slice(Number(offset), Number(offset) + Number(limit)) };

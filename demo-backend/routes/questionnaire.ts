@@ -20,14 +20,14 @@ export function questionnaireCalls(app: FastifyInstance, demo: Demo) {
   }));
   app.post<{ Body: Survey }>('/api/questionaireMIF/calculNiveauRisque', ({ body }): Score => {
     const resultat = noter(body);
-    if (!resultat) throw new Refus(422, 'Il manque des réponses');
+    if (!resultat) throw new Refus(422, 'Il manque des réponses.');
     return { resultat };
   });
   app.put<{ Body: ResultatQuestionnaire }>('/api/individu/profilRisque', (request) =>
     uneFois(demo, request, (saver) => {
       const { individu } = saver;
       const deja = individu.nbPcoMifDateDuJour ?? 0;
-      if (deja >= MAX_PAR_JOUR) throw new Refus(422, 'Vous avez déjà répondu 5 fois aujourd’hui');
+      if (deja >= MAX_PAR_JOUR) throw new Refus(422, "Vous avez déjà répondu 5 fois aujourd'hui.");
       Object.assign(individu, { statutPcoMif: 'INTEG', nbPcoMifDateDuJour: deja + 1 });
       Object.assign(individu.individuProfilDto, {
         codeQuestionnaire: request.body.codeQuestionnaire,

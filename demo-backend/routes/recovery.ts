@@ -62,7 +62,7 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
         [adressePrincipaleDto?.codePostal ?? '', body.codePostal],
       ].every(([known, given]) => known.localeCompare(given.trim(), 'fr', { sensitivity: 'base' }) === 0),
     );
-    if (!saver) return reply.code(404).send({ message: 'Personne à ce nom' });
+    if (!saver) return reply.code(404).send({ message: 'Personne à ce nom.' });
     const { login } = saver.individu;
     if (saverOfToken(body.token, 'identifiant') === saver) return { login } satisfies ForgottenLoginFound;
     sendMessage(demo, { login, canal: 'mail', texte: `Votre identifiant : ${login}`, code: login });
@@ -81,12 +81,12 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
     const saver = demo.savers.get(body.login);
     return saver && saver.individu.adressePrincipaleDto?.codePostal === body.codePostal
       ? { token: newToken(saver, 'courrier') }
-      : reply.code(404).send({ message: 'Personne à cette adresse' });
+      : reply.code(404).send({ message: 'Personne à cette adresse.' });
   });
 
   app.post<{ Body: { token: string } }>('/public/passwordPerdu/courrier', ({ body }, reply) => {
     const saver = saverOfToken(body.token, 'courrier');
-    if (!saver) return reply.code(410).send({ message: 'Demande expirée' });
+    if (!saver) return reply.code(410).send({ message: 'Demande expirée.' });
     tokens().delete(body.token);
     const code = newCode();
     setPassword(demo, saver, code, false);
@@ -98,12 +98,12 @@ export function recoveryCalls(app: FastifyInstance, demo: Demo) {
   app.get<{ Params: { token: string } }>('/public/resetPassword/:token', ({ params }, reply) =>
     saverOfToken(params.token, 'motDePasse')
       ? { urlRedirect: `/connexion/pwd-reset/${params.token}` }
-      : reply.code(410).send({ message: 'Lien expiré' }),
+      : reply.code(410).send({ message: 'Lien expiré.' }),
   );
 
   app.post<{ Body: PasswordReset }>('/public/resetPassword', ({ body }, reply) => {
     const saver = saverOfToken(body.token, 'motDePasse');
-    if (!saver) return reply.code(410).send({ message: 'Lien expiré' });
+    if (!saver) return reply.code(410).send({ message: 'Lien expiré.' });
     choosePassword(demo, saver, body.newPassword);
     tokens().delete(body.token);
     return {};

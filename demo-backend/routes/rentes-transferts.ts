@@ -35,7 +35,7 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
       checkContrat(saverOf(request), request.params);
       const { flagAdherentCfe, flagResFisc, flagReversion } = request.query;
       if (![flagAdherentCfe, flagResFisc, flagReversion].every((flag) => /^(true|false)$/.test(flag)))
-        throw new Refus(400, 'Réponses manquantes');
+        throw new Refus(400, 'Réponses manquantes.');
       const est = (flag: string) => flag === 'true';
       return {
         sousType: getSousType({
@@ -52,7 +52,7 @@ export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
       const { body } = request;
       checkContrat(saver, request.params);
       if (body.canal !== 'INTERNET' || (body.flagAdherentCfe && !body.flagResFisc))
-        throw new Refus(412, 'Réponses contradictoires');
+        throw new Refus(412, 'Réponses contradictoires.');
       openDemande(
         saver,
         { codeSousMotif: getSousType(body) },

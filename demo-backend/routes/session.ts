@@ -69,7 +69,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   app.post('/public/login/virtualKeyboard', (request: LoginRequest, reply) => {
     const saver = identify(request.body);
     if (!saver || saver.conseiller) return refuse(request, reply);
-    if (saver.individu.oppositionIndividu === 'Decede') return reply.code(406).send({ message: 'Compte clos' });
+    if (saver.individu.oppositionIndividu === 'Decede') return reply.code(406).send({ message: 'Compte clos.' });
     if (saver.connexion?.codeSms && !request.body.code) return askForCode(saver, reply);
     if (saver.connexion?.codeSms && smsCodes().get(request.body.username) !== request.body.code) {
       return refuse(request, reply);
@@ -95,7 +95,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   /** Unknown identifiers are counted too, so that nobody learns which ones exist. */
   function refuse({ body }: LoginRequest, reply: FastifyReply) {
     failures(demo).set(body.username, (failures(demo).get(body.username) ?? 0) + 1);
-    return reply.code(403).send({ message: 'Identifiant ou mot de passe incorrect' });
+    return reply.code(403).send({ message: 'Identifiant ou mot de passe incorrect.' });
   }
 
   function askForCode({ individu }: Saver, reply: FastifyReply) {
@@ -137,7 +137,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
       const cloneur = demo.session(params.token)?.cloneur;
       const login = cloneur ? query.loginClone : ssoTokens().get(params.token);
       const saver = demo.savers.get(login ?? '');
-      if (!saver) return reply.code(403).send({ message: 'Jeton refusé' });
+      if (!saver) return reply.code(403).send({ message: 'Jeton refusé.' });
       ssoTokens().delete(params.token);
       return open(reply, saver, cloneur ? demo.savers.get(cloneur) : undefined);
     },
@@ -154,7 +154,7 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Params: { username: string } }>('/api/sso/compteLie/:username/token', (request, reply) =>
     saverOf(request).individu.loginVisionAgregee === request.params.username
       ? { token: newSsoToken(request.params.username) }
-      : reply.code(403).send({ message: 'Ce compte ne vous est pas lié' }),
+      : reply.code(403).send({ message: "Ce compte n'est pas relié au vôtre." }),
   );
   app.get<{ Params: { token: string } }>('/public/benify/:token', ({ params }, reply) => {
     const login = ssoTokens().get(params.token);
@@ -169,14 +169,14 @@ export function sessionCalls(app: FastifyInstance, demo: Demo) {
   app.post<{ Body: { token: string; uuid?: string } }>('/public/bio/authenticate', ({ body }, reply) => {
     const kept = bioTokens().get(body.token);
     const saver = kept?.uuid === body.uuid && demo.savers.get(kept?.login ?? '');
-    return saver ? open(reply, saver) : reply.code(403).send({ message: 'Jeton refusé' });
+    return saver ? open(reply, saver) : reply.code(403).send({ message: 'Jeton refusé.' });
   });
 
   app.put<{ Body: PasswordChange }>('/api/changerMotDePasse', (request) =>
     uneFois(demo, request, (saver) => {
       const { oldPassword, idKeyboardOld, newPassword, idKeyboardNew } = request.body;
       if (readPassword(demo, oldPassword, idKeyboardOld) !== saver.password) {
-        throw new Refus(403, 'Mot de passe actuel incorrect');
+        throw new Refus(403, 'Mot de passe actuel incorrect.');
       }
       return choosePassword(demo, saver, readPassword(demo, newPassword, idKeyboardNew));
     }),

@@ -34,12 +34,12 @@ export function simulateurCalls(app: FastifyInstance, demo: Demo) {
 
   app.get('/api/individu/infoCotisations', (request) => {
     const { cotisations } = saverOf(request);
-    if (!cotisations) throw new Refus(412, 'Aucune cotisation');
+    if (!cotisations) throw new Refus(412, 'Aucune cotisation.');
     return { cotisations };
   });
 
   app.post<{ Body: { produit: string } }>('/api/simulateur/evtSimulateurRetraite', (request) => {
-    if (!EVENEMENTS.includes(request.body.produit)) throw new Refus(422, 'Évènement inconnu');
+    if (!EVENEMENTS.includes(request.body.produit)) throw new Refus(422, 'Évènement inconnu.');
     const message = randomUUID();
     evenements.set(message, saverOf(request).individu.login);
     return { message };
@@ -47,9 +47,9 @@ export function simulateurCalls(app: FastifyInstance, demo: Demo) {
 
   app.post<{ Body: SimulateurParams }>('/api/sapiendo', (request) => {
     const { eventId = '', gdpr, serviceRequested } = request.body;
-    if (evenements.get(eventId) !== saverOf(request).individu.login) throw new Refus(422, 'Évènement inconnu');
+    if (evenements.get(eventId) !== saverOf(request).individu.login) throw new Refus(422, 'Évènement inconnu.');
     const niveau = serviceRequested === 'NIVEAU_1' ? 'NIVEAU_1' : 'NIVEAU_2';
-    if (!gdpr.some(({ consent_type }) => consent_type === niveau)) throw new Refus(422, 'Consentement manquant');
+    if (!gdpr.some(({ consent_type }) => consent_type === niveau)) throw new Refus(422, 'Consentement manquant.');
     return remettre(request, request.body);
   });
 
@@ -59,9 +59,9 @@ export function simulateurCalls(app: FastifyInstance, demo: Demo) {
     const { service, returnUrl, token, produit, ...remise } = request.body;
     const { abonnements = [], individu } = saverOf(request);
     const isPaye = abonnements.some(({ nomProduit, statut }) => nomProduit === VERIFICATION && statut);
-    if (!isPaye && individu.priseEnChargeNiv3 !== 'ENTREPRISE') throw new Refus(422, 'Vérification non payée');
+    if (!isPaye && individu.priseEnChargeNiv3 !== 'ENTREPRISE') throw new Refus(422, 'Vérification non payée.');
     const isComplet = service && returnUrl && token && produit === 'EVT-BRI-VERIFICATION';
-    if (!isComplet || remise.serviceRequested !== 'NIVEAU_3') throw new Refus(422, 'Lien incomplet');
+    if (!isComplet || remise.serviceRequested !== 'NIVEAU_3') throw new Refus(422, 'Lien incomplet.');
     return remettre(request, remise);
   });
 
@@ -84,8 +84,8 @@ export function simulateurCalls(app: FastifyInstance, demo: Demo) {
       const abonnement = saver.abonnements?.find(({ nomProduit }) => nomProduit === nom);
       const facture = `${nom} ${abonnement?.dateFinPeriode}`;
       const factures = (saver.factures ??= []);
-      if (!abonnement || !!abonnement.statut === isCarte) throw new Refus(422, 'Rien à facturer');
-      if (!isCarte && factures.includes(facture)) throw new Refus(409, 'Déjà facturé');
+      if (!abonnement || !!abonnement.statut === isCarte) throw new Refus(422, 'Rien à facturer.');
+      if (!isCarte && factures.includes(facture)) throw new Refus(409, 'Déjà facturé.');
       factures.push(facture);
       return abonnement;
     };
@@ -123,8 +123,8 @@ export function simulateurCalls(app: FastifyInstance, demo: Demo) {
       );
     const isAttendu = transaction.isOuverte && transaction.idCommission === commission;
     if (!isAttendu || transaction.login !== saver.individu.login)
-      throw new Refus(409, 'Ce paiement n’est plus attendu');
-    if (Number(montant) !== abonnement().prestation?.montantAbonnement) throw new Refus(422, 'Montant incorrect');
+      throw new Refus(409, "Ce paiement n'est plus attendu.");
+    if (Number(montant) !== abonnement().prestation?.montantAbonnement) throw new Refus(422, 'Montant incorrect.');
     const conclure = (estPaye: boolean) => {
       if (!transaction.isOuverte) return;
       transaction.isOuverte = false;
@@ -144,7 +144,7 @@ export function simulateurCalls(app: FastifyInstance, demo: Demo) {
   // The call names two content types; what it holds is JSON.
   const onRequest = async ({ headers }: FastifyRequest) => void (headers['content-type'] = 'application/json');
   app.post('/api/valdoren/signOn', { onRequest }, (request, reply) => {
-    if (!accords.has(saverOf(request).individu.login)) throw new Refus(422, 'Consentement manquant');
+    if (!accords.has(saverOf(request).individu.login)) throw new Refus(422, 'Consentement manquant.');
     return reply.type('text/plain').send(`${request.protocol}://${request.host}/valdoren/${randomUUID()}`);
   });
   app.get('/valdoren/:jeton', (_request, reply) =>

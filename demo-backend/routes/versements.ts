@@ -57,7 +57,7 @@ export function versementsCalls(app: FastifyInstance, demo: Demo) {
     const { login } = saverOf(request).individu;
     const getActuel = () => lire(demo.savers.get(login)!);
     const isFerme = () => getActuel().statut !== 'FIN_SAISIE';
-    if (isFerme()) throw new Refus(409, 'Ce versement n’attend plus de paiement');
+    if (isFerme()) throw new Refus(409, "Ce versement n'attend plus de paiement.");
     return {
       montant: getActuel().montant ?? 0,
       retour: RETOUR,
@@ -114,7 +114,7 @@ export function versementsCalls(app: FastifyInstance, demo: Demo) {
     (request) => {
       operationPerOf(saverOf(request), request.params.reference);
       if (!request.body.length || request.body.some(({ data }) => !data.startsWith('data:'))) {
-        throw new Refus(422, 'Aucun document');
+        throw new Refus(422, 'Aucun document.');
       }
       return {};
     },

@@ -312,7 +312,11 @@ const evenements: Evenement[] = [
 ];
 
 const contrat = { idContrat: '7002', numAffilie: 'A-902' };
-const infoContrat = { raisonSociale: 'Ateliers du Lac', libelleProduit: 'Contrat retraite', numeroContrat: 'CR-7002' };
+const infoContrat = {
+  raisonSociale: 'Ateliers du Lac',
+  libelleProduit: 'Contrat de retraite',
+  numeroContrat: 'CR-7002',
+};
 const operationsPer: OperationContrat[] = [
   {
     ...contrat,
@@ -339,7 +343,7 @@ const operationsPer: OperationContrat[] = [
     arbitrage: {
       gestionFinanciere: {
         codeTypeArbitrage: 'ARB',
-        libelleTypeArbitrage: 'Changement de supports',
+        libelleTypeArbitrage: 'Changement de fonds',
         libelleCompartiment: 'Versements volontaires',
       },
       typeReferenceOperation: 'AR',

@@ -18,7 +18,7 @@ const ART_83 = {
   codeRegroupement: 'RC',
   typeDispositif: 'ART 83',
   typeGestionnaire: 'ASSURANCE',
-  libelleDispositifMetier: 'Contrat retraite',
+  libelleDispositifMetier: 'Contrat de retraite',
   ordreAffichageDispositif: 3,
   dispositifArt83: true,
   codePocheEpargneRetraite: 'C1',

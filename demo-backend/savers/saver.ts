@@ -45,6 +45,8 @@ export interface Saver {
   evenements?: Evenement[];
   documents?: Record<string, string>;
   demandes?: DemandeTenue[];
+  /** The place of the proof behind the last change of each kind, also where that was cancelled since. */
+  changements?: Record<string, number>;
   /** The papers of each upload bundle. */
   lots?: Record<string, PapierRecu[]>;
   versementsProgrammes?: VersementProgramme[];

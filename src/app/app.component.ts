@@ -1,5 +1,5 @@
-import { Component, effect, type ElementRef, inject, signal, viewChild } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { Component, computed, effect, type ElementRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { Title } from '@angular/platform-browser';
 import { GuardsCheckEnd, NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
 import { environment } from '@env';
@@ -7,6 +7,7 @@ import { Capacitor } from '@capacitor/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { LexivoSetLanguageAction, LexivoProvider } from '@vek/texts';
 import { API_CONFIG, HttpCancelService } from '@vek/calls';
+import { map, of, switchMap, timer } from 'rxjs';
 import { numeroterAdressesTapees } from './core/app/adresse-tapee';
 import { AppSetAppObsolete, AppSetAppToUpdate, ExternalNavigation, ScriptNotLoaded } from './core/app/app.actions';
 import { NavigationService } from './core/app/navigation.service';
@@ -17,7 +18,7 @@ import { registerServiceWorker } from './core/app/service-worker';
 import { isScriptFailure } from './core/utils/scripts';
 import { appToUpdate } from './core/app/versions';
 import { KeepAliveComponent } from './connexion/keep-alive/keep-alive.component';
-import { I18nDebuggerComponent, TradComponent } from './shared/texte';
+import { I18nDebuggerComponent, TradComponent, TranslatePipe } from './shared/texte';
 import { EnteteComponent } from './shared/page/entete.component';
 import { NavbarComponent } from './shared/page/navbar.component';
 import { SpinnerComponent } from './shared/page/spinner.component';
@@ -36,6 +37,9 @@ interface Notice {
   update?: () => void;
 }
 
+/** Milliseconds for which a move to another page goes without a word. */
+const ENTENDU = 300;
+
 @Component({
   selector: 'app-root',
   imports: [
@@ -46,6 +50,7 @@ interface Notice {
     RouterOutlet,
     SpinnerComponent,
     TradComponent,
+    TranslatePipe,
   ],
   templateUrl: './app.component.html',
   styles: `
@@ -55,6 +60,21 @@ interface Notice {
       flex: 1;
       flex-direction: column;
       outline: none;
+    }
+    /* Below the header, and at the top of a page whose header has scrolled away. */
+    .en-route {
+      position: sticky;
+      top: 0;
+      z-index: 3;
+      height: 4px;
+      margin-bottom: -4px;
+      background: linear-gradient(90deg, transparent, var(--marque), transparent) 0 0 / 50% 100% repeat-x;
+      animation: en-route 1.2s linear infinite;
+    }
+    @keyframes en-route {
+      to {
+        background-position-x: 100%;
+      }
     }
     .avis {
       position: sticky;
@@ -85,6 +105,12 @@ export class AppComponent {
   protected readonly start = signal<'loading' | 'ready' | 'failed'>('loading');
   protected readonly loading = toSignal(this.app.loading);
   protected readonly navigation = toSignal(this.app.getNavigationData());
+  /** The page that was asked for is not there yet: a tap is heard. */
+  protected readonly isEnRoute = toSignal(
+    toObservable(computed(() => !!this.router.currentNavigation())).pipe(
+      switchMap((isEnRoute) => (isEnRoute ? timer(ENTENDU).pipe(map(() => true)) : of(false))),
+    ),
+  );
   protected readonly authToken = this.store.selectSignal(AuthState.token);
   protected readonly lexivoDebug = !environment.production;
   protected readonly notice = signal<Notice | undefined>(undefined);

@@ -84,8 +84,11 @@ function loadVariants(url) {
   setTimeout(show, 1000);
 }
 
+/* What is not used yet of a mailed link, or of another site's, opens an account: no script from outside reads it. */
+var holdsSecret = /token=|pwd-reset\//i.test(globalUrl);
+
 detectUnsupportedBrowser();
-if (settings.variantsUrl) loadVariants(settings.variantsUrl);
+if (settings.variantsUrl && !holdsSecret) loadVariants(settings.variantsUrl);
 replaceForbiddenStorage('localStorage');
 replaceForbiddenStorage('sessionStorage');
 
@@ -145,10 +148,10 @@ function askForHome(token) {
   });
 }
 
-/* The token of a session that goes on: none after ten minutes without a sign of the saver. */
+/* The token of a session that goes on: none after a logout in any tab, nor after ten minutes without a sign of the saver. */
 function getToken() {
   var session = JSON.parse(sessionStorage.getItem('AuthState'));
-  var seconds = (Date.now() - sessionStorage.getItem('activite')) / 1000;
+  var seconds = (Date.now() - localStorage.getItem('activite.' + sessionStorage.getItem('session'))) / 1000;
   return session && seconds > -60 && seconds < 599 ? session.token : undefined;
 }
 

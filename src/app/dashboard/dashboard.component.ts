@@ -6,6 +6,7 @@ import { type Alerte, Categorie } from '@app/core/alerte';
 import { DispositifsState, getDisponibilites } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuService, IndividuState } from '@app/core/individu';
+import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { getSomme } from '@app/core/utils/money';
 import { versementOuvert } from '@app/core/versement/ouverture';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
@@ -112,23 +113,17 @@ export class DashboardComponent {
   protected readonly totalEpargne = computed(() =>
     getSomme([...(this.cartes() ?? []).map(({ mtBrut }) => mtBrut), this.montantLie()]),
   );
+  protected readonly isIncomplet = computed(() => this.cartes()?.some(({ mtBrut }) => mtBrut === undefined));
   protected readonly disponibilites = computed(() => getDisponibilites(this.cartes() ?? []));
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
-  private readonly parOperation = computed(() =>
-    OPERATIONS.map((route) => {
-      const individu = this.individu();
-      return { route, motif: individu && getMotifBlocage(route, individu, this.entreprise()) };
-    }),
-  );
   protected readonly versementOuvert = this.store.selectSignal(versementOuvert);
-  /** What the saver may do: no button leads to a refusal. */
-  protected readonly operations = computed(() =>
-    this.parOperation().filter(({ route, motif }) => !motif && (route !== 'versement' || this.versementOuvert())),
-  );
+  protected readonly operations = this.store.selectSignal(ordresOuverts);
   /** Why the others are not there, once their reason is known. */
-  protected readonly motifs = computed(() => [
-    ...new Set(this.parOperation().flatMap(({ motif }) => (motif && motif !== 'employeur_inconnu' ? [motif] : []))),
-  ]);
+  protected readonly motifs = computed(() => {
+    const individu = this.individu();
+    const motifs = OPERATIONS.map((ordre) => individu && getMotifBlocage(ordre, individu, this.entreprise()));
+    return [...new Set(motifs)].filter((motif) => motif && motif !== 'employeur_inconnu');
+  });
   protected readonly failed = signal(false);
 
   protected readonly logo = toSignal(

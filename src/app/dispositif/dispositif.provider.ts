@@ -23,6 +23,8 @@ export class DispositifsProvider {
   readonly code = signal('');
   readonly cartes = this.store.selectSignal(DispositifsState.getCartes);
   readonly carte = computed(() => this.cartes()?.find((carte) => carte.codeDispositifMetier === this.code()));
+  /** Way back to the plan. */
+  readonly lien = computed(() => ['/dispositif', this.code()]);
   readonly famille = computed(() => famille(this.carte()?.codeRegroupement ?? 'ES'));
   /** The saver's employer, whose switches hold for all plans. */
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
@@ -65,7 +67,8 @@ export class DispositifsProvider {
 
   /** The funds that the plan offers besides those held. */
   getAutresFonds({ codeDispositifMetier, listeDispositifsDto }: Carte) {
-    const [{ idEntreprise }] = listeDispositifsDto;
+    const idEntreprise = listeDispositifsDto.find((plan) => plan.idEntreprise)?.idEntreprise;
+    if (!idEntreprise) return of([]);
     const held = new Set(
       listeDispositifsDto.flatMap((plan) =>
         plan.positionsSalarieFondsDto.filter(({ mtBrut }) => mtBrut).map(({ idFonds }) => idFonds),

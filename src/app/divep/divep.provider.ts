@@ -233,6 +233,10 @@ export class DivepProvider {
     return { horizon: horizon?.duree ?? 1, profil, idDispositif: this.carte()!.idDispositif, codeProjet: projet };
   }
 
+  /** What advice may move of a card, in euros. */
+  loadMontant(carte: CarteConseil): Observable<number> {
+    return this.propositions.loadPositions(carte, this.plans() ?? []).pipe(map(({ montant }) => montant));
+  }
   proposer(): Observable<Proposition> {
     return this.propositions.load(this.carte()!, this.plans() ?? [], this.getDemande());
   }

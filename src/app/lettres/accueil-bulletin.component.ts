@@ -11,6 +11,7 @@ import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-fre
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { MouvementsOperationComponent } from '@app/shared/operation/detail/mouvements-operation.component';
+import { SansChoixComponent } from '@app/shared/operation/sans-choix.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -37,6 +38,7 @@ function getEtat(operation: Operation) {
     HelpTabsComponent,
     QuestionsFrequentesComponent,
     RouterLink,
+    SansChoixComponent,
     TelephoneComponent,
     TradComponent,
     TranslatePipe,

@@ -6,14 +6,23 @@ import { type Destination, proposerFonds } from './destinations';
 import { DemandesRequest } from '@app/core/demandes';
 import { isProfilComplet, NewDispositifRequest } from '@app/core/dispositifs';
 import { GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { Chemin, type EffetOrdre, Flux, type OrdreSigne, type Question, type Texte, type Trace } from '@app/core/flux';
+import {
+  Chemin,
+  type EffetOrdre,
+  Flux,
+  getRisque,
+  type OrdreSigne,
+  type Question,
+  type Texte,
+  type Trace,
+} from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
 import { type Operation } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { optionnel } from '@app/core/utils/optionnel';
 import { isPercol } from '@app/core/dispositifs/familles';
 import { getSomme } from '@app/core/utils/money';
-import { getTotal, type LigneRepartition, type Repartition } from '@app/core/utils/repartition';
+import { getEuros, getTotal, type LigneRepartition, type Repartition } from '@app/core/utils/repartition';
 import { type Support } from '@app/core/versement';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
@@ -61,6 +70,7 @@ export abstract class BulletinProvider<
   readonly messages = signal<Partial<Record<'bandeau' | 'haut' | 'recap', Alerte[]>> | undefined>(undefined);
   /** Topic of the questions that savers ask. */
   abstract readonly faq: () => string;
+  readonly faqFonds: () => string = () => 'ZARV_VV_REPART';
   protected abstract poster(ordre: Ordre, proof: CredentialOrSMSCode): Observable<BulletinEnregistre>;
   /** An answer that is recorded is the one that was sent, and not one given elsewhere. */
   protected abstract isEnvoyee(recorded: Operation): boolean;
@@ -100,6 +110,13 @@ export abstract class BulletinProvider<
 
   /** What it is about is known. */
   readonly isChiffre = computed(() => !!(this.enjeu()?.jours ?? this.enjeu()?.montant));
+  /** Also where no plan takes it. */
+  canRecevoir(): boolean {
+    return false;
+  }
+  readonly canRepondre = computed(
+    () => this.isOuvert() && this.isChiffre() && (this.lignesPlans().length > 0 || this.canRecevoir()),
+  );
   /** What was answered before the plans can still be had. */
   protected abstract isPossible(): boolean;
   /** All that was answered can still be had, and is about as much as there is. */
@@ -214,13 +231,25 @@ export abstract class BulletinProvider<
 
   /** What was shared out in a plan, or what stands there first. */
   getRepartition(destination: Destination): Repartition {
-    const donnee = this.reponses().fonds?.[destination.cle];
-    if (donnee) return donnee;
+    return this.reponses().fonds?.[destination.cle] ?? this.proposer(destination);
+  }
+  private proposer(destination: Destination): Repartition {
     const montant = this.getMontant(destination.cle);
     const unite = montant === undefined ? 'pourcentage' : 'euros';
     const fonds = destination.fonds.filter((fond) => !this.isFerme(fond));
     const total = getTotal(montant, { unite }) ?? 0;
     return { unite, lignes: proposerFonds(total, fonds, this.parDefaut()) };
+  }
+  /** Where it comes from, as long as it stands. */
+  direProposition(destination: Destination, repartition: Repartition): Texte | undefined {
+    const { lignes } = this.proposer(destination);
+    const choisies = getEuros(this.getMontant(destination.cle), repartition);
+    const proposes = destination.fonds.filter((fond) => lignes[getCleFonds(fond)]);
+    const isAutre = (fond: Support) => (lignes[getCleFonds(fond)] ?? 0) !== (choisies[getCleFonds(fond)] ?? 0);
+    if (!proposes.length || destination.fonds.length === 1 || destination.fonds.some(isAutre)) return undefined;
+    if (proposes.some(({ mtBrut }) => mtBrut)) return { key: 'bulletin#bulletin.fonds.propose_avoirs' };
+    const fonds = this.toFondsDit(destination, proposes[0]).libelleFonds;
+    return { key: 'bulletin#bulletin.fonds.propose', interpolation: { fonds } };
   }
   /** How a fund says that it gets a bonus without a choice. */
   protected readonly parDefaut: () => 'pourcentageDefautINT' | 'pourcentageDefautRSP' = () => 'pourcentageDefautINT';
@@ -284,6 +313,10 @@ export abstract class BulletinProvider<
   /** What belongs to the figures of the recap. */
   protected readonly note: () => Texte | undefined = () => this.arrondi();
 
+  /** What holds for a plan. */
+  direMention(_destination: Destination): string | undefined {
+    return undefined;
+  }
   /** Where the money is placed, with what is added to each fund. */
   protected getArrivees(
     placements = this.execution(),
@@ -298,13 +331,21 @@ export abstract class BulletinProvider<
         type: 'place',
         libelle: destination.libelle,
         blocage: destination.blocage,
+        mention: this.direMention(destination),
         montant: getSomme(fonds.map(({ montant }) => montant)),
         fonds,
       };
     });
   }
+  /** Of what is placed, before and after; unknown as soon as one fund does not tell its own. */
+  getRisque(fonds: Parameters<typeof getRisque>[0]): EffetOrdre['risque'] {
+    const apres = getRisque(fonds);
+    return apres ? { avant: this.risqueActuel() ?? apres, apres } : undefined;
+  }
+  /** New money had none. */
+  protected readonly risqueActuel: () => number | undefined = () => undefined;
   /** A piloted plan is told by its profile. */
-  toFondsDit({ pilotes }: Destination, fonds: Support): Support {
+  toFondsDit<F extends Support>({ pilotes }: Destination, fonds: F): F {
     const plan = pilotes.find(({ idDispositif }) => idDispositif === fonds.idDispositif);
     if (!plan) return fonds;
     const profil = this.profils.transform(plan.profilePilotageDto?.profilDeRisque);
@@ -393,3 +434,6 @@ export abstract class BulletinProvider<
     return this.isPaye() && !!estSoumisOfac && !flagOfacValide;
   });
 }
+
+export const getFondsPlaces = (arrivees: NonNullable<EffetOrdre['arrivees']>) =>
+  arrivees.flatMap(({ fonds = [] }) => fonds);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { getFondsChoisis } from '@app/core/fonds/fonds-offerts';
 import { type Support } from '@app/core/versement';
-import { getSomme } from '@app/core/utils/money';
+import { getArrondis, getSomme } from '@app/core/utils/money';
 import { changerUnite, type Repartition } from '@app/core/utils/repartition';
 import { getMontantsEcheance, getOrdreEcheance } from './echeance/echeance';
 import {
@@ -114,8 +114,8 @@ test('days over plans and funds make the whole in either unit, with as many line
     expect(ordre.instructions.every(({ valeur }) => valeur > 0)).toBe(true);
     expect(ordre.instructions).toHaveLength(propres.length * (joursAbd ? 2 : 1));
     expect(getTotalJours({ jours: ordre.nombreJours, joursAbd: ordre.nombreJoursAbd })).toBe(demis / 2);
-    const taux = 80 + tirer(400);
-    expect(getSomme(getMontantsJours(ordre, taux))).toBe((demis / 2) * taux);
+    const taux = 80 + tirer(40_000) / 100;
+    expect(getSomme(getMontantsJours(ordre, taux))).toBe(getArrondis((demis / 2) * taux, 2));
   }
 });
 

@@ -8,12 +8,13 @@ import { ChoixFondsComponent } from '@app/shared/fonds/choix-fonds/choix-fonds.c
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { PhraseRisqueComponent } from '@app/shared/flux/effet/phrase-risque.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { BulletinProvider } from './bulletin.provider';
 
 /**
  * Once for each plan that leaves a choice: into which funds, or with which profile? What a flow has to say stands inside,
- * and reads `fonds.repartition()`.
+ * below the funds or above as `<p avant>`, and reads `fonds.repartition()`.
  */
 @Component({
   selector: 'app-fonds-bulletin',
@@ -22,6 +23,7 @@ import { BulletinProvider } from './bulletin.provider';
     EtapeComponent,
     FormatPipe,
     LexivoComponent,
+    PhraseRisqueComponent,
     QuestionsFrequentesComponent,
     TradComponent,
   ],
@@ -47,11 +49,15 @@ import { BulletinProvider } from './bulletin.provider';
             />
             {{ provider.direBlocage(plan.blocage) }}
           </p>
+          @if (provider.direProposition(plan, repartition()); as texte) {
+            <p sousTitre><trad [key]="texte.key" [interpolation]="texte.interpolation" /></p>
+          }
           @if (offersAvoirs()) {
             <button type="button" class="bouton bouton--clair avoirs" (click)="repartirCommeAvoirs()">
               <trad key="bulletin#bulletin.fonds.comme_avoirs" />
             </button>
           }
+          <ng-content select="[avant]" />
           <app-choix-fonds
             #choix
             [total]="montant()"
@@ -67,7 +73,13 @@ import { BulletinProvider } from './bulletin.provider';
           @if (failed()) {
             <p class="message message--erreur" role="alert"><trad key="bulletin#bulletin.fonds.echec" /></p>
           }
-          <app-questions-frequentes type="ZARV_VV_REPART" />
+          <app-questions-frequentes [type]="provider.faqFonds()" />
+          @if (risque(); as risque) {
+            <p pied class="petit">
+              <trad key="ui.component.effet.risque" />&ngsp;
+              <strong><app-phrase-risque [risque]="risque" /></strong>
+            </p>
+          }
         </app-etape>
       }</ng-template
   ></lexivo>`,
@@ -95,6 +107,11 @@ export class FondsBulletinComponent {
     const ouverte = this.provider.ouverte();
     const isDonnee = !ouverte || this.provider.reponses().fonds?.[ouverte.cle];
     return isDonnee ? {} : this.provider.getRepartition(ouverte).lignes;
+  });
+  protected readonly risque = computed(() => {
+    const ouverte = this.provider.ouverte();
+    const fonds = ouverte ? this.provider.getFonds(ouverte, this.repartition()) : [];
+    return this.provider.getRisque(fonds.map((fond) => this.provider.toFondsDit(ouverte!, fond)));
   });
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);

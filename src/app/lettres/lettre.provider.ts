@@ -15,7 +15,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { LexivoState, LexivoProvider } from '@vek/texts';
-import { catchError, forkJoin, map, type Observable, of, switchMap, tap, throwError } from 'rxjs';
+import { catchError, forkJoin, map, NEVER, type Observable, of, switchMap, tap, throwError } from 'rxjs';
 
 /** A letter of the employer, open or not: what it says, until when, and what its employer offers. */
 @Injectable()
@@ -61,12 +61,18 @@ export abstract class LettreProvider {
   protected readonly dispositifs = signal<readonly DispositifOffert[]>([]);
   readonly options = signal<OptionsPaiement | undefined>(undefined);
 
-  /** The letter as it stands now, with what its employer offers. */
+  /** The letter as it stands now, with what its employer offers. Another kind of letter has its own page. */
   loadLettre(): Observable<unknown> {
     return this.operationService.getBulletinOptions(this.type).pipe(
       switchMap((formulaires) => {
         const ouvert = formulaires.find(({ idOpeInd }) => idOpeInd === this.id());
         return ouvert ? of(ouvert) : this.getClos();
+      }),
+      switchMap((operation) => {
+        const page = operation && getPageBulletin(operation);
+        if (!page || page[1] === this.page) return of(page && operation);
+        void this.router.navigate(page, { replaceUrl: true });
+        return NEVER;
       }),
       switchMap((operation) => (operation ? this.loadOffre(operation) : of(undefined)).pipe(map(() => operation))),
       tap((operation) => this.operation.set(operation)),
@@ -74,12 +80,13 @@ export abstract class LettreProvider {
   }
   /** After its deadline it is an operation like any other. */
   private getClos(): Observable<Operation | undefined> {
-    return this.operationService.getOperation(this.id()).pipe(
-      map((operation) => (getPageBulletin(operation)?.[1] === this.page ? operation : undefined)),
-      catchError((failure: HttpErrorResponse) =>
-        [403, 404].includes(failure.status) ? of(undefined) : throwError(() => failure),
-      ),
-    );
+    return this.operationService
+      .getOperation(this.id())
+      .pipe(
+        catchError((failure: HttpErrorResponse) =>
+          [403, 404].includes(failure.status) ? of(undefined) : throwError(() => failure),
+        ),
+      );
   }
 
   readonly textes = () => ['bulletin', 'prime', 'journal', 'quor-core:operations', this.page];

@@ -25,6 +25,7 @@ import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte
             <label for="garde"><trad key="bulletin#bulletin.partage.garde" /></label>
             <app-champ-montant
               champ="garde"
+              [min]="minimum()"
               [max]="total()"
               [montant]="garde() || undefined"
               (montantChange)="change(total() - ($event ?? 0))"
@@ -34,9 +35,10 @@ import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte
         <app-input-slider
           name="partage"
           [text]="'bulletin#bulletin.partage.glisser' | translate"
+          [min]="plancher()"
           [max]="total()"
           [value]="garde()"
-          (valueChange)="change(total() - $event)"
+          (valueChange)="glisser($event)"
         /></section></ng-template
   ></lexivo>`,
   styles: `
@@ -55,6 +57,12 @@ export class PartageComponent {
 
   readonly maximum = computed(() => getReste(this.total(), [this.minimum()]));
   protected readonly garde = computed(() => getReste(this.total(), [this.recu()]));
+
+  /** The scale goes by whole euros: at its end it means all. */
+  protected readonly plancher = computed(() => Math.floor(this.minimum()));
+  protected glisser(garde: number) {
+    this.change(garde + 1 > this.total() ? 0 : this.total() - garde);
+  }
 
   protected change(recu: number) {
     this.recu.set(Math.min(Math.max(0, getArrondis(recu, 2)), this.maximum()));

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { getRaisonRepartition, type Repartition } from '@app/core/utils/repartition';
 import { LienDeblocageComponent } from '@app/shared/fonds/deblocage/lien-deblocage.component';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
@@ -12,7 +13,14 @@ import { BulletinProvider } from './bulletin.provider';
  */
 @Component({
   selector: 'app-plans-bulletin',
-  imports: [EtapeComponent, LexivoComponent, LienDeblocageComponent, RepartitionComponent, TradComponent],
+  imports: [
+    EtapeComponent,
+    LexivoComponent,
+    LienDeblocageComponent,
+    RepartitionComponent,
+    TelephoneComponent,
+    TradComponent,
+  ],
   template: `<lexivo ns="bulletin"
     ><ng-template>
       <app-etape
@@ -32,12 +40,17 @@ import { BulletinProvider } from './bulletin.provider';
           >
             <ng-template #sousLigne let-cle>
               @if (getBloquee(cle); as plan) {
-                <app-lien-deblocage [typeDispositif]="plan.typeDispositif" [libelle]="plan.libelle" />
+                <app-lien-deblocage
+                  [typeDispositif]="plan.typeDispositif"
+                  [libelle]="plan.libelle"
+                  [offersPage]="true"
+                />
               }
             </ng-template>
           </app-repartition>
         } @else {
           <p class="message message--attention" role="alert"><trad key="bulletin#bulletin.plans.aucun" /></p>
+          <app-telephone />
         }
         <ng-content select="[apres]" /> </app-etape></ng-template
   ></lexivo>`,

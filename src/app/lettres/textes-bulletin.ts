@@ -18,8 +18,6 @@ export interface Enjeu {
   lignes: { key: string; valeur?: number | string; format?: FormatType }[];
   /** What an answer left where it was. */
   garde?: { libelle: string; montant: number };
-  /** What happens when the saver does nothing. */
-  sansChoix: Texte[];
 }
 
 /** What an answer comes to, with all that is said of it, and the request that does just that. */

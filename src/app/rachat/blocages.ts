@@ -4,6 +4,7 @@ import { type SalarieDto } from '@app/core/entreprise/salaries.state';
 import { getMotifBlocage } from '@app/core/individu/motif-blocage';
 import { type Individu } from '@app/core/individu/individu.model';
 import { type Instruction, type Operation } from '@app/core/operation/operation.model';
+import { hasEpargne } from '@app/core/operation/ordres-ouverts';
 import { getJour } from '@app/core/utils/dates';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type DispositifRachat } from '@app/core/rachat/rachat.model';
@@ -18,7 +19,7 @@ interface Epargnant {
 
 /** Why the saver can't take money out. First what makes the others idle: nothing held, the employer, then the saver. */
 export function getBlocageRetrait({ plans, emplois, entreprises, principale, individu }: Epargnant) {
-  if (getSomme(plans.map(({ mtBrut }) => mtBrut)) <= 0) return 'rien';
+  if (!hasEpargne(plans)) return 'rien';
   const id = emplois.find(({ flagSalariePrincipal }) => flagSalariePrincipal === 'Y')?.idEntreprise;
   const employeur = entreprises.find(({ idEntreprise }) => idEntreprise === id) ?? principale;
   if (!employeur?.habilitationEntreprise.flagInternetRachat) return 'flag_rachat_non_autorisee';

@@ -60,8 +60,9 @@ export class PaiementVerificationComponent {
       const formulaire = await this.simulateur.getFormulaireCarte();
       // It may be paid meanwhile, or the saver has left. On the way to the gateway this page stays as it is.
       if (!formulaire || this.isGone) return this.pending.set(false);
-      posterFormulaire(formulaire);
+      const depart = posterFormulaire(formulaire);
       this.paiement.repondre({ isParti: true });
+      await depart;
     } catch {
       this.failed.set(true);
       this.pending.set(false);

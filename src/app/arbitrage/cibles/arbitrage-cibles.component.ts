@@ -60,7 +60,7 @@ import { getRisques } from '../prevision';
             <trad key="arbitrage#ui.page.arbitrage.cibles.autre_plan" />
           </a>
         }
-        <app-lien-deblocage [typeDispositif]="cible.typeDeDispositif" [libelle]="cible.libelle" />
+        <app-lien-deblocage [typeDispositif]="cible.typeDeDispositif" [libelle]="cible.libelle" [offersPage]="true" />
       </p>
       @if (risque(); as risque) {
         <p pied class="petit">

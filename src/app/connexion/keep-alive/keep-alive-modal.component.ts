@@ -1,5 +1,6 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
-import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { getTempsRestant } from '@app/core/security/activite';
 import { TradComponent } from '@app/shared/texte';
 
 export interface KeepAliveResult {
@@ -25,7 +26,6 @@ export interface KeepAliveResult {
 })
 export class KeepAliveModalComponent {
   private readonly dialog = inject<MatDialogRef<KeepAliveModalComponent, KeepAliveResult>>(MatDialogRef);
-  private readonly end = Date.now() + inject<{ timeToLive: number }>(MAT_DIALOG_DATA).timeToLive * 1000;
   private readonly seconds = signal(this.secondsLeft);
 
   protected readonly time = computed(() => ({
@@ -47,6 +47,6 @@ export class KeepAliveModalComponent {
   }
 
   private get secondsLeft() {
-    return Math.max(0, Math.ceil((this.end - Date.now()) / 1000));
+    return Math.max(0, Math.ceil(getTempsRestant()));
   }
 }

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { MatDialog } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { IdentityService } from '@app/core/biometrie';
-import { noterActivite } from '@app/core/security/activite';
+import { noterActivite, ouvrirSession } from '@app/core/security/activite';
 import { environment } from '@env';
 import { Subject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -23,7 +23,7 @@ describe('KeepAliveComponent', () => {
         { provide: IdentityService, useValue: { hasStoredSession: async () => hasStoredSession } },
       ],
     });
-    noterActivite();
+    ouvrirSession();
     const fixture = TestBed.createComponent(KeepAliveComponent);
     await vi.advanceTimersByTimeAsync(0);
     return fixture;
@@ -50,10 +50,7 @@ describe('KeepAliveComponent', () => {
     wait(478);
     expect(open).not.toHaveBeenCalled();
     wait(1);
-    expect(open).toHaveBeenCalledWith(
-      expect.anything(),
-      expect.objectContaining({ data: { timeToLive: 120 }, disableClose: true }),
-    );
+    expect(open).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ disableClose: true }));
 
     document.body.click();
     wait(60);
@@ -79,11 +76,17 @@ describe('KeepAliveComponent', () => {
     expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith(...left('/journal'));
   });
 
-  test('asks for the rest of the time when the phone wakes up in between', async () => {
+  test('asks when the phone wakes up in between, and no more once the saver goes on in a copy of the tab', async () => {
     await start();
     sleep(539);
     wait(1);
-    expect(open).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ data: { timeToLive: 59 } }));
+    expect(open).toHaveBeenCalledOnce();
+    noterActivite();
+    wait(470);
+    expect(open).toHaveBeenCalledOnce();
+    wait(60);
+    expect(open).toHaveBeenCalledTimes(2);
+    expect(navigateByUrl).not.toHaveBeenCalled();
   });
 
   test.each([

@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { MatDialog, type MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { IdentityService } from '@app/core/biometrie';
-import { getTempsRestant, noterActivite } from '@app/core/security/activite';
+import { getTempsRestant, isSessionOuverte, noterActivite } from '@app/core/security/activite';
 import { environment } from '@env';
 import { KeepAliveModalComponent, type KeepAliveResult } from './keep-alive-modal.component';
 
@@ -12,8 +12,8 @@ const TIMER_FOR_KEEPING_IT_ALIVE = 2 * 60;
 const TIMER_WHEN_LEAVING_APP = 60;
 
 /**
- * Ends a session that nobody uses. Every second it compares the clock with the last sign of the saver: a phone that
- * slept freezes timers, not the clock.
+ * Ends a session that nobody uses. Every second it compares the clock with the last sign of the saver, here or in a copy
+ * of this tab: a phone that slept freezes timers, not the clock.
  */
 @Component({ selector: 'app-keep-alive', template: '' })
 export class KeepAliveComponent {
@@ -58,18 +58,17 @@ export class KeepAliveComponent {
   }
 
   private check() {
+    // A page that another one has ended says so itself.
+    if (!isSessionOuverte()) return;
     const left = getTempsRestant();
     const away = this.leftAt !== undefined && secondsSince(this.leftAt) >= TIMER_WHEN_LEAVING_APP;
     if ((away && !this.isProtectedByBiometrics) || left <= 0) this.logout(true);
-    else if (left <= TIMER_FOR_KEEPING_IT_ALIVE && !this.dialog) this.ask(Math.ceil(left));
+    else if (left > TIMER_FOR_KEEPING_IT_ALIVE) this.dialog?.close();
+    else if (!this.dialog) this.ask();
   }
 
-  private ask(timeToLive: number) {
-    this.dialog = this.dialogs.open(KeepAliveModalComponent, {
-      data: { timeToLive },
-      disableClose: true,
-      panelClass: 'mat-vek-dialog',
-    });
+  private ask() {
+    this.dialog = this.dialogs.open(KeepAliveModalComponent, { disableClose: true, panelClass: 'mat-vek-dialog' });
     this.dialog.afterClosed().subscribe((result) => {
       this.dialog = undefined;
       if (result?.disconnect) this.logout(getTempsRestant() <= 0);

@@ -1,10 +1,13 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { LexivoProvider } from '@vek/texts';
+import { firstValueFrom, timeout } from 'rxjs';
 import { DemandesRequest } from '../demandes';
 import { GetProjetsDivepRequest, NewDispositifRequest } from '../dispositifs';
 import { type Changement } from '../envoi/envoi';
 import { IndividuRequest } from '../individu';
 import { OperationsChangees } from '../operation';
+import { ToastService } from './toast.service';
 
 /** What each kind of change makes out of date. */
 const PERIME: Record<Changement, () => object[]> = {
@@ -22,17 +25,39 @@ const PERIME: Record<Changement, () => object[]> = {
   conseil: () => [new GetProjetsDivepRequest(true)],
 };
 
-/**
- * After a change, what shows it is loaded anew: `apresChangement.recharger('operation')`. It runs on by itself: a change
- * that was accepted does not fail because its consequences can't be shown yet.
- */
+/** Nobody waits longer to see a change. */
+const PATIENCE = 10_000;
+
+/** After a change, what shows it is loaded anew: `apresChangement.recharger('operation')`. */
 @Injectable({ providedIn: 'root' })
 export class ApresChangement {
   private readonly store = inject(Store);
+  private readonly injector = inject(Injector);
+  private readonly toast = inject(ToastService);
 
-  recharger(...changements: Changement[]) {
-    for (const request of changements.flatMap((changement) => PERIME[changement]())) {
-      this.store.dispatch(request).subscribe({ error: () => undefined });
-    }
+  recharger(changement: Changement, isAccepte = true): Promise<void> {
+    return this.charger(PERIME[changement](), isAccepte);
+  }
+
+  /**
+   * Ends in any case: a change that was accepted does not fail because it can't be shown yet. One line says so then, and
+   * loads it again.
+   */
+  async charger(requests: readonly object[], isAccepte = true): Promise<void> {
+    const charger = async (request: object) => {
+      const fin$ = this.store.dispatch(request).pipe(timeout(PATIENCE));
+      return firstValueFrom(fin$, { defaultValue: undefined }).then(
+        () => [],
+        () => [request],
+      );
+    };
+    const manquees = (await Promise.all(requests.map(charger))).flat();
+    if (!manquees.length || !isAccepte) return;
+    const lexivo = this.injector.get(LexivoProvider);
+    await this.toast.showLink(
+      lexivo.translateText('ui.component.envoi.pas_a_jour'),
+      { texte: lexivo.translateText('ui.button.actualiser'), open: () => this.charger(manquees) },
+      lexivo.translateText('ui.button.close'),
+    );
   }
 }

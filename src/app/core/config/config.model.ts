@@ -64,6 +64,8 @@ export interface ConfigDto {
   credconsoSimUrl: string;
   /** The site of the calculators, without a slash at its end. */
   calculettesUrl: string;
+  /** The account keeper's own page on the cases of early release, where it has one. */
+  deblocageUrl?: string;
   /** Terms and privacy policy of the retirement simulator. */
   sapiendoUrlCgu: string;
   sapiendoUrlConfidentialite: string;

@@ -24,6 +24,9 @@ export class ConfigProvider {
   get idTc() {
     return this.config?.idTc;
   }
+  get deblocageUrl() {
+    return this.config?.deblocageUrl;
+  }
   get wesaveUrl() {
     return this.config?.wesaveUrl;
   }

@@ -20,8 +20,15 @@ export interface Edition {
   /** An order can wait for the price of a fund; a price alert can go on after it was sent. */
   hasSeuils: boolean;
   formatLogo: 'png' | 'svg';
+  /** On the login pages, in pixels at most. */
+  hauteurLogo: number;
+  /** An image before the logo, and one after it for savers who can ask for an annuity. */
+  imageGroupe?: string;
+  imageRente?: string;
   /** The text that asks whether a payment is deducted from the income. */
   questionDeductible: 'deductible_question' | 'deductible_question_wex';
+  /** The text about more days than retirement plans take untaxed: a word on taxes, or a warning. */
+  joursImposes: 'informationsimpots' | 'erreur.joursmax';
   /** The text with the address of the insurer. */
   adresseAssureur: 'adressePer' | 'adressePer-mervel';
 }
@@ -37,16 +44,24 @@ const KOR: Edition = {
   hasDonneesCollectees: true,
   hasSeuils: true,
   formatLogo: 'png',
+  hauteurLogo: 55,
   questionDeductible: 'deductible_question',
+  joursImposes: 'erreur.joursmax',
   adresseAssureur: 'adressePer',
 };
 
 /** Each edition says where it differs from the first one. */
 export const EDITIONS: Record<Tcc, Edition> = {
-  kor: KOR,
-  pel: { ...KOR, isRetraite: true },
+  kor: { ...KOR, imageRente: 'logo_kor_rente.svg' },
+  pel: { ...KOR, isRetraite: true, imageGroupe: 'logo_pel_groupe.svg' },
   vam: { ...KOR, hasCalculettes: false, hasGuideTarifaire: false },
-  tib: { ...KOR, hasLangues: false, hasHoraires: true, hasDonneesCollectees: false },
+  tib: {
+    ...KOR,
+    hasLangues: false,
+    hasHoraires: true,
+    hasDonneesCollectees: false,
+    joursImposes: 'informationsimpots',
+  },
   wex: {
     ...KOR,
     hasLangues: false,
@@ -57,6 +72,7 @@ export const EDITIONS: Record<Tcc, Edition> = {
     hasGuideTarifaire: false,
     hasDonneesCollectees: false,
     hasSeuils: false,
+    hauteurLogo: 120,
     questionDeductible: 'deductible_question_wex',
   },
   mervel: {

@@ -65,12 +65,15 @@ export class DemandesService {
     return this.http.get<{ token: string }>(this.api.url + path`/api/demande/${idDs}/jetonDownload`);
   }
 
-  postDateRetraite(
-    change: { dateRetraite: string; idLotUpload?: string },
-    codeEntreprise: string,
-  ): Observable<unknown> {
+  /** Look first whether one is open: it would be there twice. */
+  declarerRetraite(change: { dateRetraite: string; idLotUpload?: string }, codeEntreprise: string) {
     const { dateRetraite, idLotUpload = null } = change;
     const body = { dateRetraite, idLotUpload, equipeQRD: 'QRD FRANCE', canalDAFI: 'INTERNET', codeEntreprise };
-    return chacunSonTour('dateRetraite', this.http.post(`${this.api.url}/api/demande/dateRetraite`, body), true);
+    return {
+      envoyer: () => chacunSonTour('dateRetraite', this.http.post(`${this.api.url}/api/demande/dateRetraite`, body)),
+      chercher: () => this.chercher(({ activites }) => activites.some((activite) => activite.dateRetraite)),
+      change: 'dossier',
+      lieu: '/profil/entreprises',
+    } satisfies Envoi<unknown>;
   }
 }

@@ -153,9 +153,11 @@ export interface Carte {
   libelleCarte: string;
   nomEntreprise: string;
   typeDispositif: string;
-  mtBrut: number;
+  /** Absent when some of it is not known. */
+  mtBrut?: number;
   mtBrutDispo: number;
-  mtBrutDivep: number;
+  /** Absent where nobody knows. */
+  mtBrutDivep?: number;
   isAssurantiel: boolean;
   flagDeployePacte: boolean;
   /** Robo-advice is offered on the card. */

@@ -4,6 +4,7 @@ import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
 import { API_CONFIG, query, runsOn, toList, withLists } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
+import { getSommeConnue } from '../utils/money';
 import { getCartes } from './cartes';
 import {
   type Carte,
@@ -67,7 +68,9 @@ export const toPositions = (positions: PositionFonds[]): PositionFonds[] =>
     SRRI: Number.parseInt(String(position.SRRI), 10) || undefined,
   }));
 
-const toDispositif = (dispositif: Dispositif): Dispositif => ({
-  ...dispositif,
-  positionsSalarieFondsDto: toPositions(withLists(dispositif, 'positionsSalarieFondsDto').positionsSalarieFondsDto),
-});
+function toDispositif(dispositif: Dispositif): Dispositif {
+  const positions = toPositions(withLists(dispositif, 'positionsSalarieFondsDto').positionsSalarieFondsDto);
+  // A plan that comes without its amount has that of its funds.
+  const mtBrut = dispositif.mtBrut ?? getSommeConnue(positions.map((position) => position.mtBrut));
+  return { ...dispositif, mtBrut, positionsSalarieFondsDto: positions };
+}

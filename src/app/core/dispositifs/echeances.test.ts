@@ -43,3 +43,12 @@ test('money without due dates is counted, and free only where that is known', ()
     { quand: 'inconnu', total: 60, fonds: [{ nbParts: 6 }] },
   ]);
 });
+
+test('a date that can not be read, and dates that tell less than is held, are not known', () => {
+  const [illisible, partiel] = [fonds('A', ['32/13/2027', 10]), fonds('B', ['2100-01-01T00:00:00Z', 7])];
+  const tenu = { ...partiel, mtBrut: 9, nbParts: 0.9 } as unknown as typeof partiel;
+  expect(getDisponibilites([carte(illisible, tenu)])).toMatchObject([
+    { quand: 'retraite', total: 7 },
+    { quand: 'inconnu', total: 12, fonds: [{ mtBrut: 10 }, { mtBrut: 2, nbParts: 0.2 }] },
+  ]);
+});

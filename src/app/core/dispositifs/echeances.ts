@@ -34,7 +34,7 @@ export function getDisponibilites(
   for (const position of positionsOf(cartes.flatMap((carte) => carte.listeDispositifsDto))) {
     for (const { dtEcheance, mtBrut, nbParts } of getEcheances(position)) {
       if (!(mtBrut > 0)) continue;
-      const day = dtEcheance === INCONNU ? INCONNU : getJour(dtEcheance ?? today);
+      const day = lireJour(dtEcheance, today);
       const key = day <= today ? '' : day;
       const fonds = byDay.get(key) ?? new Map<string, AvoirEcheance>();
       byDay.set(key, fonds.set(position.idFonds, add(fonds.get(position.idFonds), position, mtBrut, nbParts)));
@@ -56,15 +56,28 @@ export function getDisponibilites(
 const positionsOf = (dispositifs: Pick<Dispositif, 'positionsSalarieFondsDto'>[]): PositionFonds[] =>
   dispositifs.flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto);
 
-/** Of a fund that comes without due dates, only what is free now is known. */
+/** Without a date money is free today; a date that can't be read is not known. */
+const lireJour = (date: string | undefined, today: string) =>
+  date === undefined ? today : isNaN(Date.parse(date)) ? INCONNU : getJour(date);
+
+/** Due dates may be missing, or some of them: of the rest, only what is free now is known. */
 function getEcheances(position: PositionFonds): Echeance[] {
-  const { positionSalarieFondsEchDto: echeances, mtBrut, mtBrutDispo = 0, nbParts } = position;
-  if (echeances.length || !mtBrut) return echeances;
+  const { positionSalarieFondsEchDto: dates, mtBrut, mtBrutDispo = 0, nbParts } = position;
+  if (!mtBrut) return dates;
   const disponibles = calculPartsWithPrecision(mtBrutDispo, nbParts, mtBrut, position);
-  return [
-    { mtBrut: mtBrutDispo, nbParts: disponibles },
-    { dtEcheance: INCONNU, mtBrut: getReste(mtBrut, [mtBrutDispo]), nbParts: getReste(nbParts, [disponibles], 6) },
-  ];
+  const connues = dates.length ? dates : [{ mtBrut: mtBrutDispo, nbParts: disponibles }];
+  const reste = getReste(
+    mtBrut,
+    connues.map((echeance) => echeance.mtBrut),
+  );
+  // Each due date is rounded to the cent.
+  if (reste <= dates.length / 100) return connues;
+  const parts = getReste(
+    nbParts,
+    connues.map((echeance) => echeance.nbParts),
+    6,
+  );
+  return [...connues, { dtEcheance: INCONNU, mtBrut: reste, nbParts: Math.max(parts, 0) }];
 }
 
 const add = (

@@ -14,6 +14,8 @@ import {
   type Tarif,
 } from './divep.model';
 
+/** Of a projection. */
+const NB_LIGNES = 5;
 const MODES = ['INDISPONIBLE', 'GRATUIT', 'EXONERE', 'PAYANT'] as const;
 
 /** An amount, or one of the modes; anything else says that nobody knows. */
@@ -22,6 +24,11 @@ export function toTarif(message?: string | null): Tarif {
   if (message?.trim() && !Number.isNaN(tarif)) return { modeTarification: 'PAYANT', tarif };
   return { modeTarification: MODES.find((mode) => mode === message) ?? 'INDISPONIBLE', tarif: 0 };
 }
+
+/** Each of its lines has a value for each month, from today on. */
+const isEntiere = (serie: Projection['serie'], mois: number) =>
+  serie.length >= NB_LIGNES &&
+  serie.every(({ data }) => data?.length > mois && data.every((valeur) => typeof valeur === 'number'));
 
 /** Robo-advice: what it proposes, what that could bring and cost, and the order. */
 @Injectable({ providedIn: 'root' })
@@ -66,13 +73,17 @@ export class DivepService {
       );
   }
 
+  /** One that has a hole is none. */
   getProjection(hypotheses: { rendement: number; volatilite: number }, montant: number, mois: number) {
     const { rendement, volatilite } = hypotheses;
     // The months stand in the last segment, not in a query.
     const fin = `${montant}&nbMois=${mois}`;
     return this.http
       .get<Projection | null>(`${this.api.url}/api/individu/rendementDivep/${rendement}/${volatilite}/${fin}`)
-      .pipe(toList('serie'));
+      .pipe(
+        toList('serie'),
+        map((serie) => (isEntiere(serie, mois) ? serie : [])),
+      );
   }
 
   getPerformances(idDispositif: string): Observable<PerformanceDivep[]> {

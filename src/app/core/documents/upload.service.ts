@@ -62,8 +62,6 @@ export interface UploadProgress {
 const NOTHING_SENT: UploadProgress = { filesCount: 0, currentFileIndex: 0, progressPercentage: 0 };
 
 export interface OptionsEnvoi {
-  /** The name of a file may tell of an illness or a debt: no outside service reads it. */
-  isDiscret?: boolean;
   /** The page tells a failure itself. */
   isMuet?: boolean;
   /** A bundle to which these files are added. */
@@ -111,7 +109,7 @@ export class UploadService {
       this.enCours$.next(this.enCours$.value + 1);
       return lot$;
     }).pipe(
-      mergeMap(({ idLotUpload }) => this.sendAll(fichiers, idLotUpload, typeUpload, options)),
+      mergeMap(({ idLotUpload }) => this.sendAll(fichiers, idLotUpload, typeUpload)),
       catchError((failure: HttpErrorResponse) => {
         this.progress.set(NOTHING_SENT);
         if (!options.isMuet) {
@@ -124,16 +122,11 @@ export class UploadService {
     );
   }
 
-  private sendAll(
-    fichiers: FichierJoint[],
-    idLotUpload: string,
-    typeUpload: string,
-    { isDiscret }: OptionsEnvoi,
-  ): Observable<string> {
+  private sendAll(fichiers: FichierJoint[], idLotUpload: string, typeUpload: string): Observable<string> {
     const total = fichiers.reduce((sum, { file }) => sum + file.size, 0) || 1;
     let sent = 0;
     const files = fichiers.map((fichier) => {
-      const { name, size } = fichier.file;
+      const { size, type } = fichier.file;
       const tag = (creation: '[envoi]' | '[retour_serveur]', variant: '[ok]' | '[nok]' | '[timeout]' = '[ok]') =>
         this.tags.publish({
           campaignId: '[upload_fichier]',
@@ -141,7 +134,9 @@ export class UploadService {
           variant,
           format: typeUpload,
           generalPlacement: `[${idLotUpload}]`,
-          ...(!isDiscret && { detailedPlacement: `[${name}]`, advertiserId: `[${formatBytes(size)}]` }),
+          // The name of a file may tell of an illness, a divorce or a debt.
+          detailedPlacement: `[${type.split('/')[1]}]`,
+          advertiserId: `[${formatBytes(size)}]`,
         });
       return defer(() => {
         tag('[envoi]');

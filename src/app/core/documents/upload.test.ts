@@ -61,7 +61,7 @@ test('files are on their way until they have left, or were given up', () => {
   expect(uploads.enCours$.value).toBe(0);
 });
 
-test('a file that the back end refuses is asked for again, and that one alone', () => {
+test('a file that the back end refuses is asked for again, and that one alone; the measuring learns no name', () => {
   const [bon, refuse] = ['bon', 'refuse'].map((name) => new File([name], name, { type: PDF }));
   const post = (_url: string, body: FormData | object) => {
     if (!(body instanceof FormData)) return of({ idLotUpload: 'L' });
@@ -69,13 +69,14 @@ test('a file that the back end refuses is asked for again, and that one alone', 
       ? throwError(() => new HttpErrorResponse({ status: 412 }))
       : EMPTY;
   };
+  const publish = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       { provide: HttpClient, useValue: { post } },
       { provide: Store, useValue: { dispatch: vi.fn() } },
       { provide: API_CONFIG, useValue: { url: '' } },
       { provide: LexivoProvider, useValue: { translateText: String } },
-      { provide: TagService, useValue: { publish: vi.fn() } },
+      { provide: TagService, useValue: { publish } },
     ],
   });
   const failed = vi.fn();
@@ -83,4 +84,6 @@ test('a file that the back end refuses is asked for again, and that one alone', 
   TestBed.inject(UploadService).send(fichiers).subscribe({ error: failed });
   expect(failed).toHaveBeenCalled();
   expect([bon, refuse].map(isAccepte)).toEqual([true, false]);
+  expect(publish).toHaveBeenCalledWith(expect.objectContaining({ detailedPlacement: '[pdf]' }));
+  expect(JSON.stringify(publish.mock.calls)).not.toMatch(/bon|refuse/);
 });

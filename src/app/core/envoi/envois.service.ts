@@ -65,7 +65,8 @@ export class Envois {
       const id = flux?.id();
       const issue = await this.attendre({ ...envoi, envoyer: () => envoi.envoyer(lot) }, connues);
       if (isOver) return undefined;
-      if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse)) this.apresChangement.recharger(change);
+      if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse))
+        void this.apresChangement.recharger(change, issue.etat === 'accepte');
       // What began meanwhile under the same name is another one.
       if (flux && flux.id() === id) this.noter(issue, flux);
       if (isQuittee()) return this.dire(issue.etat, envoi.lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
@@ -126,12 +127,10 @@ export class Envois {
   private async dire(fin: Issue<unknown>['etat'] | 'non_parti', lieu = '/operations', raison = ''): Promise<undefined> {
     if (!lieu) return;
     const lexivo = this.injector.get(LexivoProvider);
-    const line = await this.toast.showLink(
+    await this.toast.showLink(
       `${lexivo.translateText(`ui.component.envoi.tard.${fin}`)} ${raison}`.trim(),
       { texte: lexivo.translateText('ui.component.envoi.tard.voir'), open: () => this.router.navigateByUrl(lieu) },
       lexivo.translateText('ui.button.close'),
     );
-    const end = this.session.onSessionEnded().subscribe(() => line.dismiss());
-    line.afterDismissed().subscribe(() => end.unsubscribe());
   }
 }

@@ -58,6 +58,8 @@ export interface EffetOrdre {
   arrivees?: readonly (Mouvement & {
     type: 'place' | 'compte' | 'cheque' | 'notaire' | 'employeur';
     blocage?: string;
+    /** What holds for the plan, in bold. */
+    mention?: string;
   })[];
   /** Risk classes, 1 to 7. */
   risque?: { avant: number; apres: number };

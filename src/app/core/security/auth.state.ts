@@ -19,7 +19,7 @@ import {
   GetTempTokenRolfin,
   SessionEnded,
 } from './auth.actions';
-import { noterActivite } from './activite';
+import { ouvrirSession } from './activite';
 import { AUTH_INITIAL_STATE, type AuthStateModel } from './auth.model';
 import { HandOffService } from './hand-off.service';
 import { SecurityService } from './security.service';
@@ -47,7 +47,7 @@ export class AuthState {
 
   @Action(AuthLoginSuccess)
   loginSuccess(ctx: Ctx, { payload }: AuthLoginSuccess) {
-    noterActivite();
+    ouvrirSession();
     ctx.setState({ authentication: payload, token: payload.token });
   }
 

@@ -10,7 +10,7 @@ import { AppState } from '../app/app.state';
 import { NavigationService } from '../app/navigation.service';
 import { IdentityService } from '../biometrie';
 import { ConfigState } from '../config';
-import { noterActivite } from './activite';
+import { fermerSession } from './activite';
 import { AuthLoginSuccess } from './auth.actions';
 import { type Authentication } from './auth.model';
 import { AuthState } from './auth.state';
@@ -85,11 +85,25 @@ describe('SessionService', () => {
     ['before the last sign', -61_000, 1],
   ])('a tab that comes back %s ends %i sessions', async (_name, later, ends) => {
     environment.production = true;
-    noterActivite();
     vi.setSystemTime(Date.now() + later);
     sessions.resume();
     expect(token() === undefined).toBe(!!ends);
     http.match('/api/session/logout').forEach((call) => call.flush({}));
+  });
+
+  test.each([
+    ['when it starts', () => sessions.resume()],
+    ['when another tab tells it', () => dispatchEvent(new StorageEvent('storage'))],
+    ['when the browser brings it back', () => dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }))],
+  ])('a page whose session has ended elsewhere hides and forgets it %s', (_name, learn) => {
+    learn();
+    expect(restart).not.toHaveBeenCalled();
+    fermerSession();
+    learn();
+    expect(document.documentElement.hidden).toBe(true);
+    document.documentElement.hidden = false;
+    expect([token(), waiting()]).toEqual([undefined, [undefined, undefined]]);
+    expect(restart).toHaveBeenCalledWith('/connexion');
   });
 
   test('another account takes the place of the open one, which ends first', async () => {

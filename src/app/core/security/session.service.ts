@@ -7,9 +7,9 @@ import { isOnTheWay } from '../app/app.model';
 import { AppState } from '../app/app.state';
 import { NavigationService } from '../app/navigation.service';
 import { TagService } from '../atinternet';
-import { getTempsRestant } from './activite';
+import { fermerSession, getTempsRestant, isSessionOuverte } from './activite';
 import { AuthLoginSuccess, SessionEnded } from './auth.actions';
-import { type Authentication, isMemeCompte } from './auth.model';
+import { type Authentication } from './auth.model';
 import { AuthState } from './auth.state';
 import { SecurityService } from './security.service';
 
@@ -28,6 +28,11 @@ export class SessionService {
   /** This page has held a session: the next login needs another. */
   hasEnded = false;
 
+  constructor() {
+    // Another tab tells that it has ended the session; a page that the browser had kept in the meantime learns it now.
+    for (const event of ['storage', 'pageshow']) addEventListener(event, () => this.check());
+  }
+
   /** `comeBackTo`: the page that was open when the time ran out. */
   async logout(comeBackTo?: string): Promise<void> {
     await this.end(comeBackTo);
@@ -35,22 +40,28 @@ export class SessionService {
   }
 
   /** The back end knows the session no more. */
-  expire(url: string) {
+  expire(url?: string) {
     this.forget(url);
     this.navigation.restart('/connexion');
   }
 
-  /** Before a tab that was left too long shows or asks for anything. */
+  /** Before a tab that was left, copied or kept shows or asks for anything. */
   async resume(): Promise<void> {
+    this.check();
     if (environment.production && this.store.selectSnapshot(AuthState.token) && getTempsRestant() <= 0)
       await this.logout(location.hash.slice(1) || '/');
   }
 
+  /** Of a session that another page has ended, this one shows nothing more. */
+  private check() {
+    if (!this.store.selectSnapshot(AuthState.token) || isSessionOuverte()) return;
+    document.documentElement.hidden = true;
+    this.expire();
+  }
+
   /** Another session takes the place of the one that is open. */
   async replace(authentication: Authentication, route: string): Promise<void> {
-    const former = this.store.selectSnapshot(AuthState.authentication)!;
-    if (isMemeCompte(former, authentication)) this.forget();
-    else await this.end();
+    await this.end();
     this.store.dispatch(new AuthLoginSuccess(authentication));
     this.navigation.restart(route);
   }
@@ -67,6 +78,7 @@ export class SessionService {
     const login = this.store.selectSnapshot(AuthState.authentication)?.login;
     const wanted = this.store.selectSnapshot(AppState.redirectUrl);
     this.hasEnded = true;
+    fermerSession();
     this.httpCancel.endSession();
     this.tags.forgetVisitor();
     this.store.dispatch(new SessionEnded());

@@ -65,9 +65,12 @@ describe.each(['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'])('in %s',
 });
 
 test.each([
+  [0, 0, 'ui.label.x_mois'],
+  [0, 1, 'ui.label.x_un_mois'],
   [0, 18, 'ui.label.x_mois'],
   [1, 0, 'ui.label.x_an'],
   [2, 0, 'ui.label.x_ans'],
+  [1, 1, 'ui.label.x_an_un_mois'],
   [3, 6, 'ui.label.x_ans_mois'],
 ])('%i years and %i months read as %s', (annee, mois, key) => {
   expect(labelTradMoisAnnee({ annee, mois })).toBe(key);

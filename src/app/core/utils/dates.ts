@@ -60,7 +60,7 @@ export interface Duree {
 
 /** The text of a duration, to be filled in with the duration itself. */
 export function labelTradMoisAnnee({ annee, mois }: Duree): string {
-  if (!annee) return 'ui.label.x_mois';
-  if (mois) return 'ui.label.x_ans_mois';
-  return annee === 1 ? 'ui.label.x_an' : 'ui.label.x_ans';
+  const annees = annee && (annee === 1 ? 'an' : 'ans');
+  const reste = (mois || !annee) && (mois === 1 ? 'un_mois' : 'mois');
+  return `ui.label.x_${[annees, reste].filter(Boolean).join('_')}`;
 }

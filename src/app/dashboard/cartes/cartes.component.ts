@@ -22,8 +22,8 @@ export class CartesComponent {
   protected readonly versementOuvert = inject(Store).selectSignal(versementOuvert);
 
   protected readonly famille = computed(() => famille(this.carte().codeRegroupement));
-  protected readonly isFilled = computed(() => this.carte().mtBrut > 0 || this.estIndividuRentier());
-  protected readonly lien = computed(() => `/dispositif/${this.carte().codeDispositifMetier}`);
+  protected readonly isFilled = computed(() => this.carte().mtBrut !== 0 || this.estIndividuRentier());
+  protected readonly lien = computed(() => ['/dispositif', this.carte().codeDispositifMetier]);
   protected readonly nombreFonds = computed(
     () =>
       new Set(

@@ -4,6 +4,7 @@ import { Envois } from '@app/core/envoi';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { IndividuWesaveService } from './individu-wesave.service';
+import { WesaveService } from './wesave.service';
 import { catchError, EMPTY } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
@@ -41,6 +42,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 export class WesaveConsentementComponent {
   private readonly app = inject(AppProvider);
   private readonly individu = inject(IndividuProvider);
+  private readonly partenaire = inject(WesaveService);
   private readonly envois = inject(Envois);
   protected readonly navInformation = { text: { key: 'dashboard#dashboard.wesave.title' }, backLink: '/dashboard' };
   protected readonly consent = signal(false);
@@ -57,16 +59,20 @@ export class WesaveConsentementComponent {
       ),
   );
 
-  /** The home screen then shows the way to the partner. */
   protected async onSubmit(event: Event) {
     event.preventDefault();
     const consentement = this.consentement();
     if (!this.consent() || !consentement || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
-    const issue = await this.envois.envoyer(this.individu.updateConsentements({ ...consentement, statut: true }));
+    let isEnregistre = false;
+    await this.partenaire.gotoWesave(async () => {
+      const issue = await this.envois.envoyer(this.individu.updateConsentements({ ...consentement, statut: true }));
+      if (issue) this.failed.set(issue.etat !== 'accepte');
+      return (isEnregistre = issue?.etat === 'accepte');
+    });
     this.pending.set(false);
-    if (issue?.etat === 'accepte') this.app.navigate(['/dashboard']);
-    else if (issue) this.failed.set(true);
+    // Where the partner's site did not open, the home has a button that opens it.
+    if (isEnregistre) this.app.navigate(['/dashboard']);
   }
 }

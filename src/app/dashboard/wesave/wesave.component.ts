@@ -4,9 +4,8 @@ import { RouterLink } from '@angular/router';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
 import { IndividuWesaveService } from './individu-wesave.service';
-import { catchError, finalize, of } from 'rxjs';
+import { catchError, of } from 'rxjs';
 import { WesaveService } from './wesave.service';
-import { AppProvider } from '@app/core/app/app.provider';
 
 /** What the saver holds elsewhere, as the account-aggregation partner sees it. */
 @Component({
@@ -27,6 +26,7 @@ import { AppProvider } from '@app/core/app/app.provider';
             <p class="montant" appPrice [price]="total()"></p>
           }
         }
+        <p class="doux petit"><trad key="dashboard#dashboard.wesave.disclaimer" /></p>
         <button type="button" class="bouton bouton--clair" [disabled]="pending()" (click)="open()">
           <trad key="dashboard#dashboard.wesave.ouvrir" />
         </button>
@@ -40,18 +40,15 @@ import { AppProvider } from '@app/core/app/app.provider';
   `,
 })
 export class WesaveComponent {
-  private readonly app = inject(AppProvider);
   private readonly partner = inject(WesaveService);
   private readonly wesave = inject(IndividuWesaveService);
   protected readonly total = toSignal(this.wesave.getEncour());
   protected readonly consentement = toSignal(this.wesave.getConsentementWesave().pipe(catchError(() => of(undefined))));
   protected readonly pending = signal(false);
 
-  protected open() {
+  protected async open() {
     this.pending.set(true);
-    this.partner
-      .gotoWesave()
-      .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({ error: () => this.app.showSnackBar({}) });
+    await this.partner.gotoWesave();
+    this.pending.set(false);
   }
 }

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { IndividuWesaveService } from './individu-wesave.service';
-import { type Observable, tap } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
+import { AppProvider } from '@app/core/app/app.provider';
 import { NavigationService } from '@app/core/app/navigation.service';
 import { ConfigProvider } from '@app/core/config/config.provider';
 
@@ -9,16 +10,28 @@ const WINDOW = 'wesave';
 /** Takes the saver to the account-aggregation partner. */
 @Injectable({ providedIn: 'root' })
 export class WesaveService {
+  private readonly app = inject(AppProvider);
   private readonly wesave = inject(IndividuWesaveService);
   private readonly config = inject(ConfigProvider);
   private readonly navigation = inject(NavigationService);
 
-  /** Called in the click itself, or the browser refuses the window. The token is posted: an address would show it. */
-  gotoWesave(): Observable<unknown> {
+  /**
+   * Called in the click itself, or the browser refuses the window, which goes again when `consentir` does not come true.
+   * The token is posted: an address would show it.
+   */
+  async gotoWesave(consentir: () => Promise<boolean> = async () => true): Promise<boolean> {
     const opened = this.navigation.openWindow(WINDOW);
-    return this.wesave
-      .getSsoToken()
-      .pipe(tap({ next: ({ token }) => postTo(this.config.wesaveUrl ?? '', token), error: () => opened?.close() }));
+    try {
+      if (await consentir()) {
+        const { token } = await firstValueFrom(this.wesave.getSsoToken());
+        postTo(this.config.wesaveUrl ?? '', token);
+        return true;
+      }
+    } catch {
+      this.app.showSnackBar({});
+    }
+    opened?.close();
+    return false;
   }
 }
 

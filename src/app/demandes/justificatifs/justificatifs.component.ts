@@ -49,7 +49,6 @@ const ANNULATION: Validation = {
   title: 'ui.component.annulation_operation.titre',
   text: 'ui.component.annulation_operation.texte',
   confirm: 'upload#ui.page.upload.annuler',
-  cancel: 'ui.button.retour',
 };
 
 const hasPapiers = (demande: Demande) => toDemandeObj(demande).state === 2;
@@ -222,10 +221,9 @@ export class JustificatifsComponent {
   /** One bundle holds all of it, and is given to the request once it is complete. Who leaves the page is told the end. */
   private envoyer(fichiers: FichierJoint[], piece?: { dateValidite: string; idPco: string }) {
     const idDs = this.reference();
-    const isDiscret = this.activites().some(({ genre }) => TITRES[genre]?.tag === 'rachat');
     const date$ = () => (piece ? this.coordonnees.updateDateValidite({ ...piece, idDs }) : of(undefined));
     return this.joindre(
-      () => date$().pipe(switchMap(() => this.upload.send(fichiers, '[a_posteriori]', { isDiscret, isMuet: true }))),
+      () => date$().pipe(switchMap(() => this.upload.send(fichiers, '[a_posteriori]', { isMuet: true }))),
       () => (fichiers.every(({ file }) => isAccepte(file)) ? 'echec' : 'refuses'),
     );
   }

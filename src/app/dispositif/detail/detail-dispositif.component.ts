@@ -44,8 +44,10 @@ export class DetailDispositifComponent {
   /** The day on which the plan is looked at. */
   protected readonly date = signal(this.today);
   protected readonly dateInPresent = computed(() => this.date() === this.today);
+  /** How often the amounts of that day were asked for again. */
+  protected readonly essais = signal(0);
   protected readonly carteDetail = toSignal(
-    toObservable(computed(() => ({ carte: this.carte(), date: this.date() }))).pipe(
+    toObservable(computed(() => ({ carte: this.carte(), date: this.date(), essai: this.essais() }))).pipe(
       switchMap(({ carte, date }) => {
         if (date === this.today) return of<Carte>(carte);
         return this.provider.getCarteAu(carte, date).pipe(

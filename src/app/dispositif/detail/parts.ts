@@ -10,6 +10,7 @@ export interface PartDispositif {
   compartiment?: string;
   profil?: string;
   mtBrut: number;
+  plans: Dispositif[];
 }
 
 /**
@@ -24,8 +25,8 @@ export function getPartsDispositif(dispositifs: readonly Dispositif[]): PartDisp
     const compartiment = dispositif.dispositifArt83 && mode !== 'LIBRE' ? libelleDispositif : undefined;
     const { profilDeRisque: profil, codeProfilDeRisque = '' } = (mode === 'PILOTE' && profilePilotageDto) || {};
     const key = compartiment ? idDispositif : `${mode}/${codeProfilDeRisque}`;
-    const part = parts.get(key) ?? { mode, idDispositif, compartiment, profil, mtBrut: 0 };
-    parts.set(key, { ...part, mtBrut: getSomme([part.mtBrut, mtBrut]) });
+    const part = parts.get(key) ?? { mode, idDispositif, compartiment, profil, mtBrut: 0, plans: [] };
+    parts.set(key, { ...part, mtBrut: getSomme([part.mtBrut, mtBrut]), plans: [...part.plans, dispositif] });
   }
   const order = ['LIBRE', 'PILOTE', 'INTEGRAL'];
   return [...parts.values()].sort((a, b) => order.indexOf(a.mode) - order.indexOf(b.mode));

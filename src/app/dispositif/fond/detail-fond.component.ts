@@ -19,7 +19,7 @@ import { DispositifsProvider } from '../dispositif.provider';
     @if (fond(); as fond) {
       <app-subnav [navInfo]="{ text: { key: fond.libelleFonds } }" />
       <section class="carte">
-        <p class="doux"><trad key="dispositif#ui.page.dispositif.montant" /></p>
+        <p class="doux"><trad key="dispositif#ui.page.dispositif.montant_fonds" /></p>
         <p class="montant--total" appPrice [price]="fond.mtBrut"></p>
       </section>
       <app-fiche-fond
@@ -31,7 +31,7 @@ import { DispositifsProvider } from '../dispositif.provider';
         [codeDispositifMetier]="carte().codeDispositifMetier"
       />
     } @else if (fond() === null) {
-      <app-subnav [navInfo]="{ text: { key: carte().libelleCarte }, backLink: lien() }" />
+      <app-subnav [navInfo]="{ text: { key: carte().libelleCarte }, backLink: provider.lien() }" />
       <p><trad key="dispositif#ui.page.dispositif.fonds_inconnu" /></p>
     }
   `,
@@ -43,7 +43,6 @@ export class DetailFondComponent {
   private readonly idFond = computed(() => this.params()?.get('idFond') ?? '');
 
   protected readonly carte = computed(() => this.provider.carte()!);
-  protected readonly lien = computed(() => `/dispositif/${this.carte().codeDispositifMetier}`);
   private readonly detenu = computed(() =>
     getFondsActifs(this.carte().listeDispositifsDto).find(({ idFonds }) => idFonds === this.idFond()),
   );

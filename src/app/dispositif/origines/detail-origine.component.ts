@@ -30,7 +30,7 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
   host: { class: 'colonne' },
 })
 export class DetailOrigineComponent {
-  private readonly provider = inject(DispositifsProvider);
+  protected readonly provider = inject(DispositifsProvider);
   protected readonly carte = computed(() => this.provider.carte()!);
   protected readonly origines = computed(() => getOrigines(this.carte()));
   protected readonly index = signal(0);

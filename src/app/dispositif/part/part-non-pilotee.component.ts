@@ -7,16 +7,17 @@ import { PriceDirective } from '@app/shared/texte/price.directive';
 import { TradComponent } from '@app/shared/texte';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { SupportListComponent } from '../support-list/support-list.component';
+import { getPartsDispositif } from '../detail/parts';
 import { DispositifsProvider } from '../dispositif.provider';
 
-/** The funds that the saver chose, of the whole card or of the one plan `type` of the address. */
+/** The funds that the saver chose, or those of the part that holds the plan `type` of the address. */
 @Component({
   selector: 'app-part-non-pilotee',
   imports: [PriceDirective, SubnavComponent, SupportListComponent, TradComponent],
   template: `
-    <app-subnav [navInfo]="{ text: { key: titre() }, backLink: '/dispositif/' + carte().codeDispositifMetier }" />
+    <app-subnav [navInfo]="{ text: { key: titre() }, backLink: provider.lien() }" />
     <section class="carte">
-      <p class="doux"><trad key="dispositif#ui.page.dispositif.part.LIBRE" /></p>
+      <p class="doux"><trad [key]="'dispositif#ui.page.dispositif.part.' + mode()" /></p>
       <p class="montant--total" appPrice [price]="total()"></p>
     </section>
     <app-support-list
@@ -28,16 +29,18 @@ import { DispositifsProvider } from '../dispositif.provider';
   host: { class: 'colonne' },
 })
 export class PartNonPiloteeComponent {
-  private readonly provider = inject(DispositifsProvider);
+  protected readonly provider = inject(DispositifsProvider);
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
 
   protected readonly carte = computed(() => this.provider.carte()!);
-  private readonly plans = computed(() => {
+  private readonly part = computed(() => {
     const type = this.query()?.get('type');
-    return this.carte().listeDispositifsDto.filter(({ idDispositif, modeGestionDispositif }) =>
-      type ? idDispositif === type : modeGestionDispositif === 'LIBRE',
+    return getPartsDispositif(this.carte().listeDispositifsDto).find(({ mode, plans }) =>
+      type ? plans.some(({ idDispositif }) => idDispositif === type) : mode === 'LIBRE',
     );
   });
+  protected readonly mode = computed(() => this.part()?.mode ?? 'LIBRE');
+  private readonly plans = computed(() => this.part()?.plans ?? []);
   protected readonly titre = computed(() => {
     const [seul, autre] = this.plans();
     return seul && !autre ? seul.libelleDispositif : this.carte().libelleCarte;

@@ -7,7 +7,7 @@ import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
-import { type CleTri, trier, VALEURS } from './tri';
+import { type CleTri, getPerformance, trier, VALEURS } from './tri';
 
 /** Time for which the list says that it grows. */
 const PAUSE = 400;
@@ -34,15 +34,22 @@ export class SupportListComponent {
   readonly dateInPresent = input(true);
   readonly codeDispositifMetier = input.required<string>();
 
-  protected readonly isLarge = injectIsEcranLarge();
+  protected readonly isLarge = injectIsEcranLarge(1100);
   protected readonly cles = computed(() => {
-    const cles: CleTri[] = ['total', 'percent', 'levelOfRisk', 'perf1', 'perf5', 'perf5Cumul'];
-    return this.displayPmv() ? [...cles, 'estimateValue' as const] : cles;
+    const cles: CleTri[] = ['total', 'percent', 'part', 'levelOfRisk', 'perf1', 'perf5', 'perf5Cumul'];
+    if (this.displayPmv()) cles.push('estimateValue');
+    if (this.fonds().some(VALEURS.horizonPlacement)) cles.push('horizonPlacement');
+    return cles;
   });
+  protected readonly titres = computed((): CleTri[] => ['libelle', ...this.cles()]);
   protected readonly isLoading = signal(false);
   /** A plan that holds nothing shows at once what it offers. */
   protected readonly showsAll = linkedSignal(() => !this.supportList().length);
   protected readonly displayButtonMore = computed(() => !this.showsAll() && this.allSupportList().length > 0);
+
+  protected readonly hasCalculee = computed(() =>
+    this.fonds().some(({ performanceDtoList }) => performanceDtoList?.some(({ source }) => source === 'CALCULE')),
+  );
 
   protected readonly tri = signal<Tri>({ cle: 'total', sens: 'desc' });
   /** The sort that the rows stand in. */
@@ -56,13 +63,26 @@ export class SupportListComponent {
       new Map(
         this.fonds().map((fond) => [
           fond,
-          { fond, valeurs: this.cles().map((cle) => ({ cle, valeur: VALEURS[cle](fond) })) },
+          {
+            fond,
+            valeurs: this.cles().map((cle) => ({
+              cle,
+              valeur: VALEURS[cle](fond),
+              performance: getPerformance(fond, cle),
+            })),
+          },
         ]),
       ),
   );
   protected readonly lignes = computed(() => {
     const { cle, sens } = this.ordre();
     return trier(this.fonds(), cle, sens === 'asc').map((fond) => this.figures().get(fond)!);
+  });
+
+  /** The figure that a line of the list shows: its name and its risk stand there anyway. */
+  protected readonly montre = computed(() => {
+    const { cle } = this.tri();
+    return cle === 'levelOfRisk' || cle === 'libelle' ? 'total' : cle;
   });
 
   /** A button of the list first chooses what is shown, then sorts by it. */
@@ -76,9 +96,12 @@ export class SupportListComponent {
     this.sort(cle);
   }
 
+  /** The largest first, names from A on; then the other way. */
   private sort(cle: CleTri) {
     const current = this.tri();
-    const sens = current.cle === cle && current.sens === 'desc' ? 'asc' : 'desc';
+    const premier = cle === 'libelle' ? 'asc' : 'desc';
+    const autre = cle === 'libelle' ? 'desc' : 'asc';
+    const sens = current.cle === cle && current.sens === premier ? autre : premier;
     this.tri.set({ cle, sens });
     this.ordre.set({ cle, sens });
   }

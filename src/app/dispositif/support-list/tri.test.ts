@@ -14,6 +14,11 @@ test.each([
   expect(VALEURS.perf1(fonds(fond))).toBe(perf);
 });
 
+test('names and how long money should stay are sorted as people count', () => {
+  const list = ['10 ans', '3 ans'].map((horizonPlacement) => fonds({ idFonds: horizonPlacement, horizonPlacement }));
+  expect(trier(list, 'horizonPlacement', true).map(({ idFonds }) => idFonds)).toEqual(['3 ans', '10 ans']);
+});
+
 test('a fund without the figure comes last, whichever way', () => {
   const list = [fonds({ idFonds: 'A', nature: 'CCB' }), fonds({ idFonds: 'B', SRRI: 2 }), fonds({ idFonds: 'C' })];
   expect(trier(list, 'levelOfRisk', true).map(({ idFonds }) => idFonds)).toEqual(['B', 'C', 'A']);

@@ -1,22 +1,38 @@
 import { getPerformanceWithCode } from '../fonds-actifs';
 import { type PositionFonds } from '@app/core/dispositifs';
 
-export type CleTri = 'total' | 'percent' | 'levelOfRisk' | 'perf1' | 'perf5' | 'perf5Cumul' | 'estimateValue';
+/** Keys that stand for a past performance, with its code. */
+const PERFORMANCES = { perf1: 'BIP_PERF_1Y_N', perf5: 'PERF365_GLIS_5Y_N', perf5Cumul: 'PERF_GLIS_5Y_NA_N' };
+
+export type CleTri =
+  | 'libelle'
+  | 'total'
+  | 'percent'
+  | 'part'
+  | 'levelOfRisk'
+  | keyof typeof PERFORMANCES
+  | 'estimateValue'
+  | 'horizonPlacement';
 
 /** Money on an account, or in euros with an insurer, has neither risk class nor performance. */
 const isInvesti = ({ libelleFonds, nature }: PositionFonds) => libelleFonds !== 'SUPPORT EURO' && nature !== 'CCB';
-const performance = (code: string) => (fond: PositionFonds) =>
-  isInvesti(fond) ? getPerformanceWithCode(fond, code)?.valeur : undefined;
+export const getPerformance = (fond: PositionFonds, cle: CleTri) =>
+  cle in PERFORMANCES && isInvesti(fond)
+    ? getPerformanceWithCode(fond, PERFORMANCES[cle as keyof typeof PERFORMANCES])
+    : undefined;
 
 /** What each key sorts by. */
-export const VALEURS: Record<CleTri, (fond: PositionFonds) => number | undefined> = {
+export const VALEURS: Record<CleTri, (fond: PositionFonds) => number | string | undefined> = {
+  libelle: ({ libelleFonds }) => libelleFonds,
   total: ({ mtBrut }) => mtBrut,
   percent: ({ pourcentageSupport }) => pourcentageSupport,
+  part: ({ nbParts }) => nbParts,
   levelOfRisk: (fond) => (isInvesti(fond) && Number(fond.SRRI)) || undefined,
-  perf1: performance('BIP_PERF_1Y_N'),
-  perf5: performance('PERF365_GLIS_5Y_N'),
-  perf5Cumul: performance('PERF_GLIS_5Y_NA_N'),
+  perf1: (fond) => getPerformance(fond, 'perf1')?.valeur,
+  perf5: (fond) => getPerformance(fond, 'perf5')?.valeur,
+  perf5Cumul: (fond) => getPerformance(fond, 'perf5Cumul')?.valeur,
   estimateValue: ({ mtPMV }) => mtPMV,
+  horizonPlacement: ({ horizonPlacement }) => horizonPlacement || undefined,
 };
 
 /** A sorted copy; a fund without the value comes last, whichever way. */
@@ -26,7 +42,9 @@ export function trier(fonds: readonly PositionFonds[], cle: CleTri, croissant: b
   return lines
     .sort(({ valeur: a }, { valeur: b }) => {
       if (a === undefined || b === undefined) return Number(a === undefined) - Number(b === undefined);
-      return direction * (a - b);
+      if (typeof a === 'number' && typeof b === 'number') return direction * (a - b);
+      // "3 ans" comes before "10 ans".
+      return direction * String(a).localeCompare(String(b), undefined, { numeric: true });
     })
     .map(({ fond }) => fond);
 }

@@ -1,6 +1,6 @@
 import { Location } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { TemplateService } from '@app/core/template';
 import { famille } from '@app/core/dispositifs/familles';
@@ -61,11 +61,16 @@ export class DivepAccueilComponent {
       };
     }),
   );
+  protected readonly resultat = rxResource({
+    params: () => this.carte(),
+    stream: ({ params }) => this.provider.loadMontant(params),
+  });
+  /** What advice may move; absent while it is not known. */
+  protected readonly montant = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
   /** Money can be advised on here, now or already. */
   protected readonly isConseillable = computed(() => {
-    const carte = this.carte();
     const isOuvert = !!this.provider.entreprise()?.habilitationEntreprise.flagInternetDivep;
-    return !!carte?.mtBrutDivep && (!!carte.projet || isOuvert);
+    return this.montant() !== 0 && (!!this.carte()?.projet || isOuvert);
   });
   protected readonly raison = computed(() => {
     const carte = this.carte();

@@ -65,7 +65,8 @@ export class ProjetConseilleComponent implements OnInit {
   protected readonly conseil = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
   protected readonly cone = computed(() => {
     const { serie, proposition } = this.conseil() ?? {};
-    return serie?.length ? { serie, duree: this.horizon(), montant: proposition!.montant } : undefined;
+    const montant = proposition?.montant;
+    return serie?.length && montant ? { serie, duree: this.horizon(), montant } : undefined;
   });
 
   ngOnInit() {

@@ -23,17 +23,13 @@ export class PropositionService {
   load(carte: CarteConseil, plans: readonly Dispositif[], demande: DemandeRepartition): Observable<Proposition> {
     const { id } = this.store.selectSnapshot(IndividuState.individu)!;
     return forkJoin({
-      offerts: this.loadOfferts(carte),
+      positions: this.loadPositions(carte, plans),
       cible: this.service.getRepartitionCible(demande),
       // Advice goes on without them.
       facture: this.service.getFraisTenue(id, carte.idEntreprise).pipe(catchError(() => of(undefined))),
     }).pipe(
-      switchMap(({ offerts, cible: { repartitionCible: cibles, fraisGestionProrate }, facture }) => {
-        const tenues = plans
-          .filter((plan) => (plan.codeDispositifMetier ?? plan.codeDispositif) === carte.codeDispositifMetier)
-          .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto);
-        const { conseillees, restantes } = getPositions(tenues, offerts);
-        const montant = getSomme(conseillees.map(({ mtBrut }) => mtBrut));
+      switchMap(({ positions, cible: { repartitionCible: cibles, fraisGestionProrate }, facture }) => {
+        const { offerts, conseillees, restantes, montant } = positions;
         return this.service.getFondsDetailles(getFondsConcernes(conseillees, cibles)).pipe(
           map((details): Proposition => ({
             montant,
@@ -48,6 +44,19 @@ export class PropositionService {
             frais: getFrais(montant, getTotalEmployeur(carte, plans), facture, fraisGestionProrate),
           })),
         );
+      }),
+    );
+  }
+
+  /** What is held there: what advice may move, in euros as well, and what stays. */
+  loadPositions(carte: CarteConseil, plans: readonly Dispositif[]) {
+    const tenues = plans
+      .filter((plan) => (plan.codeDispositifMetier ?? plan.codeDispositif) === carte.codeDispositifMetier)
+      .flatMap(({ positionsSalarieFondsDto }) => positionsSalarieFondsDto);
+    return this.loadOfferts(carte).pipe(
+      map((offerts) => {
+        const positions = getPositions(tenues, offerts);
+        return { ...positions, offerts, montant: getSomme(positions.conseillees.map(({ mtBrut }) => mtBrut)) };
       }),
     );
   }
@@ -67,6 +76,7 @@ export class PropositionService {
       rendement: moyenne(cibles.map(({ rendement }) => rendement)),
       volatilite: moyenne(cibles.map(({ volatilite }) => volatilite)),
     };
+    if (!Object.values(hypotheses).every(Number.isFinite)) return of([]);
     const mois = Math.round((horizon + ANNEES_APRES) * 12);
     return this.service.getProjection(hypotheses, montant, mois).pipe(catchError(() => of([])));
   }

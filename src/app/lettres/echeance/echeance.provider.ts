@@ -3,7 +3,7 @@ import { Categorie } from '@app/core/alerte';
 import { BulletinService } from '../bulletin.service';
 import { type ChoixEcheanceLegale } from './amed.service';
 import { type Destination, getDestinations, getOffresEcheance } from '../destinations';
-import { getMontantsEcheance, getOrdreEcheance } from './echeance';
+import { getMontantsEcheance, getOrdreEcheance, getSujet } from './echeance';
 import { NewDispositifRequest } from '@app/core/dispositifs';
 import { type EffetOrdre, type Texte, getRisque } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
@@ -12,7 +12,7 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
 import { type ReponsesBulletin } from '../textes-bulletin';
-import { BulletinProvider } from '../bulletin.provider';
+import { BulletinProvider, getFondsPlaces } from '../bulletin.provider';
 import { forkJoin, type Observable, of, switchMap } from 'rxjs';
 
 export interface ReponsesEcheance extends ReponsesBulletin {
@@ -55,11 +55,20 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
   readonly nomOrigine = computed(
     () => this.origine()?.libelleDispositifMetier ?? this.collective()?.titreDispositif1 ?? '',
   );
-  readonly faq = computed(() => `ZARV_AMED_${this.origine()?.codeRegroupement === 'ES' ? 'PEE_ARB' : 'PERCO'}`);
+  readonly faq = computed(() => getSujet(this.origine()?.typeDispositif ?? '', this.nomOrigine(), 'ARB'));
+  /** Of what can be done with the kept money. */
+  readonly faqUsages = computed(() => {
+    const reblocage = this.destinations().find((plan) => usageOf(plan) === 'reblocage');
+    const sujets = [
+      ...(this.isMaintenable() ? [this.faq()] : []),
+      ...(reblocage ? [getSujet(reblocage.typeDispositif, reblocage.libelle, 'VV')] : []),
+    ];
+    return [...new Set(sujets)].join();
+  });
   readonly enjeu = computed(() => {
     const collective = this.collective();
     if (!this.operation()) return undefined;
-    const { libelleFonds1 = '', optionDefautEcheanceLegale, dateAttente } = collective ?? {};
+    const { libelleFonds1 = '', dateAttente } = collective ?? {};
     const choisies = this.instructions().filter(({ statut }) => statut !== 'ANNULE');
     const part = getReste(
       100,
@@ -69,14 +78,6 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
     return {
       montant: this.montant(),
       garde: garde > 0 ? { libelle: this.direMaintien(), montant: garde } : undefined,
-      sansChoix: optionDefautEcheanceLegale
-        ? [
-            {
-              key: `amed#amed.sans_choix.${optionDefautEcheanceLegale}`,
-              interpolation: { libelleFonds: libelleFonds1 },
-            },
-          ]
-        : [],
       lignes: [
         { key: 'amed#amed.details.plan', valeur: this.nomOrigine() },
         { key: 'amed#amed.details.fonds', valeur: libelleFonds1 },
@@ -95,6 +96,9 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
       ? this.instructions().find(({ type }) => type === 'RACH_TIT')
       : undefined,
   );
+  override canRecevoir() {
+    return !!this.remboursement();
+  }
   readonly rembourse = computed(() => this.reponses().souhait?.rembourse ?? 0);
   readonly aPlacer = computed(() => getReste(this.montant(), [this.rembourse()]));
   souhaiter(rembourse: number) {
@@ -141,8 +145,8 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
   private direDisponible() {
     return this.dire({ key: 'amed#amed.usage.disponible' });
   }
+  private readonly isMaintenable = computed(() => this.collective()?.optionDefautEcheanceLegale === 'MAINT_DISPO');
   override readonly lignesPlans = computed((): LigneRepartition[] => {
-    const isMaintien = this.collective()?.optionDefautEcheanceLegale === 'MAINT_DISPO';
     const maintien = {
       cle: MAINTIEN,
       libelle: this.direMaintien(),
@@ -153,7 +157,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
       libelle: this.dire({ key: `amed#amed.usage.${usageOf(plan)}`, interpolation: { plan: plan.libelle } }),
       detail: this.direBlocage(plan.blocage) ?? this.direDisponible(),
     }));
-    return [...(isMaintien ? [maintien] : []), ...autres];
+    return [...(this.isMaintenable() ? [maintien] : []), ...autres];
   });
 
   protected readonly questions = computed(() => {
@@ -207,6 +211,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
   protected readonly effet = computed((): EffetOrdre => {
     const { garde, lignes } = this.montants();
     const rembourse = this.rembourse() ? lignes.at(-1)! : 0;
+    const arrivees = this.getArrivees();
     return {
       depart: {
         type: 'origine',
@@ -219,22 +224,19 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
         ...(garde
           ? [{ type: 'place' as const, libelle: this.nomOrigine(), detail: this.direReste(), montant: garde }]
           : []),
-        ...this.getArrivees(),
+        ...arrivees,
       ],
-      risque: this.risque(),
+      // Of all that is kept, where something changes.
+      risque: arrivees.length
+        ? this.getRisque([{ montant: garde, SRRI: this.risqueActuel() }, ...getFondsPlaces(arrivees)])
+        : undefined,
       annulable: this.jourLimite(),
     };
   });
-  /** Of all that is kept, before and after; unknown as soon as one fund does not tell its own. */
-  private readonly risque = computed(() => {
+  protected override readonly risqueActuel = computed(() => {
     const positions = this.origine()?.positionsSalarieFondsDto ?? [];
-    const SRRI = positions.find(({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1)?.SRRI;
-    const places = this.execution().flatMap(({ destination, fonds }) =>
-      fonds.map((fond) => ({ montant: fond.montant, SRRI: this.toFondsDit(destination, fond).SRRI })),
-    );
-    const avant = getRisque([{ montant: this.montant(), SRRI }]);
-    const apres = getRisque([{ montant: this.montants().garde, SRRI }, ...places]);
-    return avant && apres && places.length ? { avant, apres } : undefined;
+    const fonds = positions.find(({ libelleFonds }) => libelleFonds === this.collective()?.libelleFonds1);
+    return getRisque([{ montant: this.montant(), SRRI: fonds?.SRRI }]);
   });
   /** All of it is available today. */
   private readonly bloques = computed(() => this.placements().filter(({ destination }) => destination.blocage));

@@ -1,6 +1,11 @@
+import { isEpargneRetraite } from '@app/core/dispositifs/familles';
 import { type ChoixEcheanceLegale } from './amed.service';
 import { getArrondis, getRepartition, getReste } from '@app/core/utils/money';
 import { getPourcentages, parTaille } from '../pourcentages';
+
+/** The topic of the questions about a plan that keeps money, or takes it anew. */
+export const getSujet = (typeDispositif: string, libelle: string, usage: 'ARB' | 'VV') =>
+  `ZARV_AMED_${isEpargneRetraite(typeDispositif) ? (libelle === 'PER COL' ? 'PERCOL' : 'PERCO') : `PEE_${usage}`}`;
 
 /** What becomes of money that falls due, in euros that make all of it. */
 export interface UsagesEcheance {

@@ -3,6 +3,7 @@ import { Categorie } from '@app/core/alerte';
 import { BulletinService } from '../bulletin.service';
 import { type Destination, getDestinations, getFondsOuverts, getParFonds } from '../destinations';
 import { getMaximumJours, getMontantsJours, getOrdreJours, getTotalJours, getValeurs, type Jours } from './jours';
+import { ConfigProvider } from '@app/core/config/config.provider';
 import { type EffetOrdre, type Texte } from '@app/core/flux';
 import { type ChoixJours } from '@app/core/operation/bulletin.model';
 import { type Operation } from '@app/core/operation';
@@ -10,7 +11,7 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { cadreTransfert } from './transfert-cadre';
 import { getSomme } from '@app/core/utils/money';
 import { type ReponsesBulletin } from '../textes-bulletin';
-import { BulletinProvider } from '../bulletin.provider';
+import { BulletinProvider, getFondsPlaces } from '../bulletin.provider';
 
 export interface ReponsesJours extends ReponsesBulletin {
   jours?: Jours;
@@ -23,6 +24,7 @@ const JOURS_EXONERES = 10;
 @Injectable()
 export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
   private readonly bulletins = inject(BulletinService);
+  private readonly config = inject(ConfigProvider);
 
   readonly page = 'transfert-cet';
   protected readonly type = 'CET';
@@ -45,10 +47,10 @@ export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
     const { dateDebutExercice, dateFinExercice } = operation.operationCollective ?? {};
     const exercice = [dateDebutExercice, dateFinExercice].map((jour) => this.format.transform(jour, 'date'));
     return {
-      jours: this.isOuvert()
-        ? operation.cetNbJoursTransferables
-        : getTotalJours({ jours: operation.cetNbJoursSaisi ?? 0, joursAbd: operation.cetNbJoursAbdSaisi ?? 0 }),
-      sansChoix: [{ key: 'transfert-cet#transfert-cet.sans_choix' }],
+      jours:
+        operation.statut === 'EN_COURS'
+          ? operation.cetNbJoursTransferables
+          : getTotalJours({ jours: operation.cetNbJoursSaisi ?? 0, joursAbd: operation.cetNbJoursAbdSaisi ?? 0 }),
       lignes: [
         {
           key: `${cle}abondement`,
@@ -108,12 +110,21 @@ export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
     return this.valeurs()[cle];
   }
 
-  /** The retirement plans that would take more days than the law lets through untaxed. */
-  getPlansImposes(plans: Record<string, number> = {}) {
-    return this.destinations().filter(({ cle, blocage }) => blocage === 'retraite' && plans[cle] > JOURS_EXONERES);
+  /** Retirement plans may take more days than the law lets through untaxed. */
+  direJoursImposes(plans: Record<string, number> = {}): Texte[] {
+    return this.destinations()
+      .filter(({ cle, blocage }) => blocage === 'retraite' && plans[cle] > JOURS_EXONERES)
+      .map(({ libelle: plan }) => ({
+        key: `transfert-cet#ui.page.transfert.${this.config.edition.joursImposes}`,
+        interpolation: { plan },
+      }));
   }
 
   // The order
+
+  override direMention({ flagDeployePacte }: Destination) {
+    return flagDeployePacte ? this.dire({ key: 'transfert-cet#transfert-cet.recap.pacte' }) : undefined;
+  }
 
   protected readonly ordre = computed(() => {
     const plans = this.placements().map(({ destination, montant, repartition }) => ({
@@ -141,10 +152,12 @@ export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
   protected readonly effet = computed((): EffetOrdre => {
     const libelle = this.dire(this.origine());
     const total = getSomme(this.execution().map(({ montant }) => montant));
+    const arrivees = this.getArrivees();
     return this.taux()
       ? {
           depart: { type: 'origine', montant: total, libelle },
-          arrivees: this.getArrivees(),
+          arrivees,
+          risque: this.getRisque(getFondsPlaces(arrivees)),
           annulable: this.jourLimite(),
         }
       : { annulable: this.jourLimite() };
@@ -160,12 +173,7 @@ export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
       },
     };
   }
-  protected override readonly alertes = computed(() =>
-    this.getPlansImposes(this.reponses().plans).map(({ libelle: plan }) => ({
-      key: 'transfert-cet#transfert-cet.plans.impots',
-      interpolation: { plan },
-    })),
-  );
+  protected override readonly alertes = computed(() => this.direJoursImposes(this.reponses().plans));
   protected readonly consentements = computed(() =>
     this.isRetraiteCollective() ? ['bulletin#bulletin.recap.us_person'] : [],
   );

@@ -1,5 +1,5 @@
 import { type FondsOffert, getCleFonds, getFondsChoisis } from '@app/core/fonds/fonds-offerts';
-import { getArrondis, getRepartition, getSomme } from '@app/core/utils/money';
+import { getArrondis, getRepartition, getReste, getSomme } from '@app/core/utils/money';
 import { type Repartition } from '@app/core/utils/repartition';
 import { type ChoixJours, type LigneInstruction } from '@app/core/operation/bulletin.model';
 import { getPourcentages } from '../pourcentages';
@@ -63,11 +63,14 @@ export function getOrdreJours({ jours, joursAbd }: Jours, plans: readonly PlanJo
   };
 }
 
-/** What an order comes to, fund by fund, in euros: the saver's days and those of the employer are shared out apart. */
+/**
+ * What an order comes to, fund by fund, in euros: the saver's days and those of the employer are shared out apart, and make
+ * what all are worth.
+ */
 export function getMontantsJours({ instructions, nombreJours, nombreJoursAbd }: ChoixJours, tauxJournalier: number) {
   const parts = instructions.filter(({ origineAvoirs }) => !origineAvoirs).map(({ valeur }) => valeur);
-  const [propres, ajoutes] = [nombreJours, nombreJoursAbd].map((jours) =>
-    getRepartition(getArrondis(jours * tauxJournalier, 2), parts),
-  );
+  const valeur = getArrondis(nombreJours * tauxJournalier, 2);
+  const total = getArrondis((nombreJours + nombreJoursAbd) * tauxJournalier, 2);
+  const [propres, ajoutes] = [valeur, getReste(total, [valeur])].map((montant) => getRepartition(montant, parts));
   return propres.map((montant, i) => getSomme([montant, ajoutes[i]]));
 }

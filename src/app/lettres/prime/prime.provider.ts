@@ -15,7 +15,6 @@ import { type EffetOrdre } from '@app/core/flux';
 import { isDeclarationUsDemandee } from '@app/core/individu';
 import { type Operation, OperationService } from '@app/core/operation';
 import { type ChoixPrime } from '@app/core/operation/bulletin.model';
-import { getPrimeParDefaut } from '@app/core/operation/prime-par-defaut';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { groupBy } from '@app/core/utils/lists';
@@ -23,7 +22,7 @@ import { type Repartition, RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type FondsOffert } from '@app/core/fonds';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type PlacementLettre, type ReponsesBulletin } from '../textes-bulletin';
-import { BulletinProvider } from '../bulletin.provider';
+import { BulletinProvider, getFondsPlaces } from '../bulletin.provider';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { type Interpolation } from '@vek/texts';
 import { catchError, forkJoin, from, type Observable, of, tap } from 'rxjs';
@@ -93,6 +92,8 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     if (!this.store.selectSnapshot(AuthState.isAgentCloneur)) {
       this.operations.putDebutSaisie(this.id()).subscribe({ error: () => undefined });
     }
+    if (!this.destinations().length)
+      this.flux.repondre({ partage: getPartage(this.montant(), this.operation() ?? {}) });
     await super.commencer();
   }
 
@@ -103,18 +104,13 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
   readonly enjeu = computed(() => {
     const operation = this.operation();
     if (!operation) return undefined;
-    const { casDeGestion, montantBrut, prelevementSociaux, montantNetLegal, operationCollective } = operation;
+    const { montantBrut, prelevementSociaux, montantNetLegal, operationCollective } = operation;
     const { nomEtablissement, enveloppeGlobale, montantMoyen, dateDebutExercice, dateFinExercice } =
       operationCollective ?? {};
     const exercice = [dateDebutExercice, dateFinExercice].map((jour) => this.format.transform(jour, 'date'));
     const cle = 'prime#prime.details.';
     return {
       montant: operation.montantNet,
-      sansChoix: getPrimeParDefaut(
-        casDeGestion,
-        this.tenus().filter(({ idEntreprise }) => idEntreprise === operation.idEnt),
-        (profil) => this.profils.transform(profil),
-      ),
       lignes: [
         { key: `${cle}etablissement`, valeur: nomEtablissement },
         { key: `${cle}exercice`, valeur: dateDebutExercice && exercice.join(' – ') },
@@ -153,12 +149,21 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     const plan = plans.find(({ fonds }) => fonds.some((fond) => fond[this.parDefaut()])) ?? plans.at(0);
     return plan ? { [plan.cle]: this.aPlacer() } : {};
   }
-  protected readonly questions = computed(() => [
-    [this.adresse('repartition'), ...this.pagesReglement()],
-    ...(this.destinations().length === 1 ? [] : [this.aPlacer() ? [this.adresse('dispositifs')] : []]),
-    this.pagesFonds(),
-    [this.adresse('recapitulatif')],
-  ]);
+  /** What must be placed has no plan then. */
+  override canRecevoir() {
+    return !this.minimum();
+  }
+  protected readonly questions = computed(() => {
+    const reglement = this.pagesReglement();
+    const [seul, autre] = this.destinations();
+    if (!seul) return [...(reglement.length ? [reglement] : []), [this.adresse('recapitulatif')]];
+    return [
+      [this.adresse('repartition'), ...reglement],
+      ...(autre ? [this.aPlacer() ? [this.adresse('dispositifs')] : []] : []),
+      this.pagesFonds(),
+      [this.adresse('recapitulatif')],
+    ];
+  });
   protected getPageFonds({ cle }: { cle: string }) {
     return this.adresse(`supports/${cle}`);
   }
@@ -170,6 +175,8 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
     const { flagSimulateurAbd, flagCommunicationAbd } = this.entreprise()?.habilitationEntreprise ?? {};
     return !!flagSimulateurAbd && !!flagCommunicationAbd;
   });
+
+  override readonly faqFonds = () => (this.isAbonde() ? 'ZARV_VV_REPART,ZARV_ABO' : 'ZARV_VV_REPART');
 
   /** The payments that would earn most, of an amount. */
   getVersementsProposes(mtVersement: number) {
@@ -304,6 +311,7 @@ export class PrimeProvider extends BulletinProvider<ReponsesPrime, ChoixPrime> {
       },
       ajout: ajout?.mtAbondementBrut ? { montant: ajout.mtAbondementBrut, net: ajout.mtAbondementNet } : undefined,
       arrivees: [...(recu ? [{ ...versement, montant: recu }] : []), ...arrivees],
+      risque: this.getRisque(getFondsPlaces(arrivees)),
       impots: recu ? `prime#prime.recap.impot${this.isImpotMontre() ? '_estime' : ''}` : 'prime#prime.recap.sans_impot',
       impotsValeurs: this.getImpot(recu),
       annulable: this.jourLimite(),

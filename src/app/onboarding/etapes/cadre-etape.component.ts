@@ -93,9 +93,7 @@ export class CadreEtapeComponent implements OnInit {
 
   /** Another address or number takes the place of the one that waits for its code, even when that can't be given up. */
   async ressaisir(etape: 'email' | 'mobile') {
-    const { idPcoEmail, idPcoTelPortable } = this.individu.individu?.individuProfilDto ?? {};
-    const idPco = etape === 'email' ? idPcoEmail : idPcoTelPortable;
-    if (idPco) await this.envois.envoyer(this.individu.cancelOperation(idPco));
+    await this.envois.envoyer(this.individu.cancelOperation(etape));
     if (!this.isLeft) await this.app.navigate([`/accueil/${etape}`], { forceRedirect: true }, { replaceUrl: true });
   }
 

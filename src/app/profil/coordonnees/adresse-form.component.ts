@@ -6,7 +6,8 @@ import { type AdressePostale } from '@app/core/individu';
 import { listePays } from '@app/shared/champs/liste-pays';
 import { transformInputToUpperCase } from '@app/shared/champs/capitales';
 import { TradComponent } from '@app/shared/texte';
-import { type PapiersChoisis, type Reprise } from '../dossier/changements.service';
+import { type Reprise } from '@app/shared/identite/dossier.service';
+import { type PapiersChoisis } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 import { getManques, isEtranger, lireCodePostal, toAdresse } from './adresse';
 

@@ -27,7 +27,6 @@ const RENONCER: Validation = {
   title: 'ui.component.annulation_operation.titre',
   text: 'profil#ui.page.profil.mes_coordonnees.renoncer',
   confirm: 'ui.button.confirm',
-  cancel: 'ui.button.retour',
 };
 
 /** Where the saver lives and can be reached, and every change of it. */
@@ -114,10 +113,8 @@ export class CoordonneesPageComponent {
     return this.changements.changer<SaisieAdresse>({
       nom: 'adresse_postale',
       formulaire: AdresseFormComponent,
-      objet: 'adresseIndividu',
       code: 'MAJ_COORD_POSTALE',
-      envoyer: ({ adresse, papiers: { idLotUpload } }, preuve) =>
-        this.provider.updateAdresse({ idLotUpload, ...adresse, ...preuve! }),
+      preparer: ({ adresse, papiers: { idLotUpload } }) => this.provider.updateAdresse({ idLotUpload, ...adresse }),
       apercu: ({ adresse }) => {
         const paysIso3 = this.pays().find(({ country }) => country === adresse.pays)?.codeIso3;
         this.saisie.set({ ...adresse, paysIso3 });
@@ -131,9 +128,9 @@ export class CoordonneesPageComponent {
     this.dialogs.open(ChangementCoordonneeComponent, { data });
   }
 
-  protected async renoncer(idPco: string) {
+  protected async renoncer(quoi: DemandeCoordonnee['quoi']) {
     const isSur = await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: RENONCER });
-    if (isSur) this.changements.appliquer(this.provider.cancelOperation(idPco));
+    if (isSur) this.changements.appliquer(this.provider.cancelOperation(quoi));
   }
 
   protected async changerFixe(type: TelephoneFixe) {

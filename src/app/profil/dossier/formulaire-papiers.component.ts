@@ -19,11 +19,13 @@ import { AuthState } from '@app/core/security';
 import { isAccepte, toFichiersJoints, UploadService } from '@app/core/documents/upload.service';
 import { FileUploadComponent } from '@app/shared/champs/upload/file-upload.component';
 import { ProgressionEnvoiComponent } from '@app/shared/champs/upload/progression-envoi.component';
+import { type Reprise } from '@app/shared/identite/dossier.service';
+import { RepriseComponent } from '@app/shared/identite/reprise.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { finalize } from 'rxjs';
-import { type PapiersChoisis, type Reprise } from './changements.service';
+import { type PapiersChoisis } from './changements.service';
 
 /**
  * The dialog in which a change is typed and its papers are attached: the fields stand inside. The papers leave here, once:
@@ -31,15 +33,20 @@ import { type PapiersChoisis, type Reprise } from './changements.service';
  */
 @Component({
   selector: 'app-formulaire-papiers',
-  imports: [CloneurPermDirective, FileUploadComponent, MatDialogModule, ProgressionEnvoiComponent, TradComponent],
+  imports: [
+    CloneurPermDirective,
+    FileUploadComponent,
+    MatDialogModule,
+    ProgressionEnvoiComponent,
+    RepriseComponent,
+    TradComponent,
+  ],
   template: `
     <h2 mat-dialog-title><trad [key]="titre()" /></h2>
     <form (submit)="valider($event)">
       <mat-dialog-content>
-        @if (reprise().erreur && !isTente()) {
-          <p class="message message--erreur" role="alert">
-            <trad [key]="'profil#ui.page.profil.suite.' + reprise().erreur" />
-          </p>
+        @if (!isTente()) {
+          <app-reprise [reprise]="reprise()" />
         }
         <ng-content />
         @if (isBaseFailed()) {
@@ -151,7 +158,7 @@ export class FormulairePapiersComponent implements OnInit {
     if (!this.isSaisieValide() || this.manque()) return this.montrerErreur();
     const choisis = this.choisis();
     const avant = this.reprise().saisie?.papiers;
-    if (avant?.idLotUpload && avant.choisis === choisis) return this.valide.emit(avant);
+    if (avant?.idLotUpload && avant.choisis === choisis && !this.reprise().isParti) return this.valide.emit(avant);
     this.pending.set(true);
     const pieces = this.packs().map((pack) => ({ pack, file: choisis[pack.id] ?? [] }));
     this.upload

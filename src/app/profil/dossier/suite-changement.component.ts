@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { SortEnvoiComponent } from '@app/shared/flux/sort-envoi.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { TradComponent } from '@app/shared/texte';
@@ -8,12 +7,10 @@ import { ChangementsService } from './changements.service';
 /** What became of the saver's last change on this page. */
 @Component({
   selector: 'app-suite-changement',
-  imports: [SortEnvoiComponent, SpinnerComponent, TelephoneComponent, TradComponent],
+  imports: [SpinnerComponent, TelephoneComponent, TradComponent],
   template: `
     @if (changements.pending()) {
       <app-spinner />
-    } @else if (changements.envoi.flux.isEnvoye()) {
-      <app-sort-envoi [flux]="changements.envoi.flux" [chercher]="changements.envoi.chercher" />
     }
     @switch (changements.suite()) {
       @case ('') {}

@@ -3,7 +3,8 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { ValidateDateRetraite } from '@app/shared/champs/date-validators';
 import { TradComponent } from '@app/shared/texte';
-import { type PapiersChoisis, type Reprise } from '../dossier/changements.service';
+import { type Reprise } from '@app/shared/identite/dossier.service';
+import { type PapiersChoisis } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 
 export interface SaisieRetraite {

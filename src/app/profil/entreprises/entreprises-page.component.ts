@@ -8,6 +8,7 @@ import { DemandeEnCoursComponent } from '@app/shared/identite/demande-en-cours.c
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
+import { firstValueFrom } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
@@ -44,7 +45,7 @@ export class EntreprisesPageComponent {
     const isAttendue =
       ['PRESENT', 'SORTI'].includes(principal?.statut ?? '') ||
       (principal?.statut === 'RETRAITE' && this.individu()?.flagRetraiteJustifiee === false);
-    return isActif(this.perco()) && isAttendue && !this.demande() && !this.changements.envoi.isEnDoute();
+    return isActif(this.perco()) && isAttendue && !this.demande();
   });
 
   protected readonly charger = () =>
@@ -58,12 +59,16 @@ export class EntreprisesPageComponent {
     return this.changements.changer<SaisieRetraite>({
       nom: 'mise_a_jour_statut',
       formulaire: DateRetraiteFormComponent,
-      objet: 'dateRetraite',
-      envoyer: ({ dateRetraite, papiers: { idLotUpload } }) =>
-        this.demandesService.postDateRetraite(
-          { dateRetraite: transformDateToIso(dateRetraite), idLotUpload },
-          this.individu()!.codeEntreprise,
-        ),
+      preparer: async ({ dateRetraite, papiers: { idLotUpload } }) => {
+        // One that was given up for lost, or comes from another tab, may be there by now.
+        await firstValueFrom(this.store.dispatch(new DemandesRequest()));
+        if (this.demande()) {
+          this.changements.suite.set('deja');
+          return undefined;
+        }
+        const change = { dateRetraite: transformDateToIso(dateRetraite), idLotUpload };
+        return this.demandesService.declarerRetraite(change, this.individu()!.codeEntreprise);
+      },
     });
   }
 }

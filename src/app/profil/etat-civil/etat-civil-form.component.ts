@@ -7,7 +7,8 @@ import { transformInputToUpperCase } from '@app/shared/champs/capitales';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 import { map } from 'rxjs';
-import { type PapiersChoisis, type Reprise } from '../dossier/changements.service';
+import { type Reprise } from '@app/shared/identite/dossier.service';
+import { type PapiersChoisis } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 
 export interface SaisieEtatCivil {

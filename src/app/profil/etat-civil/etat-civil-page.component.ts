@@ -87,10 +87,8 @@ export class EtatCivilPageComponent {
     return this.changements.changer<SaisieEtatCivil>({
       nom: 'mon_etat_civil',
       formulaire: EtatCivilFormComponent,
-      objet: 'etatCivil',
       code: 'MAJ_ETAT_CIVIL',
-      envoyer: ({ identite, papiers: { idLotUpload } }, preuve) =>
-        this.provider.updateEtatCivil({ idLotUpload, ...identite, ...preuve! }),
+      preparer: ({ identite, papiers: { idLotUpload } }) => this.provider.updateEtatCivil({ idLotUpload, ...identite }),
       apercu: ({ identite }) => {
         this.identite.set(identite);
         return this.apercuEtatCivil();
@@ -102,9 +100,8 @@ export class EtatCivilPageComponent {
     return this.changements.changer<SaisieNaissance>({
       nom: 'donnees_personnelles',
       formulaire: NaissanceFormComponent,
-      objet: 'fiscalIndividu',
       code: 'MAJ_OFAC',
-      envoyer: (saisie, preuve) => this.provider.updateDonneesFiscales({ ...toDonneesFiscales(saisie), ...preuve! }),
+      preparer: (saisie) => this.provider.updateDonneesFiscales(toDonneesFiscales(saisie)),
       apercu: ({ naissance }) => {
         this.naissance.set(naissance);
         return this.apercuNaissance();

@@ -7,7 +7,8 @@ import { transformInputToUpperCase } from '@app/shared/champs/capitales';
 import { listePays } from '@app/shared/champs/liste-pays';
 import { dateValiditePiece, ValidateDateNaissance } from '@app/shared/champs/date-validators';
 import { TradComponent } from '@app/shared/texte';
-import { type PapiersChoisis, type Reprise } from '../dossier/changements.service';
+import { type Reprise } from '@app/shared/identite/dossier.service';
+import { type PapiersChoisis } from '../dossier/changements.service';
 import { FormulairePapiersComponent } from '../dossier/formulaire-papiers.component';
 
 export interface SaisieNaissance {

@@ -86,7 +86,7 @@ export class ProgrammeDetailComponent {
     const data: Validation = {
       title: QUESTION + suffixe,
       text: `${QUESTION}_text${suffixe}`,
-      confirm: 'ui.button.confirm',
+      confirm: `profil#ui.page.profil.operations_programmes.supprimer_${operation.type}`,
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
     // One that is not there any more was stopped, whatever the answer said.

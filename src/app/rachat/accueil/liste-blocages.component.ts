@@ -1,13 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type GroupeBlocages } from '../blocages';
+import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 
 /** Why some money can't be had, plan by plan. */
 @Component({
   selector: 'app-liste-blocages-rachat',
-  imports: [FormatPipe, MatDialogModule, TradComponent],
+  imports: [FormatPipe, MatDialogModule, TelephoneComponent, TradComponent],
   template: `
     <h2 mat-dialog-title><trad key="rachat#ui.page.rachat.blocages.titre" /></h2>
     <mat-dialog-content>
@@ -23,8 +24,8 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
                   {{ blocage.libelleFonds }}<br />
                   <span class="doux petit">
                     <trad
-                      key="rachat#ui.page.rachat.blocages.jusque"
-                      [interpolation]="{ date: (blocage.dtEcheance | format: 'date') ?? '-' }"
+                      [key]="'rachat#ui.page.rachat.blocages.' + (blocage.dtEcheance ? 'jusque' : 'sans_date')"
+                      [interpolation]="{ date: blocage.dtEcheance | format: 'date' }"
                     />
                   </span>
                 </span>
@@ -53,6 +54,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
         </section>
       } @empty {
         <p><trad key="rachat#ui.page.rachat.blocages.inconnus" /></p>
+        <app-telephone />
       }
     </mat-dialog-content>
     <mat-dialog-actions>

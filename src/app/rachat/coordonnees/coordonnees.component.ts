@@ -63,7 +63,7 @@ export class RachatCoordonneesComponent {
     this.failed.set(false);
     const idLotUpload = this.provider.reponses().documents?.idLotUpload;
     this.upload
-      .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]', { isDiscret: true, idLotUpload })
+      .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]', { idLotUpload })
       .pipe(
         finalize(() => this.pending.set(false)),
         takeUntilDestroyed(this.destroyRef),

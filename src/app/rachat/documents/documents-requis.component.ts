@@ -23,6 +23,7 @@ import { RachatProvider } from '../rachat.provider';
     [tag]="tag"
     [raison]="raison()"
     [pending]="pending()"
+    [isDiscret]="!isEnvoye() && !hasFiles()"
     [action]="isEnvoye() || hasFiles() ? 'ui.button.continuer' : 'rachat#ui.page.rachat.doc_requis.continuer_sans'"
     (suivant)="envoi()"
   >
@@ -141,7 +142,7 @@ export class RachatDocumentRequisComponent {
     this.pending.set(true);
     this.failed.set(false);
     this.upload
-      .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]', { isDiscret: true })
+      .send(toFichiersJoints(pieces, this.provider.deblocages.base()!), '[a_priori]')
       .pipe(
         finalize(() => this.pending.set(false)),
         // Who has left may be at another event by now: these papers are not for it.

@@ -10,7 +10,7 @@ const PAUSE = 300;
 const MAXIMUM = 999_999_999.99;
 
 /**
- * A field for an amount, read in the saver's language. What it gives is never negative nor above `max`, whatever the
+ * A field for an amount, read in the saver's language. What it gives is never below `min` nor above `max`, whatever the
  * field still shows. `<app-champ-montant champ="montant" [max]="disponible()" [(montant)]="montant" />`
  */
 @Component({
@@ -44,6 +44,8 @@ export class ChampMontantComponent {
   readonly decritPar = input('');
   readonly montant = model<number | undefined>();
   readonly max = input<number | undefined>();
+  /** The least that counts, also while nothing is typed. */
+  readonly min = input(0);
   readonly decimals = input(2);
   /** A part of a hundred. */
   readonly isPart = input(false);
@@ -62,7 +64,7 @@ export class ChampMontantComponent {
     const montant = this.lire(texte);
     const max = getArrondisInf(this.max() ?? MAXIMUM, this.decimals());
     const isTooMuch = montant !== undefined && montant > max;
-    this.montant.set(isTooMuch ? max : montant);
+    this.montant.set(isTooMuch ? max : Math.max(this.min(), montant ?? 0) || montant);
     if (isTooMuch) {
       this.timer = setTimeout(() => this.saisie.update((saisie) => saisie && this.ecrire(max)), PAUSE);
     }

@@ -10,7 +10,7 @@ export interface Validation {
   /** What the text is filled in with. */
   interpolation?: Interpolation;
   confirm: string;
-  /** "Annuler" unless it says something else. */
+  /** "Retour" unless it says something else. */
   cancel?: string;
 }
 
@@ -18,6 +18,7 @@ const ABANDON: Validation = {
   title: 'ui.component.abandon.title',
   text: 'ui.component.abandon.text',
   confirm: 'ui.button.abandon',
+  cancel: 'ui.component.abandon.continuer',
 };
 
 /** Asks the saver to confirm. Closes with `true`, or with nothing. */

@@ -42,6 +42,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
         [tag]="tag()"
         [raison]="raison()"
         [pending]="pending()"
+        [isDiscret]="!hasFichiers()"
         [action]="hasFichiers() ? 'ui.component.envoi_papiers.envoyer' : 'ui.component.envoi_papiers.sans_papiers'"
         (suivant)="liste()?.envoi()"
       >
@@ -132,9 +133,7 @@ export class EnvoiPapiersComponent {
     try {
       const issue = await this.envois.envoyer({
         avant: () =>
-          this.upload
-            .send(fichiers, '[a_priori]', { isDiscret: true, isMuet: true })
-            .pipe(takeUntilDestroyed(this.destroyRef)),
+          this.upload.send(fichiers, '[a_priori]', { isMuet: true }).pipe(takeUntilDestroyed(this.destroyRef)),
         envoyer: (idLotUpload) => this.envoyer()(idLotUpload),
         chercher: this.chercher(),
         refus: [400, 404],

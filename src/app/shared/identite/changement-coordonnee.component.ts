@@ -158,9 +158,7 @@ export class ChangementCoordonneeComponent {
 
   /** The former value comes back. */
   protected renoncer() {
-    const { idPcoEmail, idPcoTelPortable } = this.profil()!;
-    const idPco = this.quoi === 'email' ? idPcoEmail : idPcoTelPortable;
-    this.run(this.provider.cancelOperation(idPco!), 'ui.page.error.generic', () => this.dialog.close());
+    this.run(this.provider.cancelOperation(this.quoi), 'ui.page.error.generic', () => this.dialog.close());
   }
 
   private async run(envoi: Envoi<unknown>, echec: string, next: () => void) {

@@ -13,7 +13,7 @@ async function send(
   etat: Issue<unknown>['etat'],
 ) {
   const call = vi.fn((..._sent: unknown[]) => ({}));
-  const individu = { individuProfilDto: { idPcoEmail: 'pco' } };
+  const individu = { individuProfilDto: {} };
   TestBed.configureTestingModule({
     providers: [
       { provide: IndividuProvider, useValue: { individu, validateOperation: call, addEmail: call } },
@@ -49,7 +49,7 @@ test.each<[Issue<unknown>['etat'], boolean, string | undefined]>([
   ['inconnu', false, 'ui.page.error.generic'],
 ])('a code that is %s does not stay in the page', async (etat, succeeded, alert) => {
   expect(await send(CodeConfirmationComponent, ' 1234 ', etat)).toEqual({
-    sent: [['1234', 'pco', 'email']],
+    sent: [['1234', 'email']],
     succeeded,
     field: '',
     waits: false,

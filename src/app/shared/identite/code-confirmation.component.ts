@@ -67,11 +67,9 @@ export class CodeConfirmationComponent {
     event.preventDefault();
     if (this.pending()) return;
     if (!this.code()) return this.skip.emit();
-    const { idPcoEmail, idPcoTelPortable } = this.individu.individu!.individuProfilDto;
-    const idPco = this.confirms() === 'email' ? idPcoEmail : idPcoTelPortable;
     this.pending.set(true);
     this.error.set(undefined);
-    const issue = await this.envois.envoyer(this.individu.validateOperation(this.code(), idPco!, this.confirms()));
+    const issue = await this.envois.envoyer(this.individu.validateOperation(this.code(), this.confirms()));
     this.pending.set(false);
     this.code.set('');
     if (issue?.etat === 'accepte') this.success.emit();

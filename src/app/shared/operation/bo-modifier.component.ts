@@ -1,18 +1,17 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
-import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { NewDispositifRequest } from '@app/core/dispositifs';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
 import { getLimite, getPageBulletin, isLimitePassee } from '@app/core/operation/bulletin.model';
 import { type Operation, OperationService } from '@app/core/operation';
-import { getPrimeParDefaut } from '@app/core/operation/prime-par-defaut';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, of } from 'rxjs';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { TelephoneComponent } from '../messages/telephone.component';
-import { ProfilRisquePipe } from '../fonds/profil-risque.pipe';
+import { SansChoixComponent } from './sans-choix.component';
 
 /** The operation, or only its id. */
 export interface BulletinAModifier {
@@ -26,27 +25,27 @@ const SANS_PRIME = ['ECHLEG', 'VVENT'];
 /** Opens an answered option form again, once the saver knows what that means. */
 @Component({
   selector: 'app-bo-modifier',
-  imports: [CloneurPermDirective, FormatPipe, LexivoComponent, MatDialogModule, TelephoneComponent, TradComponent],
+  imports: [
+    CloneurPermDirective,
+    FormatPipe,
+    LexivoComponent,
+    MatDialogModule,
+    SansChoixComponent,
+    TelephoneComponent,
+    TradComponent,
+  ],
   templateUrl: './bo-modifier.component.html',
 })
 export class BoModifierComponent {
-  private readonly profils = inject(ProfilRisquePipe);
   private readonly data = inject<BulletinAModifier>(MAT_DIALOG_DATA);
   private readonly dialog = inject(MatDialogRef);
   private readonly router = inject(Router);
   private readonly store = inject(Store);
   private readonly operationService = inject(OperationService);
   private readonly envois = inject(Envois);
-  private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
 
   protected readonly detail = signal(this.data.currentDetail);
   protected readonly concomitantes = signal<Operation[]>([]);
-  /** Where a bonus goes when the saver lets the deadline pass. */
-  protected readonly parDefaut = computed(() => {
-    const { casDeGestion, idEnt } = this.detail() ?? {};
-    const plans = (this.plans() ?? []).filter(({ idEntreprise }) => idEntreprise === idEnt);
-    return getPrimeParDefaut(casDeGestion, plans, (profil) => this.profils.transform(profil));
-  });
   protected readonly isPrime = computed(() => !SANS_PRIME.includes(this.detail()?.casDeGestion ?? ''));
   private readonly page = computed(() => {
     const detail = this.detail();

@@ -16,8 +16,8 @@ const COULEURS: Partial<Record<Etat, string>> = {
   template: `<trad [key]="'ui.etat.' + connu()" />`,
   styles: `
     :host {
-      --ton: var(--marque-sombre);
-      --fond: var(--marque-pale);
+      --ton: var(--note);
+      --fond: var(--note-pale);
       background: var(--fond);
       color: var(--ton);
     }

@@ -12,7 +12,12 @@ import { LogoComponent } from './logo.component';
   imports: [LangSelectorComponent, LogoComponent],
   template: `<header class="barre">
     @if (config(); as config) {
-      <app-logo class="logo" [tcc]="config.tcc" [labelTc]="config.labelTc" />
+      <app-logo
+        class="logo"
+        [tcc]="config.tcc"
+        [labelTc]="config.labelTc"
+        [hauteur]="token() ? 40 : edition().hauteurLogo"
+      />
       @if (offersLanguages()) {
         <app-lang-selector />
       }
@@ -22,8 +27,8 @@ import { LogoComponent } from './logo.component';
 export class EnteteComponent {
   private readonly store = inject(Store);
   protected readonly config = this.store.selectSignal(ConfigState.config);
-  private readonly edition = this.store.selectSignal(ConfigState.edition);
-  private readonly token = this.store.selectSignal(AuthState.token);
+  protected readonly edition = this.store.selectSignal(ConfigState.edition);
+  protected readonly token = this.store.selectSignal(AuthState.token);
   private readonly available = this.store.selectSignal(LexivoState.available);
   protected readonly offersLanguages = computed(
     () => !this.token() && this.available().length > 1 && this.edition().hasLangues,

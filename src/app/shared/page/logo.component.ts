@@ -2,21 +2,40 @@ import { Component, computed, input } from '@angular/core';
 import { EDITIONS, type Tcc } from '@app/core/config';
 import { environment } from '@env';
 
-/** The edition's logo. */
+/** The edition's logo, with the images that belong to it. */
 @Component({
   selector: 'app-logo',
-  template: `<img [src]="source()" [alt]="'Logo ' + labelTc()" height="40" />`,
+  template: `
+    @if (edition().imageGroupe; as image) {
+      <img [src]="dossier + image" alt="" height="40" />
+    }
+    <img
+      [src]="dossier + 'logo_' + tcc() + '.' + edition().formatLogo"
+      [alt]="'Logo ' + labelTc()"
+      [style.max-height.px]="hauteur()"
+    />
+    @if (isRenteOuverte() && edition().imageRente; as image) {
+      <img [src]="dossier + image" alt="" height="40" />
+    }
+  `,
   styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: var(--e2);
+    }
     img {
-      display: block;
-      max-width: 300px;
+      max-width: min(300px, 50vw);
     }
   `,
 })
 export class LogoComponent {
+  protected readonly dossier = environment.path.image;
   readonly tcc = input.required<Tcc>();
   readonly labelTc = input.required<string>();
-  protected readonly source = computed(
-    () => `${environment.path.image}logo_${this.tcc()}.${EDITIONS[this.tcc()].formatLogo}`,
-  );
+  /** In pixels, at most. */
+  readonly hauteur = input(40);
+  /** The saver can ask for an annuity. */
+  readonly isRenteOuverte = input(false);
+  protected readonly edition = computed(() => EDITIONS[this.tcc()]);
 }

@@ -1,11 +1,13 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { ActualitesRequest, ActualitesState } from '@app/core/aide';
 import { AppProvider } from '@app/core/app/app.provider';
 import { ConfigState } from '@app/core/config';
+import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
 import { injectIsEcranLarge } from '@app/core/utils/ecran';
 import { Store } from '@ngxs/store';
+import { catchError, of } from 'rxjs';
 import { ButtonActComponent } from './button-act/button-act.component';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../texte';
 import { LogoComponent } from './logo.component';
@@ -35,7 +37,7 @@ const LINKS = [
     <header class="barre c-header" [class.nav-fix]="navfix()" [class.sc-down]="hidden()">
       <a class="accueil" routerLink="/dashboard" [attr.aria-label]="'ui.page.pagetitle.dash' | translate">
         @if (config(); as config) {
-          <app-logo [tcc]="config.tcc" [labelTc]="config.labelTc" />
+          <app-logo [tcc]="config.tcc" [labelTc]="config.labelTc" [isRenteOuverte]="!!activationRente()" />
         }
       </a>
       <lexivo ns="navbar">
@@ -65,7 +67,7 @@ const LINKS = [
             <a class="lien" routerLink="/logout"><trad key="navbar#ui.cmp.navbar.logout" /></a>
           </nav>
           @if (displayAct() && isLarge()) {
-            <app-button-act />
+            <app-button-act [activationRente]="!!activationRente()" />
           }
         </ng-template>
       </lexivo>
@@ -73,7 +75,7 @@ const LINKS = [
     <!-- Outside the header: it stays on the screen when the header moves away. -->
     @if (displayAct() && !isLarge() && !app.isActionVisible()) {
       <lexivo ns="navbar">
-        <ng-template><app-button-act /></ng-template>
+        <ng-template><app-button-act [activationRente]="!!activationRente()" /></ng-template>
       </lexivo>
     }
   `,
@@ -152,6 +154,11 @@ export class NavbarComponent {
   /** There is news that the saver has not read. */
   protected readonly hasNouvelles = this.store.selectSignal(ActualitesState.hasNouvelles);
   protected readonly links = LINKS;
+  protected readonly activationRente = toSignal(
+    inject(ActivationsService)
+      .forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER)
+      .pipe(catchError(() => of(false))),
+  );
 
   /** What the saver can do stands in the header where there is room, else at the foot of the screen. */
   readonly displayAct = input(false);

@@ -9,7 +9,8 @@ import { AppProvider } from '@app/core/app/app.provider';
 export interface NavInfo {
   text: { key: string; interpolation?: Interpolation };
   /** The route to go back to; without one, the page that the saver came from. */
-  backLink?: string;
+  /** An address, or its segments where one of them may hold a slash. */
+  backLink?: string | string[];
   backParams?: Params;
   /** The page offers help: `help` is emitted on a click. */
   action?: string;
@@ -61,7 +62,7 @@ export class SubnavComponent {
 
   protected back() {
     const { backLink, backParams } = this.navInfo();
-    if (backLink) this.app.navigate([backLink], backParams);
+    if (backLink) this.app.navigate([backLink].flat(), backParams);
     else this.app.back();
   }
 }

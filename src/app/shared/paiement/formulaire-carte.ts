@@ -4,11 +4,15 @@ export function isSure(adresse: string): boolean {
   return url?.protocol === 'https:' || url?.origin === location.origin;
 }
 
+/** Milliseconds that the gateway has to open in place of this page. */
+const PATIENCE = 10_000;
+
 /**
  * The browser leaves for the page of a card gateway. Of the form that the back end answered, only its address and its
- * hidden fields are used: nothing else of it reaches the page. Fails when it holds no safe address.
+ * hidden fields are used: nothing else of it reaches the page. Fails when it holds no safe address, and in the end when
+ * this page is still there.
  */
-export function posterFormulaire(html: string) {
+export function posterFormulaire(html: string): Promise<never> {
   const recu = new DOMParser().parseFromString(html, 'text/html').querySelector('form');
   const action = recu?.getAttribute('action');
   if (!recu || !action || !isSure(action)) throw new Error('No safe address to pay at');
@@ -17,7 +21,12 @@ export function posterFormulaire(html: string) {
     form.append(Object.assign(document.createElement('input'), { type: 'hidden', name, value }));
   }
   document.body.append(form);
-  form.submit();
+  // A field may have this name too.
+  HTMLFormElement.prototype.submit.call(form);
+  return new Promise((_, reject) => {
+    const limite = setTimeout(() => reject(new Error('The gateway did not open')), PATIENCE);
+    addEventListener('pagehide', () => clearTimeout(limite), { once: true });
+  });
 }
 
 const RECHARGE = 'reload';

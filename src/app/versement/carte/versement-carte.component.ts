@@ -65,11 +65,11 @@ export class VersementCarteComponent implements OnInit {
   }
 
   /** From here on a card may have been debited: Back and a reload read the operation, and never pay again. */
-  private payer(reponse: string | AccesCarte) {
+  private async payer(reponse: string | AccesCarte) {
     try {
-      if (typeof reponse === 'string') posterFormulaire(reponse);
-      else this.acces.set(reponse);
+      const depart = typeof reponse === 'string' ? posterFormulaire(reponse) : this.acces.set(reponse);
       this.flux.accepter({ isParti: true });
+      await depart;
     } catch {
       this.failed.set(true);
     }

@@ -1,22 +1,26 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
 import { PlansBulletinComponent } from '../../plans-bulletin.component';
+import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent } from '@app/shared/texte';
 import { EcheanceProvider, MAINTIEN } from '../echeance.provider';
 
 /** What becomes of what is kept: available, locked again, or moved to other plans? */
 @Component({
   selector: 'app-amed-saisie',
-  imports: [PlansBulletinComponent, TradComponent],
+  imports: [PlansBulletinComponent, QuestionsFrequentesComponent, TradComponent],
   template: `<app-plans-bulletin titre="amed#amed.saisie.titre" tag="choix_dispositifs" [proposition]="proposition">
     <div apres class="colonne colonne--serree" aria-live="polite">
       @for (perte of pertes(); track $index) {
         <p class="message message--attention"><trad [key]="perte.key" [interpolation]="perte.interpolation" /></p>
       }
     </div>
+    @if (provider.faqUsages(); as sujets) {
+      <app-questions-frequentes apres [type]="sujets" />
+    }
   </app-plans-bulletin>`,
 })
 export class SaisieEcheanceComponent {
-  private readonly provider = inject(EcheanceProvider);
+  protected readonly provider = inject(EcheanceProvider);
   private readonly plans = viewChild.required(PlansBulletinComponent);
 
   /** Nothing changes until the saver wants it. */

@@ -9,9 +9,9 @@ import { JoursProvider } from '../jours.provider';
   imports: [PlansBulletinComponent, TradComponent],
   template: `<app-plans-bulletin titre="transfert-cet#transfert-cet.plans.titre" tag="choix_dispositifs" unite="jours">
     <div apres class="colonne colonne--serree">
-      @for (plan of imposes(); track plan.cle) {
-        <p class="message message--attention" aria-live="polite">
-          <trad key="transfert-cet#transfert-cet.plans.impots" [interpolation]="{ plan: plan.libelle }" />
+      @for (texte of imposes(); track $index) {
+        <p [class]="'message message--' + (texte.key.includes('erreur') ? 'erreur' : 'info')" aria-live="polite">
+          <trad [key]="texte.key" [interpolation]="texte.interpolation" />
         </p>
       }
     </div>
@@ -20,5 +20,5 @@ import { JoursProvider } from '../jours.provider';
 export class DispositifsJoursComponent {
   private readonly provider = inject(JoursProvider);
   private readonly plans = viewChild.required(PlansBulletinComponent);
-  protected readonly imposes = computed(() => this.provider.getPlansImposes(this.plans().repartition().lignes));
+  protected readonly imposes = computed(() => this.provider.direJoursImposes(this.plans().repartition().lignes));
 }

@@ -3,6 +3,7 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { FondsBulletinComponent } from '../../fonds-bulletin.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { LexivoProvider } from '@vek/texts';
 import { delay, of, switchMap } from 'rxjs';
 import { PrimeProvider } from '../prime.provider';
 
@@ -14,6 +15,12 @@ const PAUSE = 300;
   selector: 'app-prime-supports',
   imports: [FondsBulletinComponent, FormatPipe, TradComponent],
   template: `<app-fonds-bulletin>
+    @if (type(); as type) {
+      <section avant class="message message--info formulaire">
+        <strong><trad [key]="textes + 'title.' + type" /></strong>
+        <p><trad [key]="textes + 'body.' + type" /></p>
+      </section>
+    }
     @if (provider.isAbonde()) {
       <p class="message message--info" aria-live="polite">
         @if (ajout.error()) {
@@ -38,6 +45,14 @@ const PAUSE = 300;
 })
 export class PrimeSupportsComponent {
   protected readonly provider = inject(PrimeProvider);
+  private readonly lexivo = inject(LexivoProvider);
+  /** What the account keeper says of some types of plan. */
+  protected readonly textes = 'prime#ui.page.prime.supports.dispos.alerte-';
+  protected readonly type = computed(() => {
+    this.lexivo.langue();
+    const type = this.provider.ouverte()?.typeDispositif ?? '';
+    return this.lexivo.translateKey(`${this.textes}body.${type}`).endsWith(`alerte-body.${type}`) ? '' : type;
+  });
   private readonly fonds = viewChild.required(FondsBulletinComponent);
 
   protected readonly ajout = rxResource({

@@ -18,7 +18,7 @@ import { ProgressionEnvoiComponent } from '../upload/progression-envoi.component
       </a>
     }
     <p><trad key="ui.component.upload.attestation_intro" /></p>
-    <app-file-upload [(fichiers)]="fichiers" />
+    <app-file-upload [isAttendu]="!fichiers().length" [(fichiers)]="fichiers" />
     @if (uploadPending()) {
       <app-progression-envoi />
     }

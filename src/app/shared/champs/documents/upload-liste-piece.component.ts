@@ -48,7 +48,9 @@ export class UploadListePieceComponent {
   readonly hasFiles = computed(() => Object.values(this.choisis()).some(({ length }) => length > 0));
   /** None that would be refused; some may still be missing. */
   readonly isAccepte = computed(() => Object.values(this.choisis()).flat().every(isAccepte));
-  private readonly isComplet = computed(() => this.packs().every(({ id }) => this.choisis()[id]?.length));
+  /** The first that nothing answers yet. */
+  protected readonly attendu = computed(() => this.packs().find(({ id }) => !this.choisis()[id]?.length));
+  private readonly isComplet = computed(() => !this.attendu());
   readonly isValid = computed(() => this.isDateValid() && this.isComplet() && this.isAccepte());
 
   /** Why they can't be sent yet, as a translation key. */

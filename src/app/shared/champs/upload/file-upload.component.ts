@@ -17,6 +17,8 @@ export class FileUploadComponent {
   readonly fichiers = model<readonly File[]>([]);
   /** An advisor, who attaches nothing in the saver's place. */
   readonly isCloneur = input(false);
+  /** Adding one is what the page asks for next. */
+  readonly isAttendu = input(false);
   readonly displayButtonSend = input(true);
 
   private readonly champ = viewChild<ElementRef<HTMLInputElement>>('champ');

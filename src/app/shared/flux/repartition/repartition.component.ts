@@ -32,7 +32,8 @@ import { FormatPipe } from '../../texte/format.pipe';
 /**
  * Shares an amount out over lines, by hand or with the rest at one touch. What is left stays in view. Without a total
  * the lines make it. `<app-repartition [total]="800" [lignes]="plans()" [(repartition)]="repartition" />`, and
- * `getRaisonRepartition` for why the saver can't go on. `<ng-template #sousLigne let-cle>` stands under each name.
+ * `getRaisonRepartition` for why the saver can't go on. `<ng-template #sousLigne let-cle>` stands under each name;
+ * what is said of the sum stands inside, and stays in view with it.
  */
 @Component({
   selector: 'app-repartition',
@@ -70,10 +71,14 @@ export class RepartitionComponent {
   protected readonly decimales = computed(() => getDecimales(this.total(), this.repartition()));
 
   /** Limits are told in euros also while percentages are typed. */
-  protected readonly uniteMontant = computed(() =>
-    this.repartition().unite === 'jours' ? this.translate.transform('ui.component.repartition.jours') : '€',
-  );
-  protected readonly unite = computed(() => (this.repartition().unite === 'pourcentage' ? '%' : this.uniteMontant()));
+  protected uniteMontant(count = 0) {
+    return this.repartition().unite === 'jours'
+      ? this.translate.transform('ui.component.repartition.jours', { count })
+      : '€';
+  }
+  protected unite(count = 0) {
+    return this.repartition().unite === 'pourcentage' ? '%' : this.uniteMontant(count);
+  }
   protected readonly format = computed(() => (this.repartition().unite === 'jours' ? 'jours' : 'amount'));
 
   private readonly saisies = linkedSignal<Record<string, number>, readonly string[]>({

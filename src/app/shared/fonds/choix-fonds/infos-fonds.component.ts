@@ -17,7 +17,7 @@ import { RiskBulletComponent } from '../risk-bullet.component';
     <span class="liens">
       @if (!fonds().sansFiche) {
         <button type="button" class="bouton bouton--lien petit" (click)="fiches.ouvrir(fonds())">
-          <trad key="ui.component.choix_fonds.fiche" />
+          <trad key="ui.component.repartition.fiche" />
         </button>
       }
       @if (fonds().urlFicheFonds; as document) {

@@ -1,20 +1,32 @@
 import { Component, inject, input } from '@angular/core';
+import { ConfigProvider } from '@app/core/config/config.provider';
 import { Dialogs } from '../../dialog/dialogs';
 import { TradComponent } from '../../texte';
 
-/** Opens the cases in which a plan's money can be had early: `<app-lien-deblocage typeDispositif="PEE" libelle="PEE" />` */
+/**
+ * Opens the cases in which a plan's money can be had early: `<app-lien-deblocage typeDispositif="PEE" libelle="PEE" />`.
+ * With `[offersPage]="true"` it is the account keeper's own page, where there is one.
+ */
 @Component({
   selector: 'app-lien-deblocage',
   imports: [TradComponent],
-  template: `<button type="button" class="bouton bouton--lien petit" (click)="ouvrir()">
-    <trad key="ui.component.cas_deblocage.lien" />
-  </button>`,
+  template: `@if (offersPage() && adresse) {
+      <a class="bouton bouton--lien petit" target="_blank" rel="noreferrer" [href]="adresse">
+        <trad key="ui.component.cas_deblocage.lien" />
+      </a>
+    } @else {
+      <button type="button" class="bouton bouton--lien petit" (click)="ouvrir()">
+        <trad key="ui.component.cas_deblocage.lien" />
+      </button>
+    }`,
 })
 export class LienDeblocageComponent {
   private readonly dialogs = inject(Dialogs);
+  protected readonly adresse = inject(ConfigProvider).deblocageUrl;
 
   readonly typeDispositif = input.required<string>();
   readonly libelle = input('');
+  readonly offersPage = input(false);
 
   protected async ouvrir() {
     const data = { typeDispositif: this.typeDispositif(), libelleDispositifMetier: this.libelle() };

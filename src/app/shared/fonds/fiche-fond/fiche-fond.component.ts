@@ -6,6 +6,7 @@ import {
   type OriginDetail,
   type PositionFonds,
 } from '@app/core/dispositifs';
+import { ConfigState } from '@app/core/config';
 import { GetTempTokenNerk } from '@app/core/security';
 import { Store } from '@ngxs/store';
 import { ResourceService } from '@vek/calls';
@@ -16,6 +17,7 @@ import { type FicheDemandee } from './fiches-fonds.service';
 import { PerfPasseesComponent } from '../perf-passees.component';
 import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../risk-bullet.component';
+import { VideoComponent } from '../../messages/video.component';
 
 const ORIGINES = ['employeur', 'vvdf', 'vvndf', 'retraite'] as const;
 
@@ -30,6 +32,7 @@ const ORIGINES = ['employeur', 'vvdf', 'vvndf', 'retraite'] as const;
     RouterLink,
     TagDirective,
     TradComponent,
+    VideoComponent,
   ],
   templateUrl: './fiche-fond.component.html',
   styleUrl: './fiche-fond.component.css',
@@ -37,6 +40,9 @@ const ORIGINES = ['employeur', 'vvdf', 'vvndf', 'retraite'] as const;
 export class FicheFondComponent {
   private readonly store = inject(Store);
   protected readonly resources = inject(ResourceService);
+
+  private readonly config = this.store.selectSignal(ConfigState.config);
+  protected readonly lecteurVideo = computed(() => this.config()?.lecteurVideo);
 
   readonly fond = input.required<PositionFonds>();
   readonly originDetail = input<OriginDetail | undefined>();

@@ -20,7 +20,6 @@ export class DonneesFiscalesImpotsComponent {
   protected readonly annees = [1, 2, 3, 4, 5].map((ecart) => new Date().getFullYear() - ecart);
   protected readonly annee = signal(this.annees[0]);
   protected readonly failed = signal(false);
-  /** Those of the former year stay until the new ones are there. */
   private readonly donnees = signal<ReturnType<DonneesFiscalesProvider['getDonneesFiscales']> | undefined>(undefined);
   protected readonly lignes = computed(() => {
     const donnees = this.donnees();
@@ -42,12 +41,10 @@ export class DonneesFiscalesImpotsComponent {
     this.request?.unsubscribe();
     this.annee.set(annee);
     this.failed.set(false);
+    this.donnees.set(undefined);
     this.request = this.provider.getOperationByYear(annee).subscribe({
       next: (operations) => this.donnees.set(this.provider.getDonneesFiscales(operations)),
-      error: () => {
-        this.donnees.set(undefined);
-        this.failed.set(true);
-      },
+      error: () => this.failed.set(true),
     });
   }
 }

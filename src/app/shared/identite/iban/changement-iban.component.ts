@@ -4,6 +4,8 @@ import { type ChangementIban, type CompteVerifie } from '@app/core/individu/iban
 import { type IbanFlux, IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { LexivoComponent, TradComponent } from '../../texte';
+import { type Reprise } from '../dossier.service';
+import { RepriseComponent } from '../reprise.component';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
 import { GeneralizationOperationComponent } from './generalization-operation.component';
 import { IbanChangeComponent } from './iban-change.component';
@@ -13,11 +15,9 @@ export interface DemandeChangement {
   type: `${IbanFlux}`;
   /** The account may also take the place of the other one. */
   isGeneralizationAllowed: boolean;
-  /** An account that the saver has already: only the mandate is left. */
+  /** An account that the saver has already, for the other use: only the mandate may be missing. */
   compte?: CompteVerifie;
-  /** What was given the last time, and whether it was refused. */
-  avant?: ReponseChangement;
-  isRefuse?: boolean;
+  reprise: Reprise<ReponseChangement>;
 }
 
 export interface ReponseChangement {
@@ -26,7 +26,7 @@ export interface ReponseChangement {
   compte: CompteSaisi & CompteVerifie;
 }
 
-type Etape = 'saisie' | 'generalisation' | 'mandat';
+type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
 
 /** Takes all that a change of bank account needs but its proof: the account, what it is for, and the mandate to debit it. */
 @Component({
@@ -36,23 +36,37 @@ type Etape = 'saisie' | 'generalisation' | 'mandat';
     GeneralizationOperationComponent,
     IbanChangeComponent,
     MatDialogModule,
+    RepriseComponent,
     SignMandatComponent,
     TradComponent,
   ],
   template: `<lexivo ns="profil"
     ><ng-template>
       <h2 mat-dialog-title #titre tabindex="-1">
-        <trad [key]="'profil#ui.page.profil.donnees_bancaires.etape.' + etape()" />
+        <trad [key]="textes + (etape() === 'copie' ? 'modal.copie_iban_titre_' + source : 'etape.' + etape())" />
       </h2>
       <mat-dialog-content>
+        @if (isRepris()) {
+          <app-reprise [reprise]="demande.reprise" />
+        }
         @switch (etape()) {
+          @case ('copie') {
+            <form class="formulaire" (submit)="$event.preventDefault(); onGeneralization(false)">
+              <p><trad [key]="textes + 'modal.copie_iban_' + source" /></p>
+              <div class="actions">
+                <button type="button" class="bouton bouton--clair" mat-dialog-close>
+                  <trad key="ui.button.cancel" />
+                </button>
+                <button class="bouton bouton--fort"><trad key="ui.button.confirm" /></button>
+              </div>
+            </form>
+          }
           @case ('saisie') {
-            @if (isRefuse()) {
-              <p class="message message--erreur" role="alert">
-                <trad key="profil#ui.page.profil.donnees_bancaires.refuse" />
-              </p>
-            }
-            <app-iban-change [compte]="compte()" [isRefuse]="isRefuse()" (sendIbanValues)="onCompte($event)">
+            <app-iban-change
+              [compte]="compte()"
+              [isParti]="isRepris() && !!demande.reprise.isParti"
+              (sendIbanValues)="onCompte($event)"
+            >
               <button retour type="button" class="bouton bouton--clair" mat-dialog-close>
                 <trad key="ui.button.cancel" />
               </button>
@@ -69,7 +83,7 @@ type Etape = 'saisie' | 'generalisation' | 'mandat';
           @case ('mandat') {
             <app-sign-mandat [organisationTCCP]="organisationTCCP" [ibanPrelevement]="compte()" (signMandat)="close()">
               <button retour type="button" class="bouton bouton--clair" (click)="retour()">
-                <trad [key]="'ui.button.' + (demande.compte ? 'cancel' : 'precedent')" />
+                <trad key="ui.button.precedent" />
               </button>
             </app-sign-mandat>
           }
@@ -80,16 +94,19 @@ type Etape = 'saisie' | 'generalisation' | 'mandat';
 export class ChangementIbanComponent {
   private readonly dialog = inject<MatDialogRef<ChangementIbanComponent, ReponseChangement>>(MatDialogRef);
   protected readonly demande = inject<DemandeChangement>(MAT_DIALOG_DATA);
+  private readonly avant = this.demande.reprise.saisie;
   protected readonly organisationTCCP = inject(Store).selectSnapshot(IndividuState.individu)?.organisationTCCPDto;
 
+  protected readonly textes = 'profil#ui.page.profil.donnees_bancaires.';
+  protected readonly source = this.demande.type === 'PREL' ? 'vir' : 'prel';
   private readonly titre = viewChild.required<ElementRef<HTMLElement>>('titre');
-  protected readonly etape = signal<Etape>(this.demande.compte ? 'mandat' : 'saisie');
+  protected readonly etape = signal<Etape>(this.demande.compte ? 'copie' : 'saisie');
   protected readonly compte = signal<ReponseChangement['compte'] | undefined>(
-    this.demande.avant?.compte ?? this.demande.compte,
+    this.avant?.compte ?? this.demande.compte,
   );
   /** Until something else is given. */
-  protected readonly isRefuse = computed(() => !!this.demande.isRefuse && this.compte() === this.demande.avant?.compte);
-  protected isGeneralized = this.demande.avant?.change.type === 'TOUS';
+  protected readonly isRepris = computed(() => !!this.avant && this.compte() === this.avant.compte);
+  protected isGeneralized = this.avant?.change.type === 'TOUS';
 
   protected show(etape: Etape) {
     this.etape.set(etape);
@@ -97,7 +114,7 @@ export class ChangementIbanComponent {
   }
 
   protected retour() {
-    if (this.demande.compte) this.dialog.close();
+    if (this.demande.compte) this.show('copie');
     else this.show(this.demande.isGeneralizationAllowed ? 'generalisation' : 'saisie');
   }
 

@@ -18,9 +18,9 @@ export class IbanChangeComponent {
   private readonly ibanService = inject(IbanService);
   private readonly destroyRef = inject(DestroyRef);
 
-  /** Given and checked before: its documents don't leave again, unless the change was refused with them. */
+  /** Given and checked before: its documents don't leave again, unless they went with a change that was sent. */
   readonly compte = input<CompteSaisi & CompteVerifie>();
-  readonly isRefuse = input(false);
+  readonly isParti = input(false);
   readonly sendIbanValues = output<CompteSaisi & CompteVerifie>();
 
   protected readonly pending = signal(false);
@@ -29,7 +29,7 @@ export class IbanChangeComponent {
   protected verify({ iban, bic, choisis, pieces, base }: SaisieIban) {
     const avant = this.compte();
     const isInchange = avant?.iban === iban && avant.bic === bic && avant.choisis === choisis;
-    if (isInchange && !this.isRefuse()) return this.sendIbanValues.emit(avant);
+    if (isInchange && !this.isParti()) return this.sendIbanValues.emit(avant);
     let expliquerEtape: (failure: unknown) => string = () => 'ui.page.error.envoifich';
     this.pending.set(true);
     this.erreur.set('');

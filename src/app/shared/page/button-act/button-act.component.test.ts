@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { ConfigState } from '@app/core/config';
+import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { IndividuState } from '@app/core/individu';
 import { ActivationsService } from '@app/core/organisation';
 import { GetTempToken } from '@app/core/security';
@@ -18,6 +19,7 @@ async function menu(environment: string | undefined, isMono83 = false) {
   const known = new Map<unknown, unknown>([
     [IndividuState.isMono83, isMono83],
     [ConfigState.environment, environment],
+    [ordresOuverts, []],
   ]);
   const selectSignal = (selector: unknown) => signal(known.get(selector));
   TestBed.configureTestingModule({

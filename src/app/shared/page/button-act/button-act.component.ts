@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { ConfigState } from '@app/core/config';
@@ -7,10 +7,9 @@ import { GetTempToken } from '@app/core/security';
 import { getSsoClickTagInfo } from '@app/core/atinternet/tagging';
 import { EntrepriseState } from '@app/core/entreprise';
 import { getMotifBlocage, IndividuState } from '@app/core/individu';
-import { ActivationsService, OrganisationEnum } from '@app/core/organisation';
-import { versementOuvert } from '@app/core/versement/ouverture';
+import { ActivationsService } from '@app/core/organisation';
+import { ordresOuverts } from '@app/core/operation/ordres-ouverts';
 import { Store } from '@ngxs/store';
-import { catchError, of } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { IconeComponent } from '../icone.component';
 import { LexivoComponent, TradComponent } from '../../texte';
@@ -47,6 +46,8 @@ const CLAUSE = {
   host: { '(document:keydown.escape)': 'toggle.set(false)' },
 })
 export class ButtonActComponent {
+  /** The saver can ask for an annuity. */
+  readonly activationRente = input(false);
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
   private readonly store = inject(Store);
@@ -54,16 +55,12 @@ export class ButtonActComponent {
   protected readonly toggle = signal(false);
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
-  private readonly versementOuvert = this.store.selectSignal(versementOuvert);
+  private readonly ordresOuverts = this.store.selectSignal(ordresOuverts);
   private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
   /** None leads to a refusal. */
   protected readonly operations = computed(() => {
     const individu = this.individu();
-    const ouvertes = OPERATIONS.filter(
-      ({ route }) =>
-        (route !== 'versement' || this.versementOuvert()) &&
-        (!individu || !getMotifBlocage(route, individu, this.entreprise())),
-    );
+    const ouvertes = OPERATIONS.filter(({ route }) => this.ordresOuverts().includes(route));
     const projets = this.projets() ?? [];
     if (!projets.length || (individu && getMotifBlocage('conseil', individu, this.entreprise()))) {
       return ouvertes;
@@ -71,12 +68,6 @@ export class ButtonActComponent {
     const action = projets.some(({ statutProjet }) => statutProjet) ? 'consult' : 'apply';
     return [...ouvertes, { route: 'divep', key: `${MENU}robo_${action}`, icon: 'robot.svg' }];
   });
-  private readonly activationRente = toSignal(
-    inject(ActivationsService)
-      .forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER)
-      .pipe(catchError(() => of(false))),
-  );
-
   private readonly activationTransfert = toSignal(inject(ActivationsService).forTransfertEntrant());
 
   private readonly edition = this.store.selectSignal(ConfigState.edition);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Dispositif, type PositionFonds } from '../dispositifs';
-import { getPrimeParDefaut } from './prime-par-defaut';
+import { type Operation } from './operation.model';
+import { getSansChoix } from './sans-choix';
 
 const plan = (changes: Partial<Dispositif>, ...fonds: Partial<PositionFonds>[]) =>
   ({ libelleDispositifMetier: 'PEE', positionsSalarieFondsDto: fonds, ...changes }) as Dispositif;
@@ -32,13 +33,38 @@ test.each<[string, Dispositif, string[]]>([
   ],
   ['a piloted plan without a profile', plan(PILOTE, fonds('A', 100)), ['no_profil']],
 ])('a bonus without a choice: %s', (_, dispositif, expected) => {
-  const phrases = getPrimeParDefaut('INT', [dispositif]).map(({ key, interpolation }) =>
-    [key.split('.').at(-1), interpolation['libelleFonds'] ?? interpolation['profilRisque']].filter(Boolean).join(' '),
+  const phrases = getSansChoix({ casDeGestion: 'INT' } as Operation, [dispositif]).map(({ key, interpolation }) =>
+    [key.split('.').at(-1), interpolation?.['libelleFonds'] ?? interpolation?.['profilRisque']]
+      .filter(Boolean)
+      .join(' '),
   );
   expect(phrases).toEqual(expected);
 });
 
 test('participation looks at its own shares', () => {
   const dispositif = plan({}, fonds('A', 100), fonds('B', 0, { flagRSP: true, pourcentageDefautRSP: 100 }));
-  expect(getPrimeParDefaut('RSP', [dispositif])[0].interpolation).toMatchObject({ libelleFonds: 'B' });
+  expect(getSansChoix({ casDeGestion: 'RSP' } as Operation, [dispositif])[0].interpolation).toMatchObject({
+    libelleFonds: 'B',
+  });
+});
+
+test.each<[string, Partial<Operation>, string[]]>([
+  ['days', { casDeGestion: 'VVENT' }, ['transfert-cet#transfert-cet.sans_choix']],
+  [
+    'a maturity',
+    { casDeGestion: 'ECHLEG', operationCollective: { optionDefautEcheanceLegale: 'REMB' } as never },
+    ['amed#amed.sans_choix.REMB'],
+  ],
+  ['a maturity whose default is not told', { casDeGestion: 'ECHLEG' }, []],
+  [
+    'a bonus, with the lock of its plan',
+    { casDeGestion: 'INT', idEnt: '1' },
+    ['prime#ui.page.prime.dispo.fonds', 'retraite'],
+  ],
+])('each letter has its own default: %s', (_, operation, expected) => {
+  const plans = ['1', '2'].map((idEntreprise) =>
+    plan({ idEntreprise, typeDispositif: 'PERCO' }, fonds('Monétaire', 100)),
+  );
+  const phrases = getSansChoix(operation as Operation, plans);
+  expect(phrases.flatMap(({ key, blocage }) => [key, ...(blocage ? [blocage] : [])])).toEqual(expected);
 });

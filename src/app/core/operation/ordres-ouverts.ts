@@ -1,0 +1,43 @@
+import { createSelector } from '@ngxs/store';
+import { type Dispositif } from '../dispositifs/dispositifs.model';
+import { DispositifsState } from '../dispositifs/dispositifs.state';
+import { type Entreprise } from '../entreprise/entreprise.model';
+import { EntrepriseState } from '../entreprise/entreprise.state';
+import { IndividuState } from '../individu/individu.state';
+import { getMotifBlocage } from '../individu/motif-blocage';
+import { getSomme } from '../utils/money';
+import { versementOuvert } from '../versement/ouverture';
+
+const ORDRES = ['versement', 'rachat', 'arbitrage'] as const;
+
+export const hasEpargne = (plans: readonly Pick<Dispositif, 'mtBrut'>[]) =>
+  getSomme(plans.map(({ mtBrut }) => mtBrut)) > 0;
+
+type Plan = Pick<Dispositif, 'mtBrut' | 'idEntreprise' | 'dispositifArt83'>;
+type Employeur = Pick<Entreprise, 'idEntreprise' | 'habilitationEntreprise'>;
+
+/** There is something to move, and an employer who lets it. What is not known yet closes nothing. */
+export const isArbitrageOuvert = (plans: readonly Plan[], entreprises: readonly Employeur[]) =>
+  plans.some(({ mtBrut, idEntreprise, dispositifArt83 }) => {
+    const employeur = entreprises.find((entreprise) => entreprise.idEntreprise === idEntreprise);
+    return mtBrut > 0 && (dispositifArt83 || !employeur || employeur.habilitationEntreprise.flagInternetARB);
+  });
+
+/** The orders that the saver can give: whoever leads to others leads to a refusal. */
+export const ordresOuverts = createSelector(
+  [
+    IndividuState.individu,
+    DispositifsState.allDispositifs,
+    EntrepriseState.getAllEntreprises,
+    EntrepriseState.getEntrepriseIndividu,
+    versementOuvert,
+  ],
+  (individu, plans, entreprises, principale, isVersementOuvert) => {
+    const ouverts = {
+      versement: isVersementOuvert,
+      rachat: !plans || (hasEpargne(plans) && (!principale || principale.habilitationEntreprise.flagInternetRachat)),
+      arbitrage: !plans || isArbitrageOuvert(plans, entreprises),
+    };
+    return ORDRES.filter((ordre) => ouverts[ordre] && !(individu && getMotifBlocage(ordre, individu, principale)));
+  },
+);

@@ -1,0 +1,52 @@
+import { type Interpolation } from '@vek/texts';
+import { type Dispositif } from '../dispositifs';
+import { getAujourdhui } from '../utils/dates';
+import { getBlocageVersement } from '../versement/plans';
+import { type Operation } from './operation.model';
+
+/** A sentence on what becomes of the money. */
+export interface SansChoix {
+  key: string;
+  interpolation?: Interpolation;
+  /** Until when it is locked: a day, or "retraite". */
+  blocage?: string;
+}
+
+const PRIME = 'prime#ui.page.prime.dispo.';
+
+/** What happens when the saver lets the deadline of a letter pass; nothing where it is not known. */
+export function getSansChoix(
+  { casDeGestion, idEnt, operationCollective }: Operation,
+  plans: readonly Dispositif[],
+  nommer = (profil: string) => profil,
+): SansChoix[] {
+  if (casDeGestion === 'VVENT') return [{ key: 'transfert-cet#transfert-cet.sans_choix' }];
+  if (casDeGestion === 'ECHLEG') {
+    const { optionDefautEcheanceLegale: option, libelleFonds1: libelleFonds } = operationCollective ?? {};
+    return option ? [{ key: `amed#amed.sans_choix.${option}`, interpolation: { libelleFonds } }] : [];
+  }
+  const siens = plans.filter(({ idEntreprise }) => idEntreprise === idEnt);
+  return siens.flatMap((plan) => getPart(plan, casDeGestion === 'INT', nommer));
+}
+
+/** Where a plan puts the part of a bonus that it takes. */
+function getPart(dispositif: Dispositif, isInteressement: boolean, nommer: (profil: string) => string): SansChoix[] {
+  const parts = dispositif.positionsSalarieFondsDto.flatMap(({ libelleFonds, ...fonds }) => {
+    const isOpen = isInteressement ? fonds.flagINT : fonds.flagRSP;
+    const part = isInteressement ? fonds.pourcentageDefautINT : fonds.pourcentageDefautRSP;
+    return isOpen && part ? [{ libelleFonds, part }] : [];
+  });
+  if (!parts.length) return [];
+  const titreDispo = dispositif.libelleDispositifMetier;
+  const blocage = getBlocageVersement({ ...dispositif, listDispos: [dispositif] }, getAujourdhui());
+  if (dispositif.modeGestionDispositif === 'PILOTE') {
+    const profil = dispositif.profilePilotageDto?.profilDeRisque || dispositif.grillesPilotageDto?.[0]?.profilDeRisque;
+    const profilRisque = profil && nommer(profil).toLowerCase();
+    const cas = profil ? 'profil_risque' : 'no_profil';
+    return [{ key: `${PRIME}cas2.pilote.${cas}`, interpolation: { titreDispo, profilRisque }, blocage }];
+  }
+  const entier = parts.find(({ part }) => part === 100);
+  return entier
+    ? [{ key: `${PRIME}fonds`, interpolation: { titreDispo, libelleFonds: entier.libelleFonds }, blocage }]
+    : [];
+}

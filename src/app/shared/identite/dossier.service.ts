@@ -1,0 +1,103 @@
+import { inject, Injectable, type TemplateRef, type WritableSignal } from '@angular/core';
+import { Router } from '@angular/router';
+import { AppProvider } from '@app/core/app/app.provider';
+import { DemandesService } from '@app/core/demandes';
+import { Envois, getRaison, type Issue } from '@app/core/envoi';
+import { type OperationCode } from '@app/core/individu';
+import { type EnvoiDossier } from '@app/core/individu/individu.provider';
+import { Dialogs } from '../dialog/dialogs';
+import { type Validation, ValidationDialogComponent } from '../dialog/validation-dialog.component';
+import { SecurisationService } from '../flux/securisation/securisation.service';
+
+/** What a form starts from when it opens again: what was given, and why it came back. */
+export interface Reprise<S> {
+  saisie?: S;
+  erreur?: 'refuse' | 'inconnu' | 'non_envoye';
+  /** What the back end says of a refusal. */
+  raison?: string;
+  /** It was sent, and its papers with it: the next one brings its own. */
+  isParti?: boolean;
+}
+
+export interface ChangementDossier<S> {
+  /** Its name in the figures of use. */
+  nom: string;
+  /** Asks for it, and answers nothing when the saver gives it up. */
+  saisir: (reprise: Reprise<S>) => Promise<S | undefined>;
+  /** Without a code, nothing has to be proved. */
+  code?: OperationCode;
+  /** Nothing when it has become needless. */
+  preparer: (saisie: S) => EnvoiDossier | Promise<EnvoiDossier | undefined>;
+  /** What is being confirmed. */
+  apercu?: (saisie: S) => TemplateRef<unknown>;
+}
+
+const ANNULATION: Validation = {
+  title: 'ui.component.annulation_operation.titre',
+  text: 'ui.component.annulation_operation.texte',
+  confirm: 'ui.button.confirm',
+};
+
+/** How savers change what opens a request: form, proof, sending; and how they give the request up. */
+@Injectable({ providedIn: 'root' })
+export class DossierService {
+  private readonly app = inject(AppProvider);
+  private readonly router = inject(Router);
+  private readonly dialogs = inject(Dialogs);
+  private readonly securisation = inject(SecurisationService);
+  private readonly demandes = inject(DemandesService);
+  private readonly envois = inject(Envois);
+
+  /**
+   * Who comes back from the proof, is refused or gets no answer finds the form as it was left: sent again, it is the newer
+   * one, which holds. `pending` tells while it is on its way. Answers what became of the last one that was sent while the
+   * page is open.
+   */
+  async changer<S>(
+    { nom, saisir, code, preparer, apercu }: ChangementDossier<S>,
+    pending: WritableSignal<boolean>,
+  ): Promise<Issue<unknown> | undefined> {
+    const { url } = this.router;
+    const tag = (chapter2: string) => this.app.setTc_vars({ name: nom, chapter1: 'modifier', chapter2, level2: 3 });
+    let reprise: Reprise<S> = {};
+    let issue: Issue<unknown> | undefined;
+    while (this.router.url === url && issue?.etat !== 'accepte') {
+      tag('formulaire_modification');
+      const saisie = await saisir(reprise);
+      if (!saisie) return issue;
+      reprise = { saisie };
+      pending.set(true);
+      if (code) tag('formulaire_confirmation');
+      try {
+        const envoi = await preparer(saisie);
+        if (!envoi) return issue;
+        const suite = code
+          ? await this.securisation.securiser(code, envoi.envoyer, apercu?.(saisie), envoi)
+          : await this.envois.envoyer({ ...envoi, envoyer: () => envoi.envoyer() });
+        issue = suite ?? issue;
+        if (!suite || suite.etat === 'accepte') continue;
+        const raison = suite.etat === 'refuse' ? getRaison(suite.refus) : '';
+        reprise = { saisie, erreur: suite.etat, raison, isParti: true };
+      } catch {
+        reprise.erreur = 'non_envoye';
+      } finally {
+        pending.set(false);
+      }
+    }
+    if (issue?.etat === 'accepte') tag('validation_demande');
+    return issue;
+  }
+
+  /** Gives up an open request, what it asked for is undone. Answers what became of it, as the end of a key. */
+  async annuler(
+    idDemande: string,
+    lieu: string,
+    pending: WritableSignal<boolean>,
+  ): Promise<'' | 'annule' | 'trop_tard' | 'inconnu'> {
+    if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: ANNULATION }))) return '';
+    pending.set(true);
+    const issue = await this.envois.envoyer({ ...this.demandes.annulation(idDemande), lieu });
+    pending.set(false);
+    return issue ? ({ accepte: 'annule', refuse: 'trop_tard', inconnu: 'inconnu' } as const)[issue.etat] : '';
+  }
+}

@@ -1,0 +1,41 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { DispositifsState } from '@app/core/dispositifs';
+import { type Operation } from '@app/core/operation';
+import { getSansChoix } from '@app/core/operation/sans-choix';
+import { Store } from '@ngxs/store';
+import { ProfilRisquePipe } from '../fonds/profil-risque.pipe';
+import { TelephoneComponent } from '../messages/telephone.component';
+import { LexivoComponent, TradComponent } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
+
+/** What becomes of the money of a letter that is not answered: `<app-sans-choix [operation]="operation" />`. */
+@Component({
+  selector: 'app-sans-choix',
+  imports: [FormatPipe, LexivoComponent, TelephoneComponent, TradComponent],
+  template: `<lexivo ns="bulletin,prime,amed,transfert-cet"
+    ><ng-template>
+      @for (texte of textes(); track $index) {
+        <p>
+          <trad [key]="texte.key" [interpolation]="texte.interpolation" />
+          @if (texte.blocage; as jusque) {
+            &ngsp;<trad
+              [key]="'bulletin#bulletin.blocage.' + (jusque === 'retraite' ? 'retraite' : 'date')"
+              [interpolation]="{ date: jusque === 'retraite' ? '' : (jusque | format: 'date' : 'longDate') }"
+            />.
+          }
+        </p>
+      } @empty {
+        <p><trad key="bulletin#bulletin.accueil.sans_choix_inconnu" /></p>
+        <p><app-telephone /></p>
+      }</ng-template
+  ></lexivo>`,
+})
+export class SansChoixComponent {
+  private readonly profils = inject(ProfilRisquePipe);
+  private readonly plans = inject(Store).selectSignal(DispositifsState.allDispositifs);
+
+  readonly operation = input.required<Operation>();
+  protected readonly textes = computed(() =>
+    getSansChoix(this.operation(), this.plans() ?? [], (profil) => this.profils.transform(profil)),
+  );
+}
