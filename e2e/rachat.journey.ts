@@ -301,7 +301,7 @@ test('a home is paid through a notary, whatever papers are added, removed and se
   await page.getByRole('button', { name: "En envoyer d'autres" }).click();
   await page.goto('/#/rachat/recap');
   await expectNotaire();
-  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText('Il manque vos justificatifs')).toBeVisible();
   await reloadAndStay(page);
   await expectNotaire();
 

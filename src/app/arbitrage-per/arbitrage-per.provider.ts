@@ -205,7 +205,6 @@ export class ArbitragePerProvider {
       map((recus) =>
         getPrevisionPer(reponses, {
           compartiment: compartiment.libelleCompartiment,
-          email: this.email(),
           gestion: getLibelleGestion(reponses, recus.gestions),
           tenus: getSupportsTenus(recus.stocks, this.plan()),
           placements: recus.placements,

@@ -19,15 +19,13 @@ export interface PrevisionPer extends Prevision {
 }
 
 interface Donnees extends Pick<PrevisionPer, 'tenus' | 'placements' | 'fonds' | 'gestion'> {
-  /** Where the confirmation goes; no switch leaves without. */
-  email?: string;
   /** What the saver calls this money. */
   compartiment: string;
 }
 
 export function getPrevisionPer(
   reponses: ReponsesArbitragePer,
-  { compartiment, email, ...donnees }: Donnees,
+  { compartiment, ...donnees }: Donnees,
 ): PrevisionPer {
   const { tenus, placements, gestion } = donnees;
   const isLibre = reponses.gestion?.codeInvestissement === 'LS';
@@ -47,8 +45,7 @@ export function getPrevisionPer(
     ...donnees,
     montant,
     source,
-    raison:
-      isReparti && email ? '' : `arbitrage#ui.page.arbitrage.pel.raison.${isReparti ? 'email' : 'supports_changes'}`,
+    raison: isReparti ? '' : 'arbitrage#ui.page.arbitrage.pel.raison.supports_changes',
     commande: COMMANDES.contrat(reponses.depart?.idContrat ?? '', reponses.gestion?.codeTypeArbitrage ?? 'GES'),
     ordre: getOrdrePer(reponses, placements),
     effet: {

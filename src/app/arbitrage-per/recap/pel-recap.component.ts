@@ -34,14 +34,14 @@ export class PelRecapComponent {
   protected readonly provider = inject(ArbitragePerProvider);
   protected readonly tag = { name: 'recapitulatif', chapter1: 'modifier_mes_placements', level2: 2 };
 
-  protected readonly prevision = prevue(
-    () => this.provider.prevoir(),
-    () => this.provider.email() ?? '',
-  );
+  protected readonly prevision = prevue(() => this.provider.prevoir());
 
   /** Given for one order: another is agreed to anew. */
   protected readonly accord = linkedSignal({ source: this.prevision, computation: () => false });
-  protected readonly raison = computed(() => (this.accord() ? '' : 'arbitrage#ui.page.arbitrage.raison.consentement'));
+  protected readonly raison = computed(() => {
+    if (!this.provider.email()) return 'arbitrage#ui.page.arbitrage.pel.raison.email';
+    return this.accord() ? '' : 'arbitrage#ui.page.arbitrage.raison.consentement';
+  });
 
   protected readonly chercher = () =>
     this.operations.getOperations(this.idInd, 0).pipe(map((operations) => operations.map(toTracePer)));

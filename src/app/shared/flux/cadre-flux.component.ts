@@ -70,7 +70,7 @@ export class CadreFluxComponent implements OnInit {
     // What one step has loaded anew may have closed what the next one asks about.
     this.router.events
       .pipe(
-        filter((event) => event instanceof NavigationEnd && this.isReady()),
+        filter((event) => event instanceof NavigationEnd && this.isReady() && this.hasChoisi()),
         takeUntilDestroyed(),
       )
       .subscribe(() => this.verifier());
@@ -97,13 +97,17 @@ export class CadreFluxComponent implements OnInit {
   /** Starts anew where what was answered is no longer offered. */
   private async verifier() {
     if (this.flux().isEnvoye() || this.isOffert()()) return;
-    const hasChoisi = Object.keys(this.flux().reponses()).length > 0;
+    const hasChoisi = this.hasChoisi();
     this.isReady.set(false);
     this.flux().recommencer();
     if (hasChoisi) this.app.showSnackBar({ message: 'ui.component.cadre.change' });
     // What the address of the first step says besides stays.
     if (!this.isAccueil()) await this.router.navigateByUrl(this.accueil());
     this.isReady.set(true);
+  }
+
+  private hasChoisi() {
+    return Object.keys(this.flux().reponses()).length > 0;
   }
 
   private isAccueil() {

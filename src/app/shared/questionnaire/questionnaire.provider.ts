@@ -1,4 +1,4 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { type Chercher, Envois, type Issue } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
 import { IndividuService, IndividuState, IndividuSuccess } from '@app/core/individu';
