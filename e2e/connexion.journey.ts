@@ -31,7 +31,7 @@ test('a saver logs in with the keypad and finds the own account', async ({ page,
 
   const [{ body }] = await demo.sent(/login\/virtualKeyboard$/);
   expect(Object.keys(body as object).sort()).toEqual(['idKeyboard', 'password', 'site', 'username', 'uuid']);
-  // What needs nothing but the session leaves together; nothing is asked for twice.
+  // Calls that need nothing but the session leave together; nothing is asked for twice.
   const calls = (await demo.requests()).map(({ url }) => url.replace(/\?.*/, ''));
   const first = ['', '/devices', '/dispositifs'].map((call) => `/api/individu${call}`);
   const asked = calls.filter((url) => [...first, '/api/alertes/acquittables', '/api/entreprise/501'].includes(url));
@@ -48,7 +48,7 @@ test('a link met before the login opens after it', async ({ page, demo }) => {
   await submit(page);
   await expect(page).toHaveURL(/#\/alertes/);
   await expectAccessible(page);
-  // What can't be recorded now holds nobody up.
+  // An alert that can't be recorded as read holds nobody up.
   await demo.fault({ path: '/api/alertes/acquittables/', status: 500 });
   await page.getByRole('checkbox').click();
   await expect(page.getByRole('alert')).toContainText("n'a pas pu être enregistrée");
@@ -160,9 +160,13 @@ test('three wrong codes block the access, as three wrong passwords do', async ({
   await expect(dialog.getByLabel('Code')).toHaveCount(0);
 });
 
-test('the state of the service stands on both login pages', async ({ page }) => {
-  const body = '<div class="title">Service ralenti</div><div class="body">Jusqu’à 18 h.</div>';
-  await page.route('**/public/external/info_trafic*', (route) => route.fulfill({ contentType: 'text/html', body }));
+test('the state of the service stands on both login pages, in the language of the page', async ({ page, demo }) => {
+  const french = '<div class="title">Service ralenti</div><div class="body">Jusqu’à 18 h.</div>';
+  const english = '<div class="title">Slow service</div><div class="body">Until 6 pm.</div>';
+  await page.route('**/public/external/info_trafic*', (route) => {
+    const body = route.request().url().includes('en-GB') ? english : french;
+    return route.fulfill({ contentType: 'text/html', body });
+  });
   await page.goto('/#/connexion');
   const notice = page.getByRole('status').filter({ hasText: 'Service ralenti' });
   await expect(notice).toBeVisible();
@@ -170,23 +174,61 @@ test('the state of the service stands on both login pages', async ({ page }) => 
   await page.getByRole('button', { name: 'Continuer' }).click();
   await expect(page).toHaveURL(/password$/);
   await expect(notice).toContainText('18 h');
+
+  // Chosen, and on at once.
+  await page.getByRole('button', { name: 'Modifier' }).click();
+  await demo.fault({ path: '/public/translations/en-GB', delay: 500 });
+  await page.getByLabel('Langue').selectOption({ label: 'English' });
+  await page.getByLabel('Identifiant').fill(CAMILLE);
+  await page.getByRole('button', { name: 'Continuer' }).click();
+  await expect(page.getByRole('status').filter({ hasText: 'Slow service' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Log in', exact: true })).toBeVisible();
+  await expect(page.locator('html')).toHaveAttribute('lang', 'en-GB');
 });
 
-test('an advisor logs in for a saver', async ({ page, demo }) => {
+test('an advisor learns how many tries are left, and logs in for a saver', async ({ page, demo }) => {
   await logInAs(page, demo, 'GDURAND', '271828');
   const dialog = page.getByRole('dialog');
+  await dialog.getByLabel("Identifiant de l'épargnant").fill('00000000');
+  await dialog.getByRole('button', { name: 'Me connecter' }).click();
+  await expect(dialog.getByRole('alert')).toContainText('Il vous reste 2 essais.');
   await dialog.getByLabel("Identifiant de l'épargnant").fill(CAMILLE);
   await dialog.getByRole('button', { name: 'Me connecter' }).click();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 });
 
+test('a lost identifier comes back by a mailed link', async ({ page, demo }) => {
+  await page.goto('/#/connexion');
+  await page.getByRole('button', { name: 'Identifiant oublié' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('button', { name: 'Le retrouver par e-mail' }).click();
+  await dialog.getByLabel('Adresse e-mail').fill('camille.martin@exemple.fr');
+  await dialog.getByRole('button', { name: "M'envoyer l'e-mail" }).click();
+  await expect(dialog.getByRole('status')).toContainText('un e-mail vient de partir');
+  await page.goto(`/#/connexion/login-recovery?token=${(await demo.messages()).at(-1)!.code}`);
+
+  await page.getByText('Quel nom compte').click();
+  await expect(page.getByText('Celui de votre relevé de compte')).toBeVisible();
+  await expectAccessible(page);
+  await page.getByLabel('Nom', { exact: true }).fill('Martin');
+  await page.getByLabel('Prénom').fill('Camille');
+  await page.getByLabel('Code postal').fill('75001');
+  await page.getByRole('button', { name: 'Retrouver mon identifiant' }).click();
+  await expect(page.getByRole('status')).toContainText(CAMILLE);
+  await page.getByRole('link', { name: 'Revenir à la connexion' }).click();
+  await expect(page.getByLabel('Identifiant')).toBeVisible();
+});
+
 test('a lost password: a letter, and the way back with the identifier', async ({ page, demo }) => {
-  await page.goto('/#/connexion/pwd-recovery');
-  await page.getByLabel('Identifiant').fill(CAMILLE);
+  await openPassword(page);
+  await page.getByRole('button', { name: 'Mot de passe oublié' }).click();
+  await page.getByRole('link', { name: 'Obtenir un nouveau mot de passe' }).click();
+  await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
   await page.getByRole('button', { name: 'Continuer' }).click();
   const contact = page.getByRole('status');
   await expect(contact).toContainText('***');
   await expect(contact).not.toContainText('camille.martin@');
+  const link = (await demo.messages()).at(-1)!.code;
   await page.getByLabel('Code postal').fill('00000');
   await page.getByRole('button', { name: 'courrier' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
@@ -199,6 +241,18 @@ test('a lost password: a letter, and the way back with the identifier', async ({
   await expect(page.getByText(CAMILLE)).toBeVisible();
   const { body } = (await demo.sent(/passwordPerdu\/identification$/)).at(-1)!;
   expect(body).toEqual({ login: CAMILLE, codePostal: '75001', telPortable: '' });
+
+  await page.goto(`/#/connexion/pwd-reset/${link}`);
+  const [choisi, meme] = [page.getByLabel('Nouveau mot de passe'), page.getByLabel('Le même')];
+  const effacer = page.getByRole('button', { name: 'Effacer' });
+  await expect(effacer).toHaveCount(0);
+  await choisi.fill('730618');
+  await meme.fill('730');
+  await expectAccessible(page);
+  await effacer.last().click();
+  await expect(meme).toBeFocused();
+  await expect(meme).toHaveValue('');
+  await expect(choisi).toHaveValue('730618');
 });
 
 for (const fault of [{ status: 500 }, { cut: 'before' as const }]) {

@@ -52,6 +52,19 @@ test('refused biometrics leave the way by the password', async ({ page, demo, ph
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 });
 
+test('a fingerprint that the back end refuses is not offered again, and the saver learns why', async ({
+  page,
+  demo,
+  phone,
+}) => {
+  await phone.keepSession();
+  await demo.fault({ path: '/public/bio/authenticate', status: 403 });
+  await page.goto('/');
+  await expect(page.getByText('Connectez-vous avec votre mot de passe, puis activez à nouveau')).toBeVisible();
+  await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
+  await expect(page.getByRole('button', { name: 'sans mot de passe' })).toBeHidden();
+});
+
 test('a saver who taps before being asked is asked once', async ({ page, phone }) => {
   await phone.keepSession();
   phone.refusal = 'AUTHENTICATION_FAILED';
@@ -66,7 +79,7 @@ test('a saver who taps before being asked is asked once', async ({ page, phone }
   await unlock.click();
   await expect.poll(() => phone.prompts).toBe(1);
   await page.clock.runFor(5_000);
-  // What the phone is asked takes a moment to reach it.
+  // A second question would take a moment to reach the phone.
   await page.waitForTimeout(500);
   expect(phone.prompts).toBe(1);
 });

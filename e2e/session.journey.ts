@@ -198,17 +198,18 @@ test('a session that ends during a first use leaves all of it to the next login'
 });
 
 /** A switch, up to the page that sends it. */
-async function prepareOrder(page: Page) {
+async function prepareOrder(page: Page, meanwhile?: () => Promise<void>) {
   await page.goto('/#/arbitrage');
   await page.getByRole('radio', { name: /Ateliers du Lac/ }).check();
   await goOn(page);
+  await meanwhile?.();
   await page.getByRole('radio', { name: /Monétaire/ }).check();
   await page.getByLabel('Montant à déplacer').fill('100');
   await page.getByRole('button', { name: /^Déplacer/ }).click();
   await page.getByRole('listitem').first().getByRole('button', { name: / ici$/ }).click();
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
-  // They stand there once the order is worked out.
+  // The boxes stand there once the order is worked out.
   await page.getByRole('checkbox').first().waitFor();
   for (const box of await page.getByRole('checkbox').all()) await box.check();
   return page.getByRole('button', { name: 'Envoyer' });
@@ -238,6 +239,34 @@ test('an advisor sends an order only with the right to, and the next person has 
   await expect(await prepareOrder(page)).toBeEnabled();
 });
 
+test('what must be read first holds nobody up when it comes late, and waits until an order is done', async ({
+  page,
+  demo,
+}) => {
+  const alerte = { id: 'a1', code: 'A', codeMaquetteAlerte: 'AUCUNE', title: 'À lire', body: 'Les frais changent.' };
+  await demo.putSaver(CAMILLE, { alertes: [{ ...alerte, contexte: 'REGLEMENTAIRE' }] });
+  await demo.fault({ path: 'alertes/acquittables', status: 500 });
+  await logIn(page);
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+  await demo.repair();
+
+  // Asked for again behind the next page, and late.
+  await demo.fault({ path: 'alertes/acquittables', delay: 60_000 });
+  await prepareOrder(page, async () => {
+    const answered = page.waitForResponse(/acquittables/);
+    await demo.repair();
+    await answered;
+  });
+  await expect(async () => {
+    await page.goto('/#/profil');
+    await page.goto('/#/dispositif/PEE501');
+    await expect(page).toHaveURL(/#\/alertes$/, { timeout: 500 });
+  }).toPass();
+  await page.getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Accéder à mon épargne' }).click();
+  await expect(page).toHaveURL(/#\/dispositif\/PEE501$/);
+});
+
 test('a session that ends while an order leaves ends at the login, with its reason', async ({ page, demo }) => {
   const errors: string[] = [];
   page.on('pageerror', ({ message }) => errors.push(message));
@@ -264,7 +293,7 @@ test('after a logout nothing on the way back names the saver', async ({ page, de
   }
 });
 
-/** What the tab keeps. */
+/** The storage of the tab. */
 const getTab = (page: Page) => page.evaluate(() => ({ ...sessionStorage }) as Record<string, string>);
 
 /** A page of this tab finds these things kept: the browser copies them with a tab, and brings them back with a page. */

@@ -4,7 +4,7 @@ import { API_CONFIG } from '@vek/calls';
 import { flattenNS, LexivoProvider } from './lexivo.provider';
 import { LexivoState } from './lexivo.state';
 
-/** What the back end answers, by language and namespace; anything else is not there. */
+/** Texts of the back end, by language and namespace; any other namespace is missing. */
 let texts: Record<string, Record<string, unknown>>;
 let requests: { address: string; headers: Record<string, string> }[];
 
@@ -123,6 +123,16 @@ test('a language that lacks a part of the texts is refused, and can be chosen on
   texts['en-GB/profil'] = { nom: 'Name' };
   await choose();
   expect(store.selectSnapshot(LexivoState.languageCode)).toBe('en');
+  expect(provider.translateKey('profil#nom')).toBe('Name');
+});
+
+test('a page that opens while the language changes speaks the new one', async () => {
+  texts['en-GB/profil'] = { nom: 'Name' };
+  const provider = lexivo();
+  await provider.initiI18NOptions();
+  const chosen = provider.changeLanguage('en-GB');
+  await load(provider, 'profil');
+  await chosen;
   expect(provider.translateKey('profil#nom')).toBe('Name');
 });
 

@@ -16,7 +16,7 @@ export class LexivoProvider {
   private readonly store = inject(Store);
   private readonly api = inject(API_CONFIG);
   readonly _i18n: i18n = i18next.createInstance();
-  /** What every text on screen follows. */
+  /** The language on screen. Every text follows it. */
   readonly langue = this.store.selectSignal(LexivoState.activeLng);
   readonly debug = this.store.selectSignal(LexivoState.display);
 
@@ -113,7 +113,10 @@ export class LexivoProvider {
     const former = this._i18n.language;
     try {
       await this._i18n.changeLanguage(lng);
-      this.checkLoaded(lng, Object.keys(this._i18n.getDataByLanguage(former) ?? {}));
+      // A page that was opened meanwhile has asked for its texts in the former language only.
+      const namespaces = Object.keys(this._i18n.getDataByLanguage(former) ?? {});
+      await this._i18n.loadNamespaces(namespaces);
+      this.checkLoaded(lng, namespaces);
     } catch (error) {
       await this._i18n.changeLanguage(former);
       throw error;

@@ -9,6 +9,7 @@ import {
 import { Store } from '@ngxs/store';
 import { catchError, map, NEVER, of } from 'rxjs';
 import { AlerteAcquittableRequest, AlerteState } from './core/alerte';
+import { FluxState } from './core/flux';
 import { IndividuRequest } from './core/individu/individu.actions';
 import { IndividuState } from './core/individu/individu.state';
 import { AppProvider } from './core/app/app.provider';
@@ -86,11 +87,19 @@ export const isOnboarded: CanActivateChildFn = async (route, { url }) => {
   return router.parseUrl('/accueil');
 };
 
-/** Holds a saver on the page of the alerts that must be read first. */
-export const hasReadAlertes: CanActivateChildFn = () => {
+/** Leads a saver to the alerts that must be read first, but never out of the middle of an order. */
+export const hasReadAlertes: CanActivateChildFn = (_route, { url }) => {
+  const app = inject(AppProvider);
   const store = inject(Store);
-  const alertes = inject(Router).parseUrl('/alertes');
-  return store
-    .dispatch(new AlerteAcquittableRequest())
-    .pipe(map(() => !store.selectSnapshot(AlerteState.stepsAcquittement)?.length || alertes));
+  const router = inject(Router);
+  const getRubrique = (page: string) => page.split(/[/?]/)[1];
+  const isSuite = !router.navigated || getRubrique(url) === getRubrique(router.url);
+  const hasCommence = Object.values(store.selectSnapshot(FluxState.tous)).some(Boolean);
+  return store.dispatch(new AlerteAcquittableRequest()).pipe(
+    map(() => {
+      if (!store.selectSnapshot(AlerteState.stepsAcquittement)?.length || (isSuite && hasCommence)) return true;
+      if (url !== '/dashboard') app.setRedirectUrl(url);
+      return router.parseUrl('/alertes');
+    }),
+  );
 };

@@ -212,7 +212,7 @@ export class OffreVersement {
   /** What the main employer would still add. */
   readonly montantAbondable = computed(() =>
     this.annonceAbondement(this.individu()?.idEntreprise ?? '')
-      ? getSomme(this.proposes().map(({ mtAbondement }) => mtAbondement))
+      ? getSomme(this.proposes().map(({ mtAbondementNet }) => mtAbondementNet))
       : 0,
   );
 

@@ -1,7 +1,7 @@
 import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifMetier, getNewArrayDispos } from '@app/core/dispositifs/dispositifs-metier';
 import { COMMANDES } from '@app/core/envoi/commande';
-import { type EffetOrdre, getRisque, type Prevision } from '@app/core/flux/effet';
+import { type EffetOrdre, getRisque, isJuste, type Prevision } from '@app/core/flux/effet';
 import { getCleFonds } from '@app/core/fonds/fonds-offerts';
 import { getSeul } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
@@ -176,7 +176,7 @@ function getPlacements({ plan, parts, montant, frais }: PlanChoisi): PlacementVe
 }
 
 /** Where the money arrives, until when it is locked there, and how risky it is. */
-export function placer(
+function placer(
   placements: readonly PlacementVersement[],
   choisis: readonly Pick<PlanChoisi, 'plan'>[],
   dispositifs: readonly Dispositif[],
@@ -236,7 +236,3 @@ function getFonds(placements: readonly PlacementVersement[], { listDispos }: Dis
     };
   });
 }
-
-/** What leaves and is added, less what it costs, arrives. */
-export const isJuste = ({ depart, ajout, frais = 0, arrivees = [] }: EffetOrdre) =>
-  getSomme(arrivees.map(({ montant }) => montant)) === getSomme([depart?.montant, ajout?.net, -frais]);

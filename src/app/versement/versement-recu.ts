@@ -28,7 +28,7 @@ export function toRecu({ traces = [], ...signe }: VersementSigne & Signe) {
 
 /** What happens to the money, in one sentence. */
 export function getPhrase({ mode, rythme, effet }: VersementSigne, format: (montant: number) => string): Texte {
-  const ajout = effet.ajout?.montant;
+  const ajout = effet.ajout?.net ?? effet.ajout?.montant;
   return {
     key: `versement#ui.page.versement.synthese.phrase.${rythme.periodicite ?? mode}${ajout ? '_ajout' : ''}`,
     interpolation: { montant: format(effet.depart!.montant), ajout: format(ajout ?? 0) },

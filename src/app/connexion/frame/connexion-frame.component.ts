@@ -1,11 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, inject, TemplateRef } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { LexivoComponent } from '@app/shared/texte';
 import { LiensUtilesComponent } from '@app/shared/page/liens-utiles.component';
 import { ConfigState } from '@app/core/config';
 import { Store } from '@ngxs/store';
+import { LexivoProvider } from '@vek/texts';
+import { skip } from 'rxjs';
+import { ConnexionProvider } from '../connexion.provider';
 
-/** What stands around every login page. Without a configuration it says that the service is not available. */
+/** The frame of the login pages. Without a configuration it says that the service is not available. */
 @Component({
   selector: 'app-connexion-frame',
   imports: [LexivoComponent, LiensUtilesComponent, NgTemplateOutlet],
@@ -43,6 +47,14 @@ import { Store } from '@ngxs/store';
 export class ConnexionFrameComponent {
   protected readonly page = contentChild.required(TemplateRef);
   protected readonly isUnavailable = inject(Store).selectSignal(ConfigState.hasFailed);
+
+  constructor() {
+    const provider = inject(ConnexionProvider);
+    // The notice about the service speaks the language of the page.
+    toObservable(inject(LexivoProvider).langue)
+      .pipe(skip(1), takeUntilDestroyed())
+      .subscribe(() => provider.loadInfoTrafic());
+  }
 
   protected reload() {
     location.reload();

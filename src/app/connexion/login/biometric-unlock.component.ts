@@ -41,9 +41,10 @@ export class BiometricUnlockComponent implements OnInit {
   private readonly stored = signal('');
   /** The saver was asked, or has gone on without. */
   private isSettled = false;
-  /** The kept session belongs to one identifier. */
+  private readonly hasSession = this.store.selectSignal(AppState.hasStoredSession);
+  /** The kept session belongs to one identifier, and goes when the back end refuses it. */
   protected readonly offered = computed(
-    () => this.available() && !!this.stored() && this.stored() === this.identifiant(),
+    () => this.available() && this.hasSession() && !!this.stored() && this.stored() === this.identifiant(),
   );
 
   constructor() {

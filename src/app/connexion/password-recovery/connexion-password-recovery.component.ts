@@ -26,7 +26,7 @@ export class ConnexionPasswordRecoveryComponent {
   };
   protected readonly tcc = computed(() => this.provider.configuration()?.tcc);
   protected readonly isStep1 = signal(true);
-  protected readonly id = signal('');
+  protected readonly id = signal(this.provider.login.trim());
   protected readonly codePostal = signal('');
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);

@@ -3,7 +3,8 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { Envois } from '@app/core/envoi';
 import { isPasswordRefused } from '@app/core/security';
-import { TradComponent } from '@app/shared/texte';
+import { IconeComponent } from '@app/shared/page/icone.component';
+import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { from, type Observable } from 'rxjs';
 import { ConnexionFrameComponent } from '../frame/connexion-frame.component';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -15,8 +16,28 @@ const EXPIRED = [401, 403, 404, 410];
 /** A new password, with the token of the mailed link. */
 @Component({
   selector: 'app-connexion-password-reset',
-  imports: [ConnexionFrameComponent, RouterLink, TradComponent],
+  imports: [ConnexionFrameComponent, IconeComponent, RouterLink, TradComponent, TranslatePipe],
   templateUrl: './connexion-password-reset.component.html',
+  styles: `
+    .saisie {
+      display: grid;
+      align-items: center;
+    }
+    .saisie > * {
+      grid-area: 1 / 1;
+    }
+    .saisie button {
+      display: grid;
+      place-items: center;
+      justify-self: end;
+      width: 48px;
+      height: 48px;
+      border: 0;
+      background: none;
+      color: var(--encre-douce);
+      cursor: pointer;
+    }
+  `,
 })
 export class ConnexionPasswordResetComponent {
   private readonly provider = inject(ConnexionProvider);
@@ -26,6 +47,10 @@ export class ConnexionPasswordResetComponent {
 
   protected readonly newPassword = signal('');
   protected readonly confirmPassword = signal('');
+  protected readonly fields = [
+    { name: 'newPassword', texte: 'nouveau', regle: 'regle', valeur: this.newPassword },
+    { name: 'confirmPassword', texte: 'confirmation', regle: undefined, valeur: this.confirmPassword },
+  ];
   protected readonly pending = signal(false);
   protected readonly done = signal(false);
   protected readonly failure = signal<'mdp_refuse' | 'mdp_inconnu' | 'service' | undefined>(undefined);

@@ -42,6 +42,7 @@ test.each([
   ['', '/dashboard'],
   ['not Base64!', '/dashboard'],
   [btoa('/operations?x=1'), '/operations?x=1'],
+  [btoa('/connexion/password'), '/dashboard'],
   // "+" arrives as a space.
   ['L2ZvbmRzP25vbT1 ', '/fonds?nom=~'],
 ])('the callback %s leads to %s', (callbackUrl, route) => {

@@ -10,6 +10,7 @@ import {
   SecurityService,
   SessionService,
 } from '@app/core/security';
+import { isOnTheWay } from '@app/core/app/app.model';
 import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
@@ -139,10 +140,14 @@ export class SsoPageComponent {
   }
 }
 
-/** The other sites put Base64 into the address as it is, so that its "+" arrives as a space. */
+/**
+ * Reads a page address of another site. These put Base64 into the address as it is, so that its "+" arrives as a space.
+ * Pages of the login are refused: the saver is logged in.
+ */
 function decodeRoute(callbackUrl: string): string {
   try {
-    return atob(callbackUrl.replaceAll(' ', '+')) || '/dashboard';
+    const route = atob(callbackUrl.replaceAll(' ', '+'));
+    return route && !isOnTheWay(route) ? route : '/dashboard';
   } catch {
     return '/dashboard';
   }

@@ -28,12 +28,15 @@ test('an alert that can not be filled in is shown by its words, one without word
     { title: 'C', body: 'Bonjour {{nom}}', data: null },
     { title: 'D', body: null },
     { code: 'E' },
+    { title: 'F', body: '{{{nom}}}' + '{{'.repeat(100_000) },
   ] as unknown as Alerte[];
   const shown = await TestBed.inject(AlerteUtilService).transformAlertes(alertes);
+  expect(shown.pop()!.body).toBe('{{'.repeat(100_000));
   expect(shown.map(({ title, body }) => `${title}: ${body}`.trim())).toEqual([
     'A: Bonjour',
     'B: Bonjour Camille',
     'C: Bonjour',
     'D:',
   ]);
-});
+  // However long one is, the home does not stand still.
+}, 4_000);

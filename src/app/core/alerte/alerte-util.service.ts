@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { LexivoProvider } from '@vek/texts';
 import { API_CONFIG } from '@vek/calls';
-import { TemplateService } from '../template';
+import { MARK, TemplateService } from '../template/template.service';
 import { splitAlerteBody } from './texte-alerte';
 import { type Alerte } from './alerte.model';
 import { ConfigProvider } from '../config/config.provider';
@@ -23,7 +23,7 @@ export class AlerteUtilService {
     return ecrites.filter(({ title, body }) => title.trim() || body.trim());
   }
 
-  /** One that can't be filled in is shown by its bare words, and keeps back none of the others. */
+  /** An alert whose template can't be filled in is shown by its bare words, and keeps back none of the others. */
   private async transformAlerte(alerte: Alerte): Promise<Alerte> {
     try {
       return await this.fillIn(alerte);
@@ -49,7 +49,7 @@ export class AlerteUtilService {
   }
 }
 
-const bareWords = (template?: string | null) => (template ?? '').replace(/\{\{.*?\}\}+/gs, '');
+const bareWords = (template?: string | null) => (template ?? '').replace(MARK, '');
 
 /** An alert whose data can't be read is shown without them. */
 function readData(data = '{}'): object {

@@ -1,15 +1,27 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
-import { catchError, of, switchMap, tap } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { AuthState } from '../security';
 import { AlerteUtilService } from './alerte-util.service';
 import { type Alerte } from './alerte.model';
 import { AlerteService } from './alerte.service';
 
-/** Loads what the saver has to acknowledge, once for a session. */
+/** How long the first page waits for them. */
+const PATIENCE = 3_000;
+
+/**
+ * Loads what the saver has to acknowledge, once for a session. Only the first page waits for it, and not for long: what
+ * comes late, or was asked for again after a failure, holds for the pages that follow.
+ */
 export class AlerteAcquittableRequest {
   static readonly type = '[Alerte] Acquittable Request';
+}
+
+/** The alerts have come, perhaps long after the request has ended. */
+class AcquittablesRecues {
+  static readonly type = '[Alerte] Acquittables Recues';
+  constructor(readonly alertes: Alerte[]) {}
 }
 
 /** The alerts of the first step are read: the next step follows. */
@@ -24,36 +36,46 @@ interface AlerteStateModel {
 
 type Ctx = StateContext<AlerteStateModel>;
 
-/** What the saver has to acknowledge before going on. */
+/** Alerts that the saver has to acknowledge before going on. */
 @State<AlerteStateModel>({ name: 'AlerteState', defaults: {} })
 @Injectable()
 export class AlerteState {
   private readonly alerteService = inject(AlerteService);
   private readonly alerteUtilService = inject(AlerteUtilService);
   private readonly store = inject(Store);
+  private reponse?: Promise<void>;
+  private hasAttendu = false;
 
   @Selector() static stepsAcquittement({ stepsAcquittements }: AlerteStateModel) {
     return stepsAcquittements;
   }
 
-  /**
-   * Ordinary alerts are read together, each communication on its own. What can't be loaded holds nobody back, and an
-   * advisor reads nothing in the saver's place.
-   */
+  /** An advisor reads nothing in the saver's place. */
   @Action(AlerteAcquittableRequest)
-  requestAcquittables(ctx: Ctx) {
+  async requestAcquittables(ctx: Ctx) {
     if (ctx.getState().stepsAcquittements) return;
     if (this.store.selectSnapshot(AuthState.isAgentCloneur)) return void ctx.patchState({ stepsAcquittements: [] });
-    return this.alerteService.getAlerteAcquittable(this.store.selectSnapshot(LexivoState.languageCode)).pipe(
-      switchMap((alertes) => this.alerteUtilService.transformAlertes(alertes)),
-      tap((alertes) => {
-        const isCommunication = ({ contexte }: Alerte) => contexte === 'COMMUNICATION';
-        const ordinary = alertes.filter((alerte) => !isCommunication(alerte));
-        const communications = alertes.filter(isCommunication).map((alerte) => [alerte]);
-        ctx.patchState({ stepsAcquittements: [...(ordinary.length ? [ordinary] : []), ...communications] });
-      }),
-      catchError(() => of(ctx.patchState({ stepsAcquittements: [] }))),
-    );
+    this.reponse ??= this.load()
+      .catch(() => undefined)
+      .finally(() => (this.reponse = undefined));
+    if (this.hasAttendu) return;
+    this.hasAttendu = true;
+    await Promise.race([this.reponse, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
+  }
+
+  private async load() {
+    const langue = this.store.selectSnapshot(LexivoState.languageCode);
+    const alertes = await firstValueFrom(this.alerteService.getAlerteAcquittable(langue));
+    this.store.dispatch(new AcquittablesRecues(await this.alerteUtilService.transformAlertes(alertes)));
+  }
+
+  /** Ordinary alerts are read together, each communication on its own. */
+  @Action(AcquittablesRecues)
+  keepAcquittables(ctx: Ctx, { alertes }: AcquittablesRecues) {
+    const isCommunication = ({ contexte }: Alerte) => contexte === 'COMMUNICATION';
+    const ordinary = alertes.filter((alerte) => !isCommunication(alerte));
+    const communications = alertes.filter(isCommunication).map((alerte) => [alerte]);
+    ctx.patchState({ stepsAcquittements: [...(ordinary.length ? [ordinary] : []), ...communications] });
   }
 
   @Action(EtapeAcquittee)

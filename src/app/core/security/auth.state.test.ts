@@ -1,7 +1,6 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { Router } from '@angular/router';
 import { provideStates, provideStore, Store } from '@ngxs/store';
 import { LexivoState, LexivoProvider } from '@vek/texts';
 import { API_CONFIG } from '@vek/calls';
@@ -41,7 +40,6 @@ describe('AuthState', () => {
     logout: vi.fn(() => Promise.resolve()),
     getBiometricType: () => Promise.resolve('touchid'),
   };
-  const router = { navigateByUrl: vi.fn() };
   const showSnackBar = vi.fn();
   const lexivo = { _i18n: { language: 'fr-FR' }, translateText: (key: string) => key };
   let store: Store;
@@ -61,7 +59,6 @@ describe('AuthState', () => {
         { provide: LexivoProvider, useValue: lexivo },
         { provide: ToastService, useValue: { showSnackBar } },
         { provide: IdentityService, useValue: vault },
-        { provide: Router, useValue: router },
       ],
     });
     store = TestBed.inject(Store);

@@ -1,6 +1,5 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { Router } from '@angular/router';
 import { Action, Selector, State, type StateContext, Store } from '@ngxs/store';
 import { catchError, from, mergeMap, tap, throwError } from 'rxjs';
 import { AppSetHasStoredSession, AppShowSnackBar } from '../app/app.actions';
@@ -33,7 +32,6 @@ export class AuthState {
   private readonly identityService = inject(IdentityService);
   private readonly handOffService = inject(HandOffService);
   private readonly store = inject(Store);
-  private readonly router = inject(Router);
 
   @Selector() static token({ token }: AuthStateModel) {
     return token;
@@ -82,7 +80,7 @@ export class AuthState {
     return this.securityService.authenticateWithBioToken(token, this.uuid).pipe(
       catchError((failure: HttpErrorResponse) => {
         const told$ = [401, 403].includes(failure.status)
-          ? this.dropBioToken(ctx, 'renew', 5000).pipe(tap(() => this.router.navigateByUrl('/logout')))
+          ? this.dropBioToken(ctx, 'renew', 5000)
           : ctx.dispatch(new AppShowSnackBar());
         return told$.pipe(mergeMap(() => throwError(() => failure)));
       }),

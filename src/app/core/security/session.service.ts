@@ -39,9 +39,9 @@ export class SessionService {
     this.navigation.restart('/connexion?logout=true');
   }
 
-  /** The back end knows the session no more. */
+  /** The back end knows the session no more. Nobody is led back to the page after a logout in another tab. */
   expire(url?: string) {
-    this.forget(url);
+    this.forget(isSessionOuverte() ? url : undefined);
     this.navigation.restart('/connexion');
   }
 

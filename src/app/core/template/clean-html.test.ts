@@ -19,6 +19,12 @@ describe('cleanHtml', () => {
     ['rules for the whole page', '<p>a</p><style>body{display:none}</style>', '<p>a</p>'],
     ["the application's own shapes", '<p class="cdk-overlay-container case barre">a</p>', '<p class="case">a</p>'],
     ['field for a password', '<input type="PassWord"><input type="text">', '<input type="text">'],
+    [
+      'page above the page',
+      '<button popovertarget="a">a</button><p id="a" popover>b',
+      '<button>a</button><p id="a">b</p>',
+    ],
+    ['its command', '<button commandfor="a" command="show-modal">a</button>', '<button>a</button>'],
     ['redirection', '<meta http-equiv="refresh" content="0;url=https://x.example"><base href="//x.example">b', 'b'],
   ])('removes: %s', async (_name, html, clean) => {
     expect(await cleanHtml(html)).toBe(clean);

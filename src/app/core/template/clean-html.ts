@@ -2,14 +2,15 @@ import { type Config } from 'dompurify';
 
 /**
  * Formatting, links, images, controls and the player's elements stay, with their ids, `data-` and inline styles. Scripts,
- * event handlers and script addresses go; so do forms that would send elsewhere, fields for a password and rules for the
- * whole page.
+ * event handlers and script addresses go; so do forms that would send elsewhere, fields for a password, rules for the
+ * whole page and what opens above it.
  */
 const ALLOWED: Config & { RETURN_DOM: true } = {
   USE_PROFILES: { html: true },
   ADD_TAGS: ['video-js'],
   ADD_ATTR: ['target'],
   FORBID_TAGS: ['form', 'style'],
+  FORBID_ATTR: ['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'],
   RETURN_DOM: true,
 };
 
@@ -28,7 +29,7 @@ export async function cleanHtml(html: string): Promise<string> {
     classList.remove(...[...classList].filter((name) => !CLASSES.test(name)));
   for (const field of body.querySelectorAll('input[type=password]')) field.remove();
   for (const link of body.querySelectorAll('a')) {
-    // Another page opens beside the application, not in its place.
+    // A page of another site opens beside the application, not in its place.
     if (isElsewhere(link)) link.target = '_blank';
     if (link.target && !['noreferrer', 'external'].includes(link.getAttribute('rel') ?? ''))
       link.setAttribute('rel', 'noreferrer');

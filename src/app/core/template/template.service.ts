@@ -68,7 +68,7 @@ export class TemplateService {
 }
 
 /** Never reads on past the next beginning, so that a text without an end takes no longer than any other. */
-const MARK = /{{(?:(?!{{)[^])*?}}/g;
+export const MARK = /{{(?:(?!{{)[^])*?}}+/g;
 
 /** The content system escapes quotes and signs also where they belong to the template. */
 const readMark = (mark: string) =>

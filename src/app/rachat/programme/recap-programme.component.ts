@@ -54,7 +54,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
           <p>
             <trad
               [key]="'rachat#ui.page.rachat.recap.programme_' + frequence.periodicite"
-              [interpolation]="{ date: frequence.premiere | format: 'date' : 'longDate' }"
+              [interpolation]="{ date: frequence.premiere | format: 'date' }"
             /><br />
             <trad
               [key]="'rachat#ui.page.rachat.recap.destination.' + (provider.paiement.compte() ? 'compte' : 'aucun')"

@@ -20,7 +20,7 @@ import { AppProvider } from '@app/core/app/app.provider';
             [interpolation]="{
               versement: versement.mtVersement | format: 'amount',
               plan: nom(versement),
-              abondement: versement.mtAbondement | format: 'amount',
+              abondement: versement.mtAbondementNet | format: 'amount',
             }"
           /><br />
           <button type="button" class="bouton bouton--lien petit" (click)="afficherRegles(versement)">
