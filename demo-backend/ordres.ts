@@ -419,7 +419,7 @@ const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetDivep) =
   );
 };
 
-/** Nothing is waited for any more: neither papers nor a cheque. */
+/** The request waits neither for documents nor for a cheque any more. */
 const fermerDemande = (saver: Saver, { idDS }: Operation) => {
   saver.demandes = saver.demandes?.filter(({ id }) => id !== idDS);
 };

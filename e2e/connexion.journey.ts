@@ -207,7 +207,7 @@ test('a lost identifier comes back by a mailed link', async ({ page, demo }) => 
   await expect(dialog.getByRole('status')).toContainText('un e-mail vient de partir');
   await page.goto(`/#/connexion/login-recovery?token=${(await demo.messages()).at(-1)!.code}`);
 
-  await page.getByText('Quel nom compte').click();
+  await page.getByText('Quel nom indiquer').click();
   await expect(page.getByText('Celui de votre relevé de compte')).toBeVisible();
   await expectAccessible(page);
   await page.getByLabel('Nom', { exact: true }).fill('Martin');

@@ -5,7 +5,7 @@ import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, read, reloadAndStay, test } from './support.ts';
 
-// Each walks a whole road, and checks its screens.
+// These journeys walk a letter from its first page to its last, and check each screen.
 test.describe.configure({ timeout: 120_000 });
 
 const LEO = '92345678';

@@ -80,7 +80,7 @@ export async function openPlace(tab: Page, { url, kept }: Place) {
     kept,
   );
   await tab.goto(url);
-  // All that it loads is of now.
+  // The copy has loaded its data anew.
   await tab.getByRole('heading', { level: 1 }).waitFor();
   await expect(tab.locator('[aria-busy]')).toHaveCount(0);
 }

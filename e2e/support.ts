@@ -17,7 +17,7 @@ export interface Demo {
   putSaver(login: string, changes: PartialDeep<Saver>): Promise<void>;
   fault(fault: Fault): Promise<void>;
   repair(): Promise<void>;
-  /** All that the back end holds is now what `restore` brings back, in a later journey too. */
+  /** Makes the present state of the back end the one that `restore` brings back, in a later journey too. */
   keep(): Promise<void>;
   restore(): Promise<void>;
   /** Every answer comes 20 to 80 ms late, until something else is asked for. */

@@ -47,7 +47,7 @@ function offrir(tirer: Tirer): Cible[] {
   });
 }
 
-/** Each euro of it goes somewhere. */
+/** Answers that share the whole amount out. */
 function choisir(tirer: Tirer, ligne: LigneSource, cibles: Cible[]): ReponsesArbitrage {
   const tenu = Math.round(getMontantArbitrable(ligne, []) * 100);
   const montant = tirer(3) ? 1 + tirer(tenu) : tenu;

@@ -13,7 +13,7 @@ import {
   type Tarif,
 } from '@app/core/divep';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { Chemin, Flux, type OrdreSigne, type Trace } from '@app/core/flux';
+import { Chemin, dater, Flux, type OrdreSigne, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuRequest, IndividuState } from '@app/core/individu';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
@@ -163,7 +163,7 @@ export class DivepProvider {
     return !contexte || (!!carte && !this.getRaison(carte) && !!carte.projet === (contexte === 'MODIF'));
   }
 
-  /** Nothing that was chosen for another card serves this one. */
+  /** Another card drops the answers for the last one. */
   choisirCarte(carte = '') {
     if (carte !== this.reponses().carte) this.flux.repondre({ carte, contexte: undefined, profil: undefined });
   }
@@ -278,8 +278,8 @@ export class DivepProvider {
     if (!achetes.length) return of(prevision);
     const vendus = proposition.placements.filter(({ avant, apres }) => apres < avant);
     const [vente, achat] = [vendus, achetes].map((fonds) => fonds.map(({ idFonds }) => idFonds));
-    return this.fondService.getDatesEchange(vente, achat).pipe(
-      map((dates) => ({ ...prevision, effet: { ...effet, dates } })),
+    return this.fondService.getJoursEchange(vente, achat).pipe(
+      map((jours) => ({ ...prevision, effet: dater(effet, jours) })),
       catchError(() => of(prevision)),
     );
   }
