@@ -9,7 +9,7 @@ import { type Cible } from './cibles';
 import { type Depart, enJeu, getMontantArbitrable, type LigneSource } from './depart';
 import { getInstructionsArbitrage } from './ordre';
 
-/** What a switch comes to, and the request that does just that. */
+/** Forecast of a switch, with the request that does just that. */
 export interface PrevisionArbitrage extends Prevision {
   ordre: OrdreArbitrage;
   aLire: FondsOffert[];

@@ -7,7 +7,7 @@ import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
 import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
-import { SeuilDialogComponent } from '@app/shared/flux/seuil-dialog.component';
+import { SeuilDialogComponent, type SeuilDialogData } from '@app/shared/flux/seuil-dialog.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
@@ -103,7 +103,12 @@ export class ArbitrageSourceComponent {
   }
 
   protected async openSeuil() {
-    const data = { instruments: this.instruments(), seuil: this.seuil(), vl: this.ligne()?.fonds[0].vl };
+    const data: SeuilDialogData = {
+      instruments: this.instruments(),
+      seuil: this.seuil(),
+      vl: this.ligne()?.fonds[0].vl,
+      chapter1: 'modifier_mes_placements',
+    };
     const answer = await this.dialogs.open<Seuil | 'supprimer'>(SeuilDialogComponent, { data });
     if (answer) this.seuil.set(answer === 'supprimer' ? undefined : answer);
   }

@@ -13,8 +13,8 @@ type Fonds = Pick<PositionFonds, 'idFonds' | 'libelleFonds' | 'modeTraitementII'
 const detail = (donnee: string, valeurAvant = '') => ({ donnee, valeurAvant, valeurApres: '' });
 
 /**
- * What stands against a fund: it is being replaced, or the account keeper has something to say about it.
- * `if (!(await avertissements.accepter(fonds, Categorie.RACHAT_FONDS_POPIN))) return;`
+ * Asks the saver to accept the notices of a fund: it is being replaced, or the account keeper has something to say
+ * about it. `if (!(await avertissements.accepter(fonds, Categorie.RACHAT_FONDS_POPIN))) return;`
  */
 @Injectable({ providedIn: 'root' })
 export class AvertissementsFondsService {
