@@ -3,7 +3,7 @@ import { type Alerte, Categorie } from '@app/core/alerte';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { Chemin, type EffetOrdre, Flux } from '@app/core/flux';
+import { Chemin, dater, type EffetOrdre, Flux } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -179,8 +179,8 @@ export class ArbitrageProvider {
     const lignes = ordre.dispositifs.flatMap(({ fonds }) => fonds);
     if (effet.seuil || !lignes.length) return of(prevision);
     const [vendus, achetes] = [lignes.map(({ idSource }) => idSource), lignes.map(({ idCible }) => idCible)];
-    return this.fondService.getDatesEchange([...new Set(vendus)], [...new Set(achetes)]).pipe(
-      map((dates) => ({ ...prevision, effet: { ...effet, dates } })),
+    return this.fondService.getJoursEchange([...new Set(vendus)], [...new Set(achetes)]).pipe(
+      map((jours) => ({ ...prevision, effet: dater(effet, jours) })),
       catchError(() => of(prevision)),
     );
   }

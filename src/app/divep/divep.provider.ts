@@ -13,7 +13,7 @@ import {
   type Tarif,
 } from '@app/core/divep';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { Chemin, type EffetOrdre, Flux } from '@app/core/flux';
+import { Chemin, dater, type EffetOrdre, Flux } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuRequest, IndividuState } from '@app/core/individu';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
@@ -276,8 +276,8 @@ export class DivepProvider {
     if (!achetes.length) return of(prevision);
     const vendus = proposition.placements.filter(({ avant, apres }) => apres < avant);
     const [vente, achat] = [vendus, achetes].map((fonds) => fonds.map(({ idFonds }) => idFonds));
-    return this.fondService.getDatesEchange(vente, achat).pipe(
-      map((dates) => ({ ...prevision, effet: { ...effet, dates } })),
+    return this.fondService.getJoursEchange(vente, achat).pipe(
+      map((jours) => ({ ...prevision, effet: dater(effet, jours) })),
       catchError(() => of(prevision)),
     );
   }

@@ -13,7 +13,7 @@ import { BlocageOperationComponent } from '@app/shared/operation/blocage-operati
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
-import { getMontantArbitrable, getPartsSource, getRetenu, type LigneSource } from '../depart';
+import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type LigneSource } from '../depart';
 
 /** The second step: what is moved, and how much of it? */
 @Component({
@@ -70,8 +70,15 @@ export class ArbitrageSourceComponent {
     const ligne = this.ligne();
     return ligne && getPartsSource(ligne, this.jours(), this.montant());
   });
+  /** Of all that can be moved, the last part goes too. */
+  protected readonly minimum = computed(() => {
+    const ligne = this.ligne();
+    return ligne ? Math.min(getMinimumSource(ligne), this.arbitrable()) : 0;
+  });
+  protected readonly isTropPetit = computed(() => !!this.montant() && this.montant()! < this.minimum());
   protected readonly raison = computed(() => {
     if (!this.ligne()) return 'arbitrage#ui.page.arbitrage.raison.fonds';
+    if (this.isTropPetit()) return 'ui.component.repartition.raison.minimum';
     return this.montant() ? '' : 'arbitrage#ui.page.arbitrage.raison.montant';
   });
   /** A threshold watches one fund, never a piloted plan. */

@@ -27,6 +27,7 @@ export function getPrevisionConseil(
       montant: getTotal(ventes),
       libelle,
       ventes: ventes.map(({ fonds, nbParts, ...vente }) => ({
+        idFonds: fonds.idFonds,
         libelle: fonds.libelleFonds,
         montant: vente.montant,
         parts: nbParts,
