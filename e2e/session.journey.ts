@@ -6,6 +6,7 @@ import {
   expect,
   expectAccessible,
   expectReadable,
+  getSsoToken,
   goOn,
   logIn,
   logOut,
@@ -383,12 +384,8 @@ for (const { seconds, early } of [
 }
 
 /** A link of another site that opens this saver's account. */
-async function getLien(page: Page, username: string, route = '/operations') {
-  const login = await page.request.post('/public/login/virtualKeyboard', { data: { username, password: '049527' } });
-  const headers = { 'X-quor-authorization': (await login.json()).token };
-  const { generatedToken } = await (await page.request.post('/api/sso/token', { data: {}, headers })).json();
-  return `/#/sso?authToken=${generatedToken}&callbackUrl=${btoa(route)}`;
-}
+const getLien = async (page: Page, username: string, route = '/operations') =>
+  `/#/sso?authToken=${await getSsoToken(page, username)}&callbackUrl=${btoa(route)}`;
 
 test('a link to another account asks first, and a dead one changes nothing', async ({ page, demo }) => {
   await demo.putSaver(NOE, { individu: { prenom: 'Noé' } });
