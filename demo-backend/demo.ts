@@ -10,7 +10,7 @@ export interface ReceivedRequest {
   body: unknown;
 }
 
-/** What goes wrong on demand, for the requests whose path matches. */
+/** A fault on demand, for the requests whose path matches. */
 export interface Fault {
   /** A regular expression on the path and query. */
   path: string;
@@ -53,8 +53,9 @@ export class Demo {
   faults: Fault[] = [];
   late?: Lateness;
   private repaired = new AbortController();
-  /** What belongs to no saver: keypads, codes sent ... one map for each kind. */
+  /** State that belongs to no saver: keypads, codes sent ... one map for each kind. */
   private kinds = new Map<string, Map<string, unknown>>();
+  private kept = { savers: this.savers, sessions: this.sessions, kinds: this.kinds };
 
   constructor() {
     this.reset();
@@ -68,6 +69,19 @@ export class Demo {
     this.late = undefined;
     // Routes may hold these maps: they stay the same ones.
     for (const memory of this.kinds.values()) memory.clear();
+  }
+
+  /** Makes the present state the one that `restore` brings back, also after a reset. */
+  keep() {
+    const { savers, sessions, kinds } = this;
+    this.kept = structuredClone({ savers, sessions, kinds });
+  }
+
+  restore() {
+    const { savers, sessions, kinds } = structuredClone(this.kept);
+    this.savers = savers;
+    refill(this.sessions, sessions);
+    for (const [kind, memory] of kinds) refill(this.memory(kind), memory);
   }
 
   repair() {
@@ -113,6 +127,12 @@ export class Demo {
     this.savers.set(login, saver);
     return saver;
   }
+}
+
+/** Changes the contents of a map that others hold. */
+function refill<T>(map: Map<string, T>, contents: Map<string, T>) {
+  map.clear();
+  for (const [key, value] of contents) map.set(key, value);
 }
 
 /** Objects merge, everything else is replaced. */

@@ -33,7 +33,7 @@ function compartimentOf({ plans }: Saver, { contrat, affilie }: Contrat, deducti
 /** Where payments go, unless the saver has changed it. */
 const supportsOf = ({ gestion }: Plan) => Object.entries(gestion?.versements ?? SUPPORTS);
 
-/** What a payment into a contract starts from. */
+/** The start of a payment into a contract: its rules, account and funds. */
 export function initier(saver: Saver, contrat: Contrat, deductible?: string): InitVersementPer {
   const plan = compartimentOf(saver, contrat, deductible);
   const bornes = { montantVersementMin: 30, montantVersementMax: 20_000 };
@@ -104,6 +104,10 @@ export function verserPer(
     throw new Refus(422, 'Ce montant sort des limites du contrat.');
   }
   if ((codeTypeVersement === 'VVP') !== !!echeancier) throw new Refus(422, 'Le rythme manque.');
+  const periodes = type.listePeriodicite?.periodicites ?? [];
+  if (echeancier && !periodes.some(({ libellePeriodicite }) => libellePeriodicite === echeancier.codePeriodicite)) {
+    throw new Refus(422, "Ce contrat n'accepte pas ce rythme.");
+  }
   if (typeReglement === 'PRELEV') {
     if (mandat && dateSignature) {
       const nouveau = {

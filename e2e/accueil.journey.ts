@@ -17,7 +17,7 @@ const NOUVEAU = '730164';
 const titre = (page: Page) => page.getByRole('heading', { level: 1 });
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 
-/** Neither a reload nor a step back lets the saver out, or keeps the saver from going on. */
+/** The first use holds the saver: neither a reload nor a step back leads out, and the saver can go on. */
 async function expectHeld(page: Page, question: RegExp) {
   await expect(titre(page)).toContainText(question);
   await expectReadable(page);
@@ -108,7 +108,7 @@ test('a new saver gets through, step by step, to the page asked for', async ({ p
   const answer = (await demo.sent(/individu\/devices\//)).find(({ body }) => 'isConfiance' in (body as object));
   expect(answer).toMatchObject({ method: 'PUT', body: { nomTerminal: 'Mon ordinateur', isConfiance: true } });
   expect(Object.keys(answer!.body as object).sort()).toEqual(['id', 'isConfiance', 'nomTerminal']);
-  // What is done is not asked again.
+  // Steps that are done are not asked again.
   await page.goBack();
   await expect(page).toHaveURL(/#\/dashboard$/);
   await page.goto('/#/accueil/cgu');
@@ -251,6 +251,24 @@ test('what was done before the answer was lost is not asked again', async ({ pag
   await page.getByLabel('Votre numéro de mobile').fill('06 11 11 11 11');
   await press(page, /^Continuer$/);
   await expect(page).toHaveURL(/#\/accueil\/mobile-validate$/);
+});
+
+test('what another device has done meanwhile is not asked again', async ({ page, demo }) => {
+  await demo.putSaver(INES, { individu: { individuUserDto: { dateAcceptationCGU: '2026-01-01T00:00:00.000+0100' } } });
+  await logInAs(page, demo, INES);
+  await expect(page).toHaveURL(/#\/accueil\/password/);
+  await demo.putSaver(INES, {
+    password: NOUVEAU,
+    individu: { individuUserDto: { estMotPassePersonnaliseUtilisateur: true } },
+  });
+  await choosePassword(page, demo);
+  await expect(page).toHaveURL(/#\/accueil\/email$/);
+  const email = 'ines@exemple.fr';
+  await demo.putSaver(INES, saver({ ...CONFIRME, email, statutEmail: 'INTEG' }));
+  await page.getByLabel('Votre adresse e-mail').fill(email);
+  await press(page, 'Continuer');
+  await expect(page).toHaveURL(/#\/accueil\/devices$/);
+  expect(await demo.sent(/majEmail/)).toEqual([]);
 });
 
 test('a change made later in the profile is no first use', async ({ page, demo }) => {

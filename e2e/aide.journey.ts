@@ -243,7 +243,7 @@ test('a new message names its subject, and is found among those sent', async ({ 
   await button(page, /Les délais d'un retrait/).click();
   await expect(dialogOf(page)).toContainText('Quand vient mon virement ?');
   await expect(button(page, 'Répondre')).toHaveCount(0);
-  // It is deleted, and the answer lost.
+  // The message is deleted, and the answer lost.
   await demo.fault({ path: 'smb/message', method: 'DELETE', done: true, status: 502, once: true });
   await button(page, 'Supprimer').click();
   await expect(page.getByText('Le message est supprimé.')).toBeVisible();
@@ -413,6 +413,7 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       const bookings = await demo.sent(/modifierRdv\/123$/);
       expect(bookings).toHaveLength(2);
       expect(bookings[1].body).toMatchObject({ numCreneau: 1, action: 'enregistrer' });
+      await expect(page.getByText(`Nous vous appellerons ${day}, l'après-midi, au 06`)).toBeVisible();
       const [jour] = (bookings[1].body as { date: string }).date.split('/');
       expect(day).toContain(` ${Number(jour) === 1 ? '1er' : Number(jour)} `);
 

@@ -151,8 +151,8 @@ const MODES = [
     apres: { 109: 3200, 105: expect.closeTo(1800 / 63.05, 3) },
   },
   {
-    nom: 'a horizon',
-    choix: [/horizon/, /Prudent/],
+    nom: 'a managed contract',
+    choix: [/pilotée/, /Prudent/],
     ordre: { ...GRILLE, codeInvestissement: 'DR', codeProfilInvestissement: 'P' },
     apres: { 109: expect.any(Number), 101: expect.any(Number), 105: expect.any(Number) },
   },
@@ -265,7 +265,7 @@ test('a contract that does not load is said to be missing, and can be asked agai
 
 test('answers with holes invent no amount', async ({ page, demo }) => {
   await demo.putSaver(BERNARD, { trous: 'absent' });
-  // Who has a retirement contract is one of the holes.
+  // `estIndividuPER` is one of the holes.
   await page.route('**/api/individu', async (route) => {
     const response = await route.fetch();
     await route.fulfill({ response, json: { ...(await response.json()), estIndividuPER: true } });

@@ -11,7 +11,7 @@ test('the home screen says what is there, where, and when it is free', async ({ 
   expect(shown).toContain('Votre épargne 51 446,57 €');
   expect(shown).toContain('Maintenant 15 314,95 €');
   expect(shown).toContain('À la retraite 26 756,15 €');
-  expect(shown).toContain('Votre entreprise peut encore ajouter 640,00 €');
+  expect(shown).toContain('Votre entreprise peut encore ajouter 577,92 €');
   await expectAccessible(page);
   const calls = (await demo.requests()).map(({ method, url }) => `${method} ${url}`);
   expect(calls).toContain('GET /api/salaries');
@@ -36,8 +36,7 @@ test('the home tells where each order stands, and first what waits for the saver
   await page.getByRole('button', { name: 'Voir les 4 autres demandes' }).click();
   await expect(lignes).toHaveCount(7);
   // By cheque, into a plan and into a contract.
-  await expect(lignes.filter({ hasText: 'Nous attendons votre chèque' })).toHaveCount(1);
-  await expect(lignes.filter({ hasText: '300,00' })).toContainText('Demande enregistrée');
+  await expect(lignes.filter({ hasText: 'Nous attendons votre chèque' })).toHaveCount(2);
   await lignes.first().getByRole('link', { name: 'Envoyer mes justificatifs' }).click();
   await expect(page).toHaveURL(/upload\?reference=J-DS-1/);
 });

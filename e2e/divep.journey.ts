@@ -195,7 +195,7 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await expect(annees).toHaveCount(12);
   await page.getByRole('button', { name: 'Régions du monde' }).click();
   await expect(page.getByRole('row', { name: /Europe/ }).first()).toBeVisible();
-  // What the money could become is told whole, or not at all.
+  // A projection is shown whole, or not at all.
   const trouee = { serie: [{ data: [0] }, {}, {}, {}, {}] };
   await demo.fault({ path: 'rendementDivep', status: 200, body: trouee, once: true });
   await reloadAndStay(page);
@@ -207,7 +207,9 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
 
   await reloadAndStay(page);
   const mois = `${String(new Date().getMonth() + 1).padStart(2, '0')}/${annee}`;
-  await expect(page.getByRole('listitem').filter({ hasText: 'Date visée' })).toContainText(mois);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Date visée' })).toContainText(
+    `${new Date().toLocaleDateString('fr', { month: 'long' })} ${annee}`,
+  );
   const ligne = (titre: string) => page.getByRole('listitem').filter({ hasText: titre });
   await expect(ligne('Vous vendez')).toContainText(/5\s500,00\s€/);
   await expect(ligne('Placé dans')).toContainText(/5\s500,00\s€/);
@@ -234,7 +236,7 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
     securityType: 'sms',
   });
 
-  // What was sent is over; the plan now has a project.
+  // The project has left; the plan now has it.
   await reloadAndStay(page);
   await page.goBack();
   await expect(page).not.toHaveURL(/validation|proposition/);
@@ -296,7 +298,7 @@ test('a link opens a project, and leads those it is not for to the start', async
   await demo.putSaver(ADELE, { projetsDivep });
   await logIn(page, ADELE);
   await page.goto('/#/divep/consultation?code=PERCO501');
-  await expect(page.getByText(/Du 01\/03\/\d{4} au/)).toBeVisible();
+  await expect(page.getByText(/Du 1er mars \d{4} au/)).toBeVisible();
   await expectReadable(page);
   expect(await envoyes(demo, /repartitionCible$/)).toEqual([
     { horizon: 2.5, profil: 'DIVEP-PRUDENT-2', idDispositif: '4602', codeProjet: 'ER_RET' },

@@ -1,7 +1,7 @@
 import { type Locator, type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { LOSSES, type Submission } from './losses.ts';
+import { getPlace, LOSSES, openPlace, type Place, type Submission } from './losses.ts';
 import { type Demo, expect, goOn, logIn, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
@@ -12,7 +12,7 @@ const LEO = '92345678';
 
 interface Envoi extends Pick<Submission, 'path' | 'method'> {
   login: string;
-  /** Up to the last page. */
+  /** Up to the last page, which is there at the end. */
   open(page: Page): Promise<void>;
   /** From there to the button that sends; with a code, that of `typeCode`. */
   prepare(tab: Page, demo: Demo): Promise<Locator>;
@@ -24,7 +24,7 @@ interface Envoi extends Pick<Submission, 'path' | 'method'> {
   expectTold?(tab: Page, isHeld: boolean): Promise<void>;
 }
 
-/** Whatever of these the page shows, or shows once `look` has opened the place where the saver would look. */
+/** Waits for the text on the page, or in the place where the saver would look, which `look` opens. */
 async function expectText(tab: Page, text: RegExp, look: Locator) {
   const told = tab.getByText(text).filter({ visible: true }).first();
   await expect(async () => {
@@ -51,7 +51,7 @@ const PAPIERS = '/#/upload?reference=J-DS-1';
 
 const countDemandes = ({ demandes = [] }: Saver) => demandes.length;
 
-/** One for each of so many, up to the button that sends them. */
+/** Chooses one file for each document, up to the button that sends them. */
 async function choosePapers(tab: Page, papers: number, name: string): Promise<Locator> {
   const champs = tab.locator('input[type=file]');
   for (let i = 0; i < papers; i++) {
@@ -60,7 +60,7 @@ async function choosePapers(tab: Page, papers: number, name: string): Promise<Lo
   return tab.getByRole('button', { name });
 }
 
-/** One box to tick before it is sent. */
+/** Ticks the box, up to the button that sends. */
 async function sign(tab: Page, demo: Demo): Promise<Locator> {
   await tab.getByRole('checkbox').check();
   await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
@@ -85,7 +85,7 @@ const inProfile = (
   },
 });
 
-/** What the saver changes of the own record: the newest holds, however often it left. */
+/** Changes of the saver's own record: the newest holds, however often it left. */
 const DOSSIER: Record<string, Envoi> = {
   address: {
     ...inProfile('coordonnees', '1 RUE NEUVE'),
@@ -174,7 +174,7 @@ const DOSSIER: Record<string, Envoi> = {
     async open(page) {
       await page.request.post('/public/passwordPerdu', { data: { login: SOFIA } });
       const { code } = (await (await page.request.get('/demo/codes')).json()).at(-1);
-      // Who has lost the password has no session.
+      // A saver who has lost the password has no session.
       await page.goto('/offline.html');
       await page.evaluate(() => sessionStorage.clear());
       await page.goto('/#/connexion');
@@ -191,7 +191,7 @@ const DOSSIER: Record<string, Envoi> = {
       expect(tab.getByText(isHeld ? /est enregistré|connectez-vous avec lui/ : /Nous ne savons pas si/)).toBeVisible(),
   },
 };
-/** What the retirement simulator has billed. */
+/** Bills of the retirement simulator. */
 const expectBills = (tab: Page, number: number) =>
   expect
     .poll(async () => (await (await tab.request.get('/demo/savers/80123456')).json()).factures?.length ?? 0)
@@ -219,7 +219,7 @@ const preparePayment = async (tab: Page, demo: Demo) => {
   return typeCode(tab, demo);
 };
 
-/** What the journal tells of a letter or an order: each time that it is recorded, or taken back, once. */
+/** Events of a letter or an order in the journal: each time that it is recorded, or taken back, makes one. */
 const countEvents =
   (code: string) =>
   ({ evenements = [] }: Saver) =>
@@ -357,7 +357,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel("Date de l'événement").fill(jour(-30));
       await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
       await goOn(page);
-      await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+      await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
       await page.getByRole('radio', { name: 'Une partie' }).check();
       await page.getByLabel('Actions Monde').fill('1000');
       for (let i = 0; i < 2; i++) await goOn(page);
@@ -389,6 +389,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel("Date de l'événement").fill(jour(-30));
       await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
       await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+      await page.getByRole('button', { name: 'Envoyer sans document' }).waitFor();
     },
     prepare: async (tab) => tab.getByRole('button', { name: 'Envoyer sans document' }),
     count: countDemandes,
@@ -548,6 +549,7 @@ const ENVOIS: Record<string, Envoi> = {
       const lien = new URLSearchParams({ service: 'V', returnUrl: 'https://sapiendo.example/', token: 'a' });
       await page.goto(`/#/simuler-retraite/upgrade?${lien}`);
       await goOn(page);
+      await page.getByRole('button', { name: /^Payer 49,50/ }).waitFor();
     },
     prepare: async (tab) => tab.getByRole('button', { name: /^Payer 49,50/ }),
     count: ({ factures = [] }) => factures.length,
@@ -589,7 +591,7 @@ const ENVOIS: Record<string, Envoi> = {
     path: /versementVolontaireExceptionnel$/,
     open: (page) => pay(page, 'Une fois', 'PEE', 'Par carte'),
     prepare: preparePayment,
-    // It goes on to the page of the bank, or says that the card was not debited.
+    // The payment goes on to the page of the bank, or the saver reads that the card was not debited.
     async expectTold(tab, isHeld) {
       const payer = tab.getByRole('button', { name: 'Payer' });
       const title = tab.getByRole('heading', { name: isHeld ? /est enregistrée|est déjà partie/ : /ne savons pas/ });
@@ -645,19 +647,33 @@ const ENVOIS: Record<string, Envoi> = {
 
 for (const [kind, envoi] of Object.entries(ENVOIS)) {
   const { login, open, prepare, count = countOrders, isSeen, expectTold = expectTitle, ...request } = envoi;
-  for (const [loss, send] of Object.entries(LOSSES)) {
-    if (isSeen && loss === 'two tabs') continue;
-    test(`${kind}, ${loss}: one or none is held, and the truth is told`, async ({ page, demo }) => {
-      const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
-      // A clock that is replaced under an open page reads 1970 for an instant, and the session ends.
-      if (loss === '20 s late') await page.clock.install();
-      await logIn(page, login);
-      await open(page);
-      const before = await getHeld();
-      const tab = await send({ page, demo, prepare: (tab) => prepare(tab, demo), ...request });
-      const isHeld = loss !== 'cut before';
-      await expectTold(tab, isHeld);
-      expect(await getHeld()).toBe(before + Number(isHeld));
-    });
-  }
+  test.describe(kind, () => {
+    // The tests run in their order: the first walks to the last page, the others open it as it was then.
+    test.describe.configure({ mode: 'default' });
+    let lastPage: Place | undefined;
+
+    for (const [loss, send] of Object.entries(LOSSES)) {
+      if (isSeen && loss === 'two tabs') continue;
+      test(`${loss}: one or none is held, and the truth is told`, async ({ page, demo }) => {
+        const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
+        // A clock that is replaced under an open page reads 1970 for an instant, and the session ends.
+        if (loss === '20 s late') await page.clock.install();
+        // Only who has walked can go back.
+        if (lastPage && loss !== 'Back') {
+          await demo.restore();
+          await openPlace(page, lastPage);
+        } else {
+          await logIn(page, login);
+          await open(page);
+          await demo.keep();
+          lastPage = await getPlace(page);
+        }
+        const before = await getHeld();
+        const tab = await send({ page, demo, prepare: (tab) => prepare(tab, demo), ...request });
+        const isHeld = loss !== 'cut before';
+        await expectTold(tab, isHeld);
+        expect(await getHeld()).toBe(before + Number(isHeld));
+      });
+    }
+  });
 }

@@ -5,7 +5,7 @@ import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, read, reloadAndStay, test } from './support.ts';
 
-// Each walks a whole road, and checks its screens.
+// These journeys walk a letter from its first page to its last, and check each screen.
 test.describe.configure({ timeout: 120_000 });
 
 const LEO = '92345678';
@@ -75,14 +75,14 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await page.getByLabel('Je reçois').fill('600');
   await expect(page.getByLabel("J'épargne")).toHaveValue('400,00');
   await expect(page.getByText('Impôt estimé')).toContainText('68,12');
-  await expect(page.getByText('+ 270,00')).toBeVisible();
+  await expect(page.getByText('+ 243,81')).toBeVisible();
   await expectReadable(page);
   await tap('Continuer');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/plans/);
   await expectReadable(page);
   await tap('Continuer');
   await expect(page).toHaveURL(/supports/);
-  await expect(page.getByText(/ajoute 270,00/)).toBeVisible();
+  await expect(page.getByText(/ajoute 243,81/)).toBeVisible();
   await expect(page.getByText('Réparti comme votre épargne actuelle')).toBeVisible();
   await expect(page.getByText('Cet argent est bloqué 5 ans.')).toBeVisible();
   await expect(page.locator('footer')).toContainText('3 sur 7');
@@ -110,8 +110,8 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   // The letter, opened again, tells what was answered.
   await page.goto('/#/prime/L-INT');
   await page.getByRole('link', { name: 'Continuer' }).click();
-  const choix = page.locator('app-operation-instructions');
-  await expect(choix).toContainText('Vers votre PEE');
+  const choix = page.locator('app-effet-ordre');
+  await expect(choix).toContainText('Sera placé dans « PEE »');
   expect(await read(choix)).toContain('600,00 €');
   await expect(page.getByText('Si vous ne faites rien')).toHaveCount(0);
   await reloadAndStay(page);
@@ -162,7 +162,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   }
   await goOn(page);
   await expect(page.getByText('FR76')).toBeVisible();
-  expect(await read(page)).toContain('Placé dans « PER collectif »');
+  expect(await read(page)).toContain('Sera placé dans « PER collectif »');
 
   // Back to the plans: all goes to one of them.
   for (const etape of [/supports/, /supports/, /dispositifs$/]) {
@@ -195,7 +195,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   expect(new Set((await reponses(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(1);
   expect((await reponses(demo))[0]).toMatchObject({ reglement: { type: 'VIROUT', montant: 600 } });
 
-  // Another letter knows nothing of it.
+  // Another letter starts without these answers.
   await ouvrir(page, 'prime/L-RSP');
   await expect(page.getByLabel('Je reçois')).toHaveValue('');
   await page.getByLabel('Je reçois').fill('500');
@@ -317,8 +317,8 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
   expect(reponse.instructions.map(({ pourcentage }) => pourcentage)).toEqual([3.33, 3.33, 3.33, 30.01, 25]);
   expect(reponse.pourcentageDefaut).toBe(35);
   await page.goto('/#/amed/L-ECH');
-  await expect(ligne(page, 'Obligations Europe')).toBeVisible();
-  expect(await read(page)).toMatch(/Laisser dans votre PEE\s*350,00 €/);
+  await expect(ligne(page, 'Obligations Europe').last()).toBeVisible();
+  expect(await read(page)).toMatch(/Reste dans « PEE » 350,00 €/);
   await expectReadable(page);
 
   await page.goto('/#/operations');
@@ -384,7 +384,7 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await expect(page.getByRole('button', { name: 'Continuer' })).toHaveCount(0);
   expect((await getLeo(page)).operations!.find(({ idOpeInd }) => idOpeInd === 'L-CET')!.statut).toBe('EN_COURS');
 
-  // What is booked can't be changed, and nothing offers it.
+  // A booked operation can't be changed, and nothing offers it.
   await demo.putSaver(LEO, { operations: operations.map((operation) => ({ ...operation, statut: 'CPTA' as const })) });
   await page.goto('/#/amed/L-ECH');
   await expect(page.getByText('Il ne peut plus être changé')).toBeVisible();

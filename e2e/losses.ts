@@ -25,7 +25,7 @@ const fail =
     return page;
   };
 
-/** It is carried out at once; this happens before the answer comes. */
+/** The submission is carried out at once; `act` happens before its answer comes. */
 const meanwhile =
   (act: (page: Page) => Promise<unknown>): Loss =>
   async (submission) => {
@@ -43,7 +43,7 @@ export const LOSSES: Record<string, Loss> = {
   'cut after': fail({ cut: 'after' }),
   '500 after it was done': fail({ status: 500, done: true }),
   '502 after it was done': fail({ status: 502, done: true }),
-  // Its clock is installed before the page opens.
+  // The clock of this page is installed before it opens.
   '20 s late': meanwhile((page) => page.clock.runFor(20_000)),
   reload: meanwhile((page) => page.reload()),
   Back: meanwhile((page) => page.goBack()),
@@ -61,15 +61,33 @@ export const LOSSES: Record<string, Loss> = {
   },
 };
 
-/** The same page in another tab, which knows what this one knows. */
+/** Where a tab stands, and what it and its browser know. */
+export interface Place {
+  url: string;
+  kept: Record<string, string>[];
+}
+
+export const getPlace = async (page: Page): Promise<Place> => ({
+  url: page.url(),
+  kept: await page.evaluate(() => [{ ...sessionStorage }, { ...localStorage }]),
+});
+
+/** A tab that has shown nothing yet stands there too. */
+export async function openPlace(tab: Page, { url, kept }: Place) {
+  await tab.goto('/offline.html');
+  await tab.evaluate(
+    (kept) => [sessionStorage, localStorage].forEach((storage, i) => Object.assign(storage, kept[i])),
+    kept,
+  );
+  await tab.goto(url);
+  // The copy has loaded its data anew.
+  await tab.getByRole('heading', { level: 1 }).waitFor();
+  await expect(tab.locator('[aria-busy]')).toHaveCount(0);
+}
+
+/** Copies the tab, with all that it keeps. */
 export async function copyTab(page: Page): Promise<Page> {
-  const kept = await page.evaluate(() => Object.entries(sessionStorage));
   const copy = await page.context().newPage();
-  await copy.goto('/offline.html');
-  await copy.evaluate((entries) => entries.forEach(([key, value]) => sessionStorage.setItem(key, value)), kept);
-  await copy.goto(page.url());
-  // All that it loads is of before.
-  await copy.getByRole('heading', { level: 1 }).waitFor();
-  await expect(copy.locator('[aria-busy]')).toHaveCount(0);
+  await openPlace(copy, await getPlace(page));
   return copy;
 }

@@ -35,14 +35,16 @@ const versement: Operation = {
   codeLibelleComm: 'VV',
   dateDeLaDemande: '2023-12-28',
   dateComptabilisation: '2024-01-01T00:00:00.000+0100',
+  montantBrut: 112,
   montantNet: 100,
+  montantBrutAbondement: 53.46,
   montantNetAbondement: 50,
   frais: [
     { nomProduit: 'FRAIS_ENTREE', type: 'FRAIS', montantTTC: 12 },
-    { nomProduit: 'CSG', type: 'TAXES', montantTTC: 3.456 },
+    { nomProduit: 'CSG', type: 'TAXES', montantTTC: 3.46 },
   ],
   listPAS: [{ assiettePas: 500 }],
-  reglements: [{ type: 'PRELEV', nomBeneficiaire: 'Camille Martin', montant: 100 }],
+  reglements: [{ type: 'PRELEV', nomBeneficiaire: 'Camille Martin', montant: 112 }],
   instructions: [fonds('12', 40), fonds('12', 20, abonde), fonds('7', 60), fonds('7', 30, abonde)],
 };
 const retrait: Operation = {
@@ -54,7 +56,7 @@ const retrait: Operation = {
   typeAvoirs: 'DISPO',
   codeLibelleComm: 'RACH',
   dateDeLaDemande: '2026-03-24',
-  datePrevReglementFCP: '2026-03-27T00:00:00.000+0100',
+  datePrevReglementFCP: '2093-03-27T00:00:00.000+0100',
   montantNet: 0,
   montantNetEstime: 1200,
   reglements: [{ type: 'VIROUT', particularite: 'INDIV', nomBeneficiaire: 'Camille Martin' }],
@@ -72,16 +74,14 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique', 'Pacific/Noumea'
       await expect(page.getByRole('heading', { name: 'Jeudi 28 décembre 2023' })).toBeVisible();
       await page.getByRole('button', { name: /Versement/ }).dblclick();
       const dialog = page.getByRole('dialog');
-      await expect(dialog.getByRole('heading', { name: 'Vers votre Plan 7' })).toBeVisible();
+      await expect(dialog.getByText('Placé dans « Plan 7 »')).toBeVisible();
       await expect(dialog).toHaveCount(1);
       const text = await read(page.getByRole('dialog'));
-      expect(text).toContain('Votre versement 100,00 €');
-      expect(text).toContain('Dans votre épargne 150,00 €');
-      expect(text).toContain('Frais et prélèvements 15,46 €');
-      expect(text).toContain('Terminée le 1er janvier 2024');
+      expect(text).toContain('Votre versement 112,00 €');
+      expect(text).toContain('Placement dans votre épargne Le 1er janvier 2024');
       expect(text).toContain('à déclarer en 2025, pour 2024');
       expect(text).toMatch(
-        /Paiement Camille.*Vers votre Plan 7.* 60,00 €.*\+30,00 €.*Total 90,00 €.*Vers votre Plan 12.*Total 60,00 €/,
+        /Prélevé sur votre compte Camille.* 112,00 €.*53,46 € moins 3,46 €.*\+ 50,00 €.*− 12,00 €.*« Plan 12 » 60,00 €.*« Plan 7 » 90,00 €/,
       );
       if (timezoneId === 'Europe/Paris') await expectAccessible(page);
     });
@@ -105,8 +105,8 @@ test.describe('a withdrawal', () => {
   test('tells when the money arrives', async ({ page, demo }) => {
     const text = await open(page, demo, { individu: compte });
     expect(text).toContain('Vous recevez 1 200,00 €');
-    expect(text).toContain('Paiement envoyé Prévu le 27 mars 2026');
-    expect(text).toContain('Argent sur votre compte Prévu le 31 mars 2026');
+    expect(text).toContain('Paiement envoyé Prévu le 27 mars 2093');
+    expect(text).toContain('Argent sur votre compte Prévu le 31 mars 2093');
     expect((await asked(demo, /\/parametres/)).map((params) => params.get('nom'))).toContainEqual(
       expect.stringContaining('SEUIL_RETENTION_RACHAT_COMMUNICATION'),
     );
@@ -132,12 +132,12 @@ test.describe('a withdrawal', () => {
 });
 
 test('what is not known is not shown as nothing, and what is over can not be taken back', async ({ page, demo }) => {
-  const arbitrage: Operation = { ...versement, idOpeInd: 'A1', type: 'ARB', codeLibelleComm: 'ARB', statut: 'VALIDE' };
-  const [montantNet, instructions, operationAnnulable] = [undefined, undefined, true];
+  const { idEnt, dateDeLaDemande } = versement;
+  const arbitrage = { type: 'ARB', codeLibelleComm: 'ARB', statut: 'VALIDE' } as const;
   await demo.putSaver('12345678', {
     operations: [
-      { ...arbitrage, montantNet, montantNetAbondement: undefined, instructions, reglements: [], frais: [] },
-      { ...versement, operationAnnulable },
+      { ...arbitrage, idOpeInd: 'A1', idEnt, dateDeLaDemande },
+      { ...versement, operationAnnulable: true },
     ],
   });
   await logIn(page);
@@ -154,7 +154,7 @@ test('a long detail without anything to press scrolls by keyboard', async ({ pag
   await page.setViewportSize({ width: 320, height: 500 });
   await logIn(page, JEANNE);
   await page.goto('/#/operations?opeIndId=J-ECH');
-  await expect(page.getByRole('dialog').getByText('Montant bloqué à nouveau')).toBeVisible();
+  await expect(page.getByRole('dialog').getByText('Parts bloquées à nouveau')).toBeVisible();
   await expectAccessible(page);
 });
 
@@ -223,7 +223,7 @@ test('the journal grows page by page; a page that fails can be asked again', asy
     await bottom();
     await expect(page.getByText('Vous avez tout vu')).toBeVisible({ timeout: 300 });
   }).toPass();
-  // All that the demo tells, and the empty page that ends it.
+  // The list ends with an empty page.
   expect(await offsets()).toEqual(['0', '1', '1', '2', '3']);
   await expect(page.getByText('Votre adresse a été mise à jour')).toHaveCount(31);
 });
@@ -335,9 +335,9 @@ test('what is under way: when the money comes, and why one waits', async ({ page
   await expect(retraits).toHaveCount(3);
   await expect(retraits.nth(0)).toContainText(/Arrive le .* au plus tard/);
   await expect(retraits.nth(1)).toContainText('Il manque des justificatifs');
-  await expect(retraits.nth(2)).toContainText('Payé le');
+  await expect(retraits.nth(2)).toContainText(/Paiement envoyé\s*Le/);
   await expectAccessible(page);
-  await retraits.nth(2).getByRole('button', { name: 'Voir le détail' }).click();
+  await retraits.nth(2).getByRole('button', { name: 'Retrait' }).click();
   await expect(page.getByRole('dialog')).toContainText('V-77120');
   await page.keyboard.press('Escape');
   await expect(page.getByRole('dialog')).toBeVisible();

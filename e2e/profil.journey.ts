@@ -24,7 +24,7 @@ const dialogOf = (page: Page) => page.getByRole('dialog');
 const alerts = (page: Page) => dialogOf(page).getByRole('alert').filter({ hasText: /\w/ });
 const section = (page: Page, text: string | RegExp) => page.locator('section').filter({ hasText: text });
 
-/** What left to change something, in its order. */
+/** Calls that change the record, in their order. */
 const changes = (demo: Demo) => demo.sent(/\/api\/(individu|demande)/);
 const names = (sent: { url: string }[]) =>
   sent.map(({ url }) => /lotUpload|telecharger|confirmOperation|[^/]+$/.exec(url)![0]);
@@ -268,7 +268,8 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
   await dialog.getByRole('textbox').fill('000000');
   await button(page, 'Confirmer').click();
   await expect(alerts(page)).toContainText("n'est pas le bon");
-  await dialog.getByRole('textbox').fill((await demo.messages()).at(-1)!.code);
+  // As it is read aloud, or copied.
+  await dialog.getByRole('textbox').fill((await demo.messages()).at(-1)!.code.replace(/^.../, '$& ') + '.');
   await button(page, 'Confirmer').click();
   await expect(dialog).toBeHidden();
   await expect(email).not.toContainText('attend le code');
@@ -276,10 +277,11 @@ test('an e-mail address, a mobile number and a landline', async ({ page, demo })
 
   await button(page, 'Changer de numéro de mobile').click();
   await dialog.getByLabel('Votre numéro').fill('07 82 34 56 78');
-  await button(page, 'Continuer').click();
+  await button(page, 'Continuer').dblclick();
   await expectReadable(page);
+  expect(await demo.sent(/majTelPortable/)).toHaveLength(1);
   await demo.fault({ path: '/api/pco/cancel', cut: 'after' });
-  await dialog.getByRole('button', { name: 'Annuler ce changement' }).click();
+  await dialog.getByRole('button', { name: 'Garder mon ancien numéro' }).click();
   await expect(dialog).toBeHidden();
   await demo.repair();
   await expect(section(page, /^\s*Téléphone mobile/)).toContainText('06 12 34 56 78');
@@ -349,7 +351,7 @@ test('birth data: an identity document comes with its date, and without it neith
   await button(page, 'Continuer').click();
   await confirmByCode(page, demo);
   const naissance = section(page, 'Votre naissance');
-  await expect(naissance).toContainText('29/02/1980');
+  await expect(naissance).toContainText('29 février 1980');
   await expect(naissance).toContainText("Il manque votre pièce d'identité");
   expect((await demo.sent(/donneesFiscales/))[0].body).toMatchObject({
     dateNaissance: '1980-02-29T00:00:00.000Z',
@@ -490,7 +492,7 @@ test('devices are renamed and removed; the password changes', async ({ page, dem
   await expect(page.getByRole('alert')).toContainText('Nous ne savons pas si votre mot de passe a changé');
   await reloadAndStay(page);
   await page.getByRole('link', { name: 'Me reconnecter' }).click();
-  await expect(page).toHaveURL(/connexion/);
+  await expect(page.getByLabel('Identifiant')).toBeVisible();
   await logInAs(page, demo, SOFIA, '730618');
   await expect(page).toHaveURL(/dashboard/);
 });

@@ -27,7 +27,7 @@ interface Order {
 const lines = (order: unknown) =>
   (order as Order).instructions.map(({ idFonds, avoirs, montant, nbParts }) => [idFonds, avoirs, montant, nbParts]);
 
-/** One fund, all available, worth 1000 €. */
+/** A plan with one fund, all available, worth 1000 €. */
 const UN_FONDS = [pee('501', [{ idFonds: '101', nbParts: 41.1218 }], { idDispositif: '9101' })];
 
 async function start(page: Page, demo: Demo, plans: Plan[] = UN_FONDS, login = CAMILLE) {
@@ -86,7 +86,7 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   expect(lines(simulee)).toEqual([['101', 'DISPO', 100, 4.1122]]);
   expect(Object.keys((simulee as Order).instructions[0])).not.toContain('libelleFonds');
 
-  // What is changed and not confirmed does not count.
+  // An amount that is changed and not confirmed does not count.
   await page.getByRole('link', { name: 'Modifier le montant' }).click();
   await expect(montant).toHaveValue('100,00');
   await montant.fill('300');
@@ -118,7 +118,7 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   await expect.poll(() => read(page)).toContain('900,00 €');
 });
 
-/** What a case frees of a piloted plan, as no fund of the demo is worth it. */
+/** The holdings of a piloted plan that a case frees, as no fund of the demo has them. */
 const PILOTE = {
   mtBrutDispoTot: 2700,
   mtBrutIndispoTot: 1300,
@@ -188,7 +188,7 @@ test('an early release takes what was locked first, from each fund of a piloted 
   await goOn(page);
   await expect(page).toHaveURL(/documents-requis$/);
   await expectReadable(page);
-  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('textbox', { name: /PER collectif/ }).fill('1000');
   await goOn(page);
@@ -271,10 +271,15 @@ test('a home is paid through a notary, whatever papers are added, removed and se
   };
   const notaire = page.getByRole('radio', { name: 'Chez mon notaire' });
   const expectNotaire = () => expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
-  await start(page, demo, DEUX_DATES);
-  await openCase(page, /achète mon logement/, /^Achat de la résidence/);
+  const autre = pee('502', [avoir('101', 500)], { idDispositif: '9102' });
+  await start(page, demo, [...DEUX_DATES, autre]);
+  await page.getByRole('button', { name: /achète mon logement/ }).click();
+  await page.getByRole('radio', { name: /^Achat de la résidence/ }).check();
+  await page.getByLabel('Épargne de quelle entreprise ?').selectOption('Ateliers du Lac');
+  await page.getByLabel("Date de l'événement").fill(JOUR);
+  await page.getByRole('button', { name: /^Voir ce que/ }).click();
   await goOn(page);
-  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   await notaire.check();
@@ -331,7 +336,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
   await goOn(page);
-  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   await expect(page.getByText('Quand vos justificatifs seront arrivés')).toBeVisible();
@@ -348,7 +353,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
       .getByText(/^Prévu le/)
       .count();
   };
-  // What was available waits for a check of its own.
+  // Available money waits for a check of its own.
   await expect(page.getByText('Le montant de ce retrait est élevé')).toBeVisible();
   const papiers = await page.getByRole('link', { name: 'Envoyer un justificatif' }).first().getAttribute('href');
   expect(await jours()).toBe(0);
@@ -372,7 +377,7 @@ test('what was given for one event never serves another', async ({ page, demo })
   await openCase(page, /me marie/, undefined, jour(-20));
   await goOn(page);
   await expect(page.getByText('Vos documents sont arrivés')).toHaveCount(0);
-  await goOn(page);
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await expect(page.getByRole('radio', { name: /^Tout/ })).not.toBeChecked();
 });
 
@@ -604,7 +609,7 @@ test('a request about a contract whose answer is lost is looked for, and told be
 });
 
 test('an event that frees nothing says so at once', async ({ page, demo }) => {
-  // What is kept for retirement is freed by fewer events.
+  // Fewer events free money that is kept for retirement.
   await start(page, demo, [perCol('501', [avoir('101', 500, dansAnnees(9))], { idDispositif: '9102' })]);
   await openCase(page, /me marie/);
   await expect(page.getByRole('alert')).toContainText('ne débloque rien');
@@ -619,7 +624,7 @@ test('all is asked for without its papers, and the answer is lost: they are stil
   await start(page, demo, DEUX_DATES);
   await openCase(page, /me marie/);
   await goOn(page);
-  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
   await send(page);
@@ -669,10 +674,10 @@ test('two employers make two requests for the same event: each has its papers, a
   await start(page, demo, [plan('501', '9101'), plan('502', '9102')]);
   await openCase(page, /me marie/);
   await goOn(page);
-  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
-  // What is available does not wait for the papers of the event.
+  // Available money does not wait for the documents of the event.
   await expect
     .poll(() => read(page))
     .toMatch(/au plus tard 99\d,\d\d € Quand vos justificatifs seront arrivés 3 9\d\d,\d\d €/);
@@ -719,14 +724,14 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
   await page.getByText('Ce qui va se passer').click();
   await expect(page.getByText("Paiement retenu : ce que vous devez est payé d'abord")).toBeVisible();
   await expect(page.getByText('Quand ce que vous devez sera réglé')).toBeVisible();
-  // What is told adds up.
+  // The lines of the recap add up.
   await expect
     .poll(() => read(page))
     .toMatch(/Vous recevez 59,31 €.*100,00 €.*− 0,19 €.*payé d'abord − 40,50 €.*Sur votre compte.*59,31 €/);
   await expect(await send(page)).toContainText('59,31');
   await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 50.5 }] });
   await confirmByCode(page, demo);
-  // What was recorded is told, not what was foreseen.
+  // The confirmation tells the recorded amount, not the forecast.
   await expect(page.getByRole('status')).toContainText('49,31');
   await expect.poll(() => read(page)).toMatch(/payé d'abord − 50,50 €.*49,31 €/);
   const { operations, dettes } = await saverOf(page);
@@ -782,7 +787,7 @@ test('money that moves meanwhile: the order is refused, and goes on with what is
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert').filter({ hasText: 'Vous ne pouvez pas retirer autant' })).toBeVisible();
 
-  // What is signed now is not what was chosen: that is said first.
+  // The order differs from the saver's choice by now: that is said first.
   await expect(page.getByRole('alert').filter({ hasText: 'Votre épargne a changé' })).toContainText(
     /100,00\s€.*48,64\s€/,
   );
@@ -916,7 +921,7 @@ test('available money goes to a notary without papers of the event, but with tho
   await start(page, demo, DEUX_DATES);
   await openCase(page, /achète mon logement/, /^Achat de la résidence/);
   await goOn(page);
-  await page.getByRole('button', { name: 'Continuer sans justificatif' }).click();
+  await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('textbox', { name: /Monétaire/ }).fill('500');
   await goOn(page);

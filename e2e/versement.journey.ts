@@ -67,7 +67,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByLabel('Actions Monde').fill('50');
   await expect(page.getByLabel('Actions Monde')).toHaveValue('40,00');
   await page.getByRole('button', { name: 'Répartir comme' }).click();
-  await expect(page.getByText('Votre entreprise ajoute 100,00')).toBeVisible();
+  await expect(page.getByText('Votre entreprise ajoute 90,30')).toBeVisible();
   await expectAccessible(page);
   await goOn(page);
   await expect(suivant).toBeDisabled();
@@ -77,13 +77,13 @@ test('once, by cheque, shared out as the money that is there; then all begins an
   await page.getByRole('radio', { name: 'Par chèque' }).check();
   await goOn(page);
 
-  await expect(page.getByText(/^\+.100,00/)).toBeVisible();
+  await expect(page.getByText(/^\+.90,30/)).toBeVisible();
   const recap = await read(page);
   for (const texte of [
     'Chèque 100,00 €',
-    '+ 100,00 €',
+    '100,00 € moins 9,70 € de prélèvements sociaux + 90,30 €',
     'Frais Aucun',
-    "Placé dans « PEE » Bloqué jusqu'au 1er juin 2031 190,30 €",
+    "Sera placé dans « PEE » Bloqué jusqu'au 1er juin 2031 190,30 €",
     'Pas de réduction',
     'Niveau de risque 3 sur 7',
   ]) {
@@ -247,7 +247,9 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await page.getByLabel("J'ai compris").check();
   await expectAccessible(page);
   await confirmer(page, demo);
-  await expect(page.getByText('Prochain versement')).toBeVisible();
+  await expect(
+    page.getByText(/Premier versement : placé au prix du .*Le suivant : .*, puis chaque mois/),
+  ).toBeVisible();
   const [{ body }] = await demo.sent(/versementVolontaireProgramme$/);
   expect(body).toMatchObject({ montant: 600, codeFrequence: 'Mensuelle', typeReglement: 'PRELEV' });
   expect((await saver(page)).versementsProgrammes).toHaveLength(1);
@@ -337,7 +339,7 @@ for (const { nom, parametres } of CARTES) {
       await page.getByRole('button', { name: "Oui, annuler l'opération" }).click();
       await expect(page).toHaveURL(/mode-reglement\?status=canceled$/);
       await page.goto('/#/versement');
-      await expect(page.getByText('encore ajouter 640,00')).toBeVisible();
+      await expect(page.getByText('encore ajouter 577,92')).toBeVisible();
       await page.goBack();
       await goOn(page);
       await confirmer(page, demo);
@@ -529,10 +531,24 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await demo.putSaver(LUCIE, { mandatPer: { ...compte, codeStatutMandat: 'ACT', libelleStatutMandat: 'Actif' } });
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE, /^Régul/);
+  const verserAuContrat = async () => {
+    await page.getByLabel(/^Contrat de retraite/).fill('100');
+    await page.getByRole('radio', { name: /^Oui/ }).check();
+    await expect(page.getByText('98,00 € seront placés')).toBeVisible();
+    await page.getByRole('button', { name: 'Continuer' }).click();
+  };
+  await page.getByLabel('Rythme').selectOption('Chaque année');
   await goOn(page);
-  await page.getByLabel(/^Contrat de retraite/).fill('100');
-  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await page.getByRole('button', { name: "jusqu'à la retraite" }).first().click();
+  await expect(page.getByRole('dialog')).toContainText('âge légal');
+  await page.getByRole('button', { name: 'Fermer' }).click();
+  await verserAuContrat();
+  await expect(page.getByRole('alert')).toContainText('chaque mois, chaque trimestre');
+  await page.getByRole('link', { name: 'Changer de rythme' }).click();
+  await page.getByLabel('Rythme').selectOption('Chaque mois');
   await goOn(page);
+  await verserAuContrat();
+  await expect(page).toHaveURL(/mode-reglement$/);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Prélever quel jour').selectOption('15');
   await goOn(page);
@@ -578,8 +594,9 @@ test('an amount that can not be read holds the payment, and one changed in the m
   await expect(page.locator('main')).toContainText('196,00');
 });
 
-test('a fund that closes in the meantime: the payment begins anew, none of it is left without a place', async ({
+test('a fund that closes on the way leaves its amount to the others; where the plan closes, the payment begins anew', async ({
   page,
+  demo,
 }) => {
   await logIn(page, LUCIE);
   await verserPee(page, '250');
@@ -598,8 +615,20 @@ test('a fund that closes in the meantime: the payment begins anew, none of it is
   await goOn(page);
   await expect(page.getByRole('alert')).toContainText('Un fonds a changé');
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
-  await page.reload();
-  await expect(titre(page)).toHaveText(/Pourquoi versez-vous/);
+  const retour = page.getByRole('link', { name: 'Retour' });
+  await retour.click();
+  await expect(titre(page)).toHaveText(/Comment payez-vous/);
+  await retour.click();
+  await expect(titre(page)).toHaveText(/Dans quels fonds/);
+  await page.getByRole('button', { name: 'Tout ici' }).first().click();
+  await goOn(page);
+  await page.getByRole('radio', { name: 'Par chèque' }).check();
+  const { plans } = await saver(page);
+  await demo.putSaver(LUCIE, { plans: plans.filter(({ codeRegroupement }) => codeRegroupement !== 'ES') });
+  await goOn(page);
+  await expect(page.getByRole('alert').filter({ hasText: 'Un fonds a changé' })).toBeVisible();
+  await retour.click();
+  await expect(titre(page)).toHaveText(/Une fois ou régulièrement/);
   await expect(page.getByText("Rien n'a été envoyé : choisissez à nouveau")).toBeVisible();
 });
 
@@ -611,14 +640,14 @@ test('the confirmation tells what was recorded; as long as that can not be read,
   await verserPee(page, '100');
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await goOn(page);
-  await expect(page.getByText(/^\+.100,00/)).toBeVisible();
+  await expect(page.getByText(/^\+.90,30/)).toBeVisible();
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await page.getByLabel('Code envoyé').waitFor();
-  // Another payment has used up what the employer adds.
+  // Another payment has used up the employer's top-up.
   await demo.putSaver(LUCIE, { abondement: { percu: 1000, restant: 0 } });
   await demo.fault({ path: '/api/operation/', status: 500 });
   await taperCode(page, demo);
-  await expect(page.getByText('partent de votre compte ; votre entreprise ajoute 100,00')).toBeVisible();
+  await expect(page.getByText('partent de votre compte ; votre entreprise ajoute 90,30')).toBeVisible();
   await demo.repair();
   await page.reload();
   await expect(page.getByText('100,00 € partent de votre compte.')).toBeVisible();
@@ -712,13 +741,13 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await page.goto('/#/versement/abondement/PEE501');
   await expect(page.getByText('Versement volontaire').first()).toBeAttached();
   const page1 = await read(page);
-  for (const texte of ['360,00 €', '640,00 €', '1 000,00 €']) expect(page1).toContain(texte);
+  for (const texte of ['325,08 €', '577,92 €', '1 000,00 €']) expect(page1).toContain(texte);
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Voir la règle Versement volontaire' }).click();
   await expect(page.getByRole('dialog')).toContainText('PEE');
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
 
-  // What can't be worked out is not "all is used".
+  // A top-up that can't be worked out is not "all is used".
   await demo.fault({ path: 'optimisationVersement', status: 500 });
   await page.reload();
   await expect(page.getByText('Versement volontaire').first()).toBeAttached();
@@ -734,7 +763,7 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await goOn(page);
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await goOn(page);
-  await expect(page.getByText('640,00')).toBeVisible();
+  await expect(page.getByText('577,92')).toBeVisible();
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
   expect((await saver(page)).abondement).toEqual({ percu: 1000, restant: 0 });
@@ -755,7 +784,7 @@ test("another employer's top-up: the payment is for that one, also after a reloa
   await page.getByRole('button', { name: 'Saisir ce montant' }).click();
   await goOn(page);
   await page.getByRole('button', { name: 'Répartir comme' }).click();
-  await expect(page.getByText('Votre entreprise ajoute 640,00')).toBeVisible();
+  await expect(page.getByText('Votre entreprise ajoute 577,92')).toBeVisible();
 });
 
 test('who may not pay yet is told why, and until when', async ({ page, demo }) => {

@@ -32,7 +32,7 @@ export function demoCalls(app: FastifyInstance, demo: Demo) {
       return reponse;
     },
   );
-  /** The same for an operation of a retirement contract. */
+  /** Moves an operation of a retirement contract on. */
   app.post<{ Params: { reference: string }; Body: { statut: StatutOperation } }>(
     '/demo/operations-per/:reference',
     ({ params, body }) => {
@@ -47,6 +47,14 @@ export function demoCalls(app: FastifyInstance, demo: Demo) {
   );
   app.post('/demo/reset', () => {
     demo.reset();
+    return {};
+  });
+  app.put('/demo/kept', () => {
+    demo.keep();
+    return {};
+  });
+  app.post('/demo/kept', () => {
+    demo.restore();
     return {};
   });
   app.post<{ Body: Fault }>('/demo/faults', ({ body }) => {

@@ -2,15 +2,15 @@ import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { hasLettre, isLimitePassee } from '@app/core/operation/bulletin.model';
-import { isComptabilisee, type Operation, sansAnnulations } from '@app/core/operation';
+import { getEffet, isComptabilisee, type Operation } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
+import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
-import { MouvementsOperationComponent } from '@app/shared/operation/detail/mouvements-operation.component';
 import { SansChoixComponent } from '@app/shared/operation/sans-choix.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
@@ -30,10 +30,10 @@ function getEtat(operation: Operation) {
   selector: 'app-accueil-bulletin',
   imports: [
     BandeauAlertesComponent,
+    EffetOrdreComponent,
     FormatPipe,
     LexivoComponent,
     MessagesComponent,
-    MouvementsOperationComponent,
     PriceDirective,
     HelpTabsComponent,
     QuestionsFrequentesComponent,
@@ -62,10 +62,9 @@ export class AccueilBulletinComponent {
     const [operation, enjeu] = [this.provider.operation(), this.provider.enjeu()];
     return operation && enjeu && !this.isLettreALire() ? { operation, enjeu, etat: getEtat(operation) } : undefined;
   });
-  /** What was answered, without what was offered besides. Levies stand in the operation. */
-  protected readonly reponse = computed(() => {
+  protected readonly effet = computed(() => {
     const operation = this.provider.operation();
-    return operation && { ...sansAnnulations(operation), frais: [] };
+    return operation && getEffet(operation);
   });
   protected readonly avis = signal<'' | 'attente' | 'ouvert'>('');
 

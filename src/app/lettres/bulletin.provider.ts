@@ -116,8 +116,9 @@ export abstract class BulletinProvider<
   );
   /** What was answered before the plans can still be had. */
   protected abstract isPossible(): boolean;
-  /** All that was answered can still be had, and is about as much as there is. */
+  /** All that was answered can still be had, and is about as much as there is. Before it is loaded nobody knows. */
   isOffert(): boolean {
+    if (this.idChargee() !== this.id()) return true;
     const offerts = this.lignesPlans().map(({ cle }) => cle);
     const { plans, fonds: repartis = {} } = this.reponses();
     return (
@@ -297,7 +298,7 @@ export abstract class BulletinProvider<
   direBlocage(blocage?: string): string | undefined {
     if (!blocage) return undefined;
     const key = `bulletin#bulletin.blocage.${blocage === 'retraite' ? 'retraite' : 'date'}`;
-    return this.dire({ key, interpolation: { date: this.format.transform(blocage, 'date', 'longDate') } });
+    return this.dire({ key, interpolation: { date: this.format.transform(blocage, 'date') } });
   }
 
   /** Percentages have two decimals: what they come to is not always what was asked for. */
@@ -404,7 +405,9 @@ export abstract class BulletinProvider<
   /** What becomes of the money, in one sentence. */
   getPhrase({ arrivees = [], ajout }: EffetOrdre): Texte {
     const sommeOf = (isPlace: boolean) =>
-      getSomme(arrivees.filter(({ type }) => (type === 'place') === isPlace).map(({ montant }) => montant));
+      getSomme(
+        arrivees.filter(({ type }) => ['place', 'garde'].includes(type) === isPlace).map(({ montant }) => montant),
+      );
     const [recu, garde] = [sommeOf(false), sommeOf(true)];
     return {
       key: `bulletin#bulletin.synthese.${[recu && 'recu', garde && 'garde', garde && ajout && 'ajout'].filter(Boolean).join('_')}`,

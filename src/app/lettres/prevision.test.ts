@@ -126,7 +126,7 @@ function repartir(provider: BulletinProvider, tirer: Tirer, unite?: number) {
   }
 }
 
-const places = ({ arrivees = [] }: EffetOrdre) => arrivees.filter(({ type }) => type === 'place');
+const places = ({ arrivees = [] }: EffetOrdre) => arrivees.filter(({ type }) => ['place', 'garde'].includes(type));
 const valeurs = (lignes: readonly { valeur: number }[]) => getSomme(lignes.map(({ valeur }) => valeur));
 
 interface Cas<P = unknown> {

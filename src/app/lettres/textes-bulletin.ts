@@ -22,8 +22,6 @@ export interface Enjeu {
   montant?: number;
   jours?: number;
   lignes: { key: string; valeur?: number | string; format?: FormatType }[];
-  /** What an answer left where it was. */
-  garde?: { libelle: string; montant: number };
 }
 
 /** What an answer comes to, with all that is said of it, and the request that does just that. */

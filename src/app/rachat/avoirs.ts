@@ -34,6 +34,10 @@ export interface LigneAvoirs {
   /** Less sells nothing. */
   min: number;
   max: number;
+  /** Of the most, what was available before any event. */
+  dispo: number;
+  /** The parts that the most stands for; none for a piloted plan. */
+  nbParts?: number;
 }
 
 export const cleOf = (idDispositif: string, idFonds = 'pilote') => `${idDispositif}/${idFonds}`;
@@ -80,6 +84,10 @@ export function getCartesRachat(plans: readonly PlanRachat[], avoirs: Avoirs): C
 export const getMaximumFonds = (fonds: FondsEligible, avoirs: Avoirs, sansDispo = false) =>
   getSomme([!sansDispo && fonds.mtBrutDispo, avoirs === 'INDISPO' && fonds.mtBrutIndispo].map(Number));
 
+/** The parts that it stands for. */
+const getNbParts = ({ nbPartsDispo, nbPartsIndispo }: FondsEligible, avoirs: Avoirs, sansDispo: boolean) =>
+  getSomme([!sansDispo && nbPartsDispo, avoirs === 'INDISPO' && nbPartsIndispo].map(Number), 6);
+
 export const getMaximumPlan = ({ fonds }: PlanRachat, avoirs: Avoirs, sansDispo = false) =>
   getSomme(fonds.map((fond) => getMaximumFonds(fond, avoirs, sansDispo)));
 
@@ -96,11 +104,20 @@ export function getLignesAvoirs(plans: readonly PlanRachat[], avoirs: Avoirs, sa
     .flatMap((plan): LigneAvoirs[] => {
       const { idDispositif } = plan;
       if (plan.isPilote) {
-        return [{ cle: cleOf(idDispositif), plan, min: 0.01, max: getMaximumPlan(plan, avoirs, sansDispo) }];
+        const [max, dispo] = [getMaximumPlan(plan, avoirs, sansDispo), sansDispo ? 0 : getMaximumPlan(plan, 'DISPO')];
+        return [{ cle: cleOf(idDispositif), plan, min: 0.01, max, dispo }];
       }
       return plan.fonds.map((fonds) => {
         const max = getMaximumFonds(fonds, avoirs, sansDispo);
-        return { cle: cleOf(idDispositif, fonds.idFonds), plan, fonds, min: getMinimumFonds(fonds, max), max };
+        return {
+          cle: cleOf(idDispositif, fonds.idFonds),
+          plan,
+          fonds,
+          min: getMinimumFonds(fonds, max),
+          max,
+          dispo: sansDispo ? 0 : fonds.mtBrutDispo,
+          nbParts: getNbParts(fonds, avoirs, sansDispo),
+        };
       });
     })
     .filter(({ max }) => max > 0);

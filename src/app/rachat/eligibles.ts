@@ -38,5 +38,9 @@ export class Eligibles {
   readonly plans = computed(() => this.getPlans(this.reponses().depart));
   readonly cartes = computed(() => getCartesRachat(this.plans(), this.avoirs()));
   readonly max = computed(() => getSomme(this.cartes().map(({ max }) => max)));
+  /** Of all that, what only the event frees. */
+  readonly debloque = computed(() =>
+    getSomme(this.avoirs() === 'INDISPO' ? this.plans().map(({ mtBrutIndispoTot }) => mtBrutIndispoTot) : []),
+  );
   readonly isMultiEntreprise = computed(() => new Set(this.cartes().map(({ entreprise }) => entreprise)).size > 1);
 }

@@ -1,11 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import {
-  getEtapesRachat,
-  getOrdreSeuil,
-  type Operation,
-  OperationService,
-  opRachatToTimeline,
-} from '@app/core/operation';
+import { getEtapesRachat, getOrdreSeuil, getStatutRachat, type Operation, OperationService } from '@app/core/operation';
 import { RachatService, type SimulationRachat } from '@app/core/rachat';
 import { transformDateToIso } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -61,18 +55,18 @@ export class PrevisionRachatService {
     // Without the papers nobody knows when what they free leaves.
     const isAProuver = operation.typeAvoirs === 'INDISPO' && isSansPapiers;
     const contexte = { ...tenu, isInconnu: tenu.isInconnu || isAProuver, fromSimulation: true };
-    const statut = opRachatToTimeline(operation, contexte.ds, contexte.warningIban, contexte.mtRetentionRachat);
-    const etapes = getEtapesRachat(operation, statut, contexte);
+    const statut = getStatutRachat(operation, contexte);
+    const etapes = getEtapesRachat(operation, contexte);
     const jour = etapes.at(-1)?.lignes.at(0)?.date;
     const sansDate =
       (isAProuver && 'papiers') ||
-      (statut.hasAlerteRetentionRachat && 'verification') ||
-      (!jour && ((statut.isSeuil && 'seuil') || (statut.reglementEnCreance && 'dette') || 'inconnue'));
+      (statut.isVerifie && 'verification') ||
+      (!jour && ((statut.isSeuil && 'seuil') || (statut.hasDette && 'dette') || 'inconnue'));
     return {
       operation,
       etapes,
       arrivee: sansDate ? { sansDate } : { jour: transformDateToIso(jour!) },
-      isVariable: !sansDate && statut.hasFondNonQuotidien,
+      isVariable: !sansDate && statut.isVariable,
     };
   }
 }

@@ -125,7 +125,7 @@ export class RachatProvider {
 
   /** As it would leave now. */
   readonly ordre = computed(() => this.getOrdre(this.reponses().retrait));
-  private getOrdre(retrait: Partial<Retrait> = {}) {
+  getOrdre(retrait: Partial<Retrait> = {}) {
     return getOrdre({
       reponses: this.reponses(),
       cartes: this.eligibles.cartes(),

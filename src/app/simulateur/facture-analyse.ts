@@ -22,7 +22,7 @@ export class FactureAnalyse {
   private readonly store = inject(Store);
   private readonly simulateur = inject(SimulateurRetraiteService);
 
-  /** What went wrong with the last one. */
+  /** The failure of the last bill. */
   readonly echec = signal<'refusee' | 'inconnue' | undefined>(undefined);
 
   private getCle() {
@@ -36,7 +36,7 @@ export class FactureAnalyse {
     return seul(cle, () => (isDue ? deviceStorage.set(cle, String(Date.now())) : deviceStorage.remove(cle)));
   }
 
-  /** What is subscribed is billed; the bill of an order that never arrived is forgotten. */
+  /** Bills a subscription; the bill of an order that never arrived is forgotten. */
   async regler(isAbonne: boolean): Promise<void> {
     const cle = await this.getCle();
     return seul(cle, async () => {

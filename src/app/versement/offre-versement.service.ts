@@ -9,7 +9,13 @@ import {
   IndividuState,
   isDeclarationUsDemandee,
 } from '@app/core/individu';
-import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
+import {
+  getNombre,
+  isActif,
+  OrganisationRefresh,
+  OrganisationRequest,
+  OrganisationState,
+} from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { getAujourdhui, getJour, getLatest } from '@app/core/utils/dates';
 import { filterContratsPer } from '@app/core/individu/contrats-per';
@@ -23,18 +29,22 @@ import {
   isFrequenceOuverte,
   type Offre,
 } from '@app/core/versement';
+import { optionnel } from '@app/core/utils/optionnel';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 
+const PLAFONDS = [
+  'PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE',
+  'PLAFOND_VVIND_WEBSAL_ERREUR_SAISIE',
+  'PLAFOND_VVIND_WEBSAL_BLANCHIMENT',
+] as const;
 const PARAMETRES = [
   'ACTIVATION-VERSEMENT-PER',
   'ACTIVATION-VV-NONDEFISC-PER',
   'ACTIVATION_OPTIMISEUR_FISCAL',
   'PRESTA_CB',
   'VV_CB_WEX_TESSARO_V_3_0',
-  'PLAFOND_VVIND_WEBSAL_AUTORISE_SAISIE',
-  'PLAFOND_VVIND_WEBSAL_ERREUR_SAISIE',
-  'PLAFOND_VVIND_WEBSAL_BLANCHIMENT',
+  ...PLAFONDS,
 ] as const;
 const GROUPES = { abondement: '', 'versement-es': 'PEE', 'versement-er': 'PERCO' } as const;
 
@@ -77,6 +87,11 @@ export class OffreVersement {
   /** The plans and their funds as they are now. */
   recharger(): Observable<unknown> {
     return forkJoin([this.store.dispatch(new NewDispositifRequest(true)), this.loadFonds()]);
+  }
+
+  /** A payment was refused for another ceiling than the one that is known. */
+  rechargerPlafonds() {
+    optionnel(this.store.dispatch(new OrganisationRefresh(...PLAFONDS))).subscribe();
   }
 
   /** Each payment uses some of the top-up; one that is given up leaves it again. */
@@ -197,7 +212,7 @@ export class OffreVersement {
   /** What the main employer would still add. */
   readonly montantAbondable = computed(() =>
     this.annonceAbondement(this.individu()?.idEntreprise ?? '')
-      ? getSomme(this.proposes().map(({ mtAbondement }) => mtAbondement))
+      ? getSomme(this.proposes().map(({ mtAbondementNet }) => mtAbondementNet))
       : 0,
   );
 

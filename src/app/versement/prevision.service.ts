@@ -1,11 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { FondService } from '@app/core/fonds';
-import { OperationPerService, OperationService } from '@app/core/operation';
+import { getEffet, getEffetPer, OperationPerService, OperationService } from '@app/core/operation';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
 import { TranslatePipe } from '@app/shared/texte';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
-import { getEffetEnregistre, lireOperation, lireOperationPer } from './enregistre';
 import { type Donnees, getPrevisionVersement, type PrevisionVersement } from './prevision';
 import { type VersementRecu } from './versement-recu';
 import { VersementProvider } from './versement.provider';
@@ -40,17 +39,14 @@ export class PrevisionVersementService {
 
   /** The same once it is recorded, and where it stands: its operation tells. */
   relire({ reference, contrat, effet: signe, isAjoutInconnu }: VersementRecu): Observable<Relu> {
-    const choisis = this.provider.choisis();
-    const enregistre$ = contrat
-      ? this.operationsPer.getOperation(contrat).pipe(map((operation) => lireOperationPer(operation, signe, choisis)))
-      : this.operations.getOperation(reference).pipe(map(lireOperation));
-    return enregistre$.pipe(
-      map((enregistre) => {
-        const dispositifs = this.provider.offre.dispositifs();
-        const effet = getEffetEnregistre(signe, enregistre, choisis, dispositifs, getAujourdhui());
-        return { effet, isAjoutInconnu: isAjoutInconnu && effet === signe, statut: enregistre.statut };
-      }),
-    );
+    const relu$: Observable<Relu> = contrat
+      ? this.operationsPer
+          .getOperation(contrat)
+          .pipe(map((une) => ({ effet: getEffetPer(une, signe), statut: une.versement?.codeStatutDemande })))
+      : this.operations
+          .getOperation(reference)
+          .pipe(map((une) => ({ effet: getEffet(une, signe), statut: une.statut })));
+    return relu$.pipe(map((relu) => ({ ...relu, isAjoutInconnu: isAjoutInconnu && relu.effet === signe })));
   }
 
   /** The employer adds to payments that are made once. */

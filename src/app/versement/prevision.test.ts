@@ -1,12 +1,11 @@
 import { type Dispositif, getNewArrayDispos } from '@app/core/dispositifs';
 import { expectJuste, type Tirer, tirages } from '@app/core/flux/prevision.testing';
-import { type Operation } from '@app/core/operation/operation.model';
+import { getEffet, type Operation } from '@app/core/operation';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { getPlansVersement, getPlansOuverts, type ReponsesVersement } from '@app/core/versement';
 import { type SimulationAbondement } from '@app/core/versement/abondement.model';
 import { type InitVersementPer } from '@app/core/versement/per.service';
 import { expect, test } from 'vitest';
-import { getEffetEnregistre, lireOperation } from './enregistre';
 import { type Donnees, getChoisis, getPrevisionVersement, getSupportsPlan, type PlanChoisi } from './prevision';
 
 const JOUR = new Date('2026-12-23');
@@ -131,12 +130,18 @@ function enregistrer(
   const ajouts = abondement.listeAbondementSimulationDetails.map(({ idDispositif, idFonds, mtAbondementNet }) => {
     return { idDispositif, idFonds, montantNet: mtAbondementNet, origineAvoirs: 'ABD' };
   });
+  const plans = choisis.flatMap(({ plan }) => plan.listDispos);
+  const nomOf = (id: string) => plans.find(({ idDispositif }) => idDispositif === id)?.libelleDispositifMetier;
   return {
+    type: 'SOUS',
     montantBrut: getSomme(instructions.map(({ valeur }) => valeur)),
     montantBrutAbondement: abondement.mtAbondementBrut,
     montantNetAbondement: abondement.mtAbondementNet,
     frais,
-    instructions: [...lignes, ...ajouts],
+    instructions: [...lignes, ...ajouts].map((ligne) => ({
+      ...ligne,
+      libelleDispositifMetier: nomOf(ligne.idDispositif),
+    })),
   } as unknown as Operation;
 }
 
@@ -186,7 +191,7 @@ test('whatever has changed since the choice: the page, the order and the confirm
     const paye = getSomme(reponses.montants.map(({ montant }) => montant));
     expect([prevision.montant, getSomme(prevision.instructions.map(({ valeur }) => valeur))]).toEqual([paye, paye]);
     const operation = enregistrer(prevision, abondement);
-    const confirme = getEffetEnregistre(prevision.effet, lireOperation(operation), choisis, apres, JOUR);
+    const confirme = getEffet(operation, prevision.effet);
     expectJuste({ montant: paye, effet: confirme });
     const getTotaux = ({ depart, ajout, frais, arrivees }: typeof confirme) => {
       return [depart?.montant, ajout, frais, arrivees?.map(({ libelle, montant }) => [libelle, montant])];
@@ -194,7 +199,7 @@ test('whatever has changed since the choice: the page, the order and the confirm
     expect(getTotaux(confirme)).toEqual(getTotaux(prevision.effet));
     // With a hole in its record, what was accepted stays.
     delete operation.instructions![0].montantNet;
-    const accepte = getEffetEnregistre(prevision.effet, lireOperation(operation), choisis, apres, JOUR);
+    const accepte = getEffet(operation, prevision.effet);
     expect(getTotaux(accepte)).toEqual(getTotaux(prevision.effet));
   });
   expect(signes).toBeGreaterThan(1500);

@@ -1,6 +1,6 @@
 import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifMetier, getNewArrayDispos } from '@app/core/dispositifs/dispositifs-metier';
-import { type EffetOrdre, getRisque, type Prevision } from '@app/core/flux/effet';
+import { type EffetOrdre, getRisque, isJuste, type Prevision } from '@app/core/flux/effet';
 import { getCleFonds } from '@app/core/fonds/fonds-offerts';
 import { getSeul } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
@@ -160,7 +160,7 @@ function getPlacements({ plan, parts, montant, frais }: PlanChoisi): PlacementVe
 }
 
 /** Where the money arrives, until when it is locked there, and how risky it is. */
-export function placer(
+function placer(
   placements: readonly PlacementVersement[],
   choisis: readonly Pick<PlanChoisi, 'plan'>[],
   dispositifs: readonly Dispositif[],
@@ -220,7 +220,3 @@ function getFonds(placements: readonly PlacementVersement[], { listDispos }: Dis
     };
   });
 }
-
-/** What leaves and is added, less what it costs, arrives. */
-export const isJuste = ({ depart, ajout, frais = 0, arrivees = [] }: EffetOrdre) =>
-  getSomme(arrivees.map(({ montant }) => montant)) === getSomme([depart?.montant, ajout?.net, -frais]);

@@ -49,7 +49,7 @@ export const toRecuPer = (contrat: VersementPerCree, commun: Commun, avecJustifi
 
 /** What happens to the money, in one sentence. */
 export function getPhrase({ mode, rythme, effet }: VersementRecu, format: (montant: number) => string): Texte {
-  const ajout = effet.ajout?.montant;
+  const ajout = effet.ajout?.net ?? effet.ajout?.montant;
   return {
     key: `versement#ui.page.versement.synthese.phrase.${rythme.periodicite ?? mode}${ajout ? '_ajout' : ''}`,
     interpolation: { montant: format(effet.depart!.montant), ajout: format(ajout ?? 0) },

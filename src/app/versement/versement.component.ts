@@ -20,7 +20,7 @@ export class VersementComponent {
   private readonly messagesService = inject(MessagesService);
   protected readonly provider = inject(VersementProvider);
   protected readonly charger = () => this.provider.load();
-  /** A plan or a fund may have closed since the saver chose it. */
+  /** A plan may have closed since the saver chose it. */
   protected readonly isOffert = () => {
     const { type, rythme } = this.provider.reponses();
     const { offre } = this.provider;
@@ -29,7 +29,7 @@ export class VersementComponent {
       (rythme
         ? offre.getFrequences(type, rythme.idEntreprise).includes(rythme.frequence)
         : offre.types().includes(type));
-    return isTypeOffert && this.provider.isReparti();
+    return isTypeOffert && this.provider.isOffert();
   };
 
   protected showPopin() {

@@ -17,6 +17,7 @@ import {
   type Support,
 } from '@app/core/versement';
 import { type MontantPlan, type ReponsesVersement, type TypeVersement } from '@app/core/versement/versement.model';
+import { isMandatSigne } from '@app/shared/identite/mandat/mandat-signe';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
 import { type InitVersementPer, PerServices } from '@app/core/versement/per.service';
@@ -135,7 +136,8 @@ export class VersementProvider {
       if (!plan || !isContrat(plan)) return [];
       const { idContratPER = '', numeroAffilieRetraite = '' } = plan;
       const choix = deductible === false ? 'N' : 'O';
-      return [[code, this.per.getInitVersement(idContratPER, numeroAffilieRetraite, 'fr', choix)] as const];
+      const init$ = this.per.getInitVersement(idContratPER, numeroAffilieRetraite, 'fr', choix);
+      return [[code, init$.pipe(map(needed))] as const];
     });
     const inits$ = demandes.length ? forkJoin(Object.fromEntries(demandes)) : of({});
     return inits$.pipe(tap((inits) => this.inits.set(inits)));
@@ -152,6 +154,11 @@ export class VersementProvider {
   /** The plans that were given an amount. */
   readonly choisis = computed(() => this.getChoisis(this.reponses()));
   readonly isReparti = computed(() => isVersementReparti(this.reponses(), this.choisis()));
+  /** The same where no page asks for the funds: on its own page, the amount is shared out again. */
+  readonly isOffert = computed(() => {
+    const passes = Object.entries(this.reponses().supports ?? {}).filter(([, reparti]) => isPasse(reparti));
+    return isVersementReparti({ ...this.reponses(), supports: Object.fromEntries(passes) }, this.choisis());
+  });
 
   /** The same with the fees as they are now. */
   getChoisisActuels(): Observable<PlanChoisi[]> {
@@ -217,7 +224,7 @@ export class VersementProvider {
   readonly manqueCompte = computed(() => {
     const compte = this.compteDebite();
     if (!compte?.iban) return 'compte';
-    return compte.mandatDto ? '' : 'mandat';
+    return isMandatSigne(compte) ? '' : 'mandat';
   });
 
   /** What the employer adds to a payment that is made once. */

@@ -213,6 +213,11 @@ test.each([
   expect(getRefusContrat(fermee, rythme, montant)).toEqual({ motif: '' });
 });
 
+test('a contract takes only the rhythms that it lists', () => {
+  const rythme = { idEntreprise: '', frequence: 'programme' as const, periodicite: 'Annuelle' as const };
+  expect(getRefusContrat(INIT, rythme, 100)).toEqual({ rythmes: ['Mensuelle'] });
+});
+
 test.each([
   [20, [326.63, 326.63, 326.74]],
   [10, [329.97, 329.97, 330.06]],

@@ -4,6 +4,7 @@ import { Component, computed, DestroyRef, effect, inject, signal, type TemplateR
 import { MatDialogModule } from '@angular/material/dialog';
 import { RouterLink } from '@angular/router';
 import { type Authentication, type VirtualKeyboard } from '@app/core/security';
+import { lireChiffres } from '@app/core/utils/chiffres';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TraficComponent } from '@app/shared/page/trafic.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
@@ -50,12 +51,13 @@ export class ConnexionPasswordComponent {
 
   protected readonly password = signal('');
   protected readonly keyboard = signal<VirtualKeyboard | undefined>(undefined);
+  protected readonly lireChiffres = lireChiffres;
   protected readonly code = signal('');
   protected readonly loginClone = signal('');
   protected readonly isConnecting = signal(false);
   /** Before the access is blocked. */
   protected readonly essais = signal<number | undefined>(undefined);
-  /** What went wrong, as the end of its translation key. */
+  /** The failure, as the end of its translation key. */
   protected readonly connexionError = signal<string | undefined>(undefined);
   protected readonly validation2FAError = signal<string | undefined>(undefined);
   protected readonly errorCloneurIdentifiant = signal<string | undefined>(undefined);
@@ -137,7 +139,7 @@ export class ConnexionPasswordComponent {
           username: this.login(),
           password: this.password().trim(),
           idKeyboard: this.typedOn,
-          code: this.code().trim() || undefined,
+          code: this.code() || undefined,
         },
         this.loginClone().trim() || undefined,
       );
@@ -185,7 +187,7 @@ export class ConnexionPasswordComponent {
     if (reason === 'blocked' || reason === 'refused') this.dialogs.open(this.errorModal());
   }
 
-  /** What was asked for besides the password has no use any more. */
+  /** Closes the dialogs, and the request for a code. */
   private abandonner() {
     this.cancelCode();
     this.dialogs.closeAll();

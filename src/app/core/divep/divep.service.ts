@@ -25,7 +25,7 @@ export function toTarif(message?: string | null): Tarif {
   return { modeTarification: MODES.find((mode) => mode === message) ?? 'INDISPONIBLE', tarif: 0 };
 }
 
-/** Each of its lines has a value for each month, from today on. */
+/** A complete projection has a value in each line for each month, from today on. */
 const isEntiere = (serie: Projection['serie'], mois: number) =>
   serie.length >= NB_LIGNES &&
   serie.every(({ data }) => data?.length > mois && data.every((valeur) => typeof valeur === 'number'));
@@ -73,7 +73,7 @@ export class DivepService {
       );
   }
 
-  /** One that has a hole is none. */
+  /** A projection that has a hole is none. */
   getProjection(hypotheses: { rendement: number; volatilite: number }, montant: number, mois: number) {
     const { rendement, volatilite } = hypotheses;
     // The months stand in the last segment, not in a query.
@@ -95,7 +95,7 @@ export class DivepService {
       .pipe(toList('performanceDivepDispositifDtos'));
   }
 
-  /** What an employer's accounts cost the saver in a year, in euros. */
+  /** The yearly fee of the employer's accounts that the saver pays, in euros. */
   getFraisTenue(idInd: string, idEnt: string): Observable<number> {
     return this.http
       .post<{ mtFactureTTC?: number } | null>(`${this.api.url}/api/individu/ecretement/simulation`, { idInd, idEnt })

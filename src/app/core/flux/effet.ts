@@ -1,12 +1,23 @@
 import { type Interpolation } from '@vek/texts';
 import { type InstrumentDeclenchement } from '../dispositifs/dispositifs.model';
 import { type FondsOffert } from '../fonds';
+import { type JoursEchange, type JourPrix } from '../fonds/fonds.model';
+import { getSeul } from '../utils/dates';
 import { getArrondis, getRepartition, getSomme } from '../utils/money';
 
 /** A text by its key, with its values. */
 export interface Texte {
   key: string;
   interpolation?: Interpolation;
+}
+
+/** What is sold or bought of a fund. Without an amount its parts are known, or its share of the whole. */
+interface PartFonds extends JourPrix {
+  montant: number;
+  parts?: number;
+  part?: number;
+  /** The prices that were applied, with the parts at each, and those of them that the employer gave. */
+  prix?: readonly { jour: string; vl: number; parts: number; ajout: number }[];
 }
 
 /** Money on its way out of or into something, in euros. */
@@ -20,31 +31,37 @@ export interface Mouvement {
   profil?: string;
   /** Parts sold. */
   parts?: number;
-  /** `ajout`: what of the amount the employer gives; `jour`: whose price counts, where funds have different ones. */
-  fonds?: readonly (FondsOffert & { montant: number; ajout?: number; jour?: string })[];
+  /** What else there is to say of the money, as texts' keys. */
+  notes?: readonly string[];
+  /** `ajout`: what of the amount the employer gives. */
+  fonds?: readonly (FondsOffert & PartFonds & { ajout?: number })[];
 }
 
 /** What is sold of a fund. */
-export interface Vente {
+export interface Vente extends PartFonds {
+  idFonds?: string;
   libelle: string;
-  montant: number;
-  parts: number;
   /** The plan, where several are sold from. */
   plan?: string;
   /** Which of the fund's money, as a text's key. */
   note?: string;
-  /** The day whose price counts, where funds have different ones. */
-  jour?: string;
 }
 
 /** What an order does to the saver's money. What is absent does not concern it, and is not shown. */
 export interface EffetOrdre {
+  /** It has happened: what is still to come is not told as done. */
+  isFait?: boolean;
   /** Sold in a plan, debited from an account, paid otherwise, or taken out of a bonus or of time savings. */
-  depart?: Mouvement & { type: 'vente' | 'prelevement' | 'versement' | 'origine'; ventes?: readonly Vente[] };
+  depart?: Mouvement &
+    JourPrix & { type: 'vente' | 'prelevement' | 'versement' | 'origine'; ventes?: readonly Vente[] };
   /** What the employer adds, and what is left of it after levies. */
   ajout?: { montant: number; net?: number };
   /** 0 says that there are none. */
   frais?: number;
+  /** Each of them, by the key of its name. */
+  detailFrais?: readonly { nom: string; montant: number }[];
+  /** In percent. */
+  tauxFrais?: number;
   prelevements?: number;
   /** What is paid first to whom the saver owes. */
   dettes?: number;
@@ -52,9 +69,9 @@ export interface EffetOrdre {
   impots?: string;
   /** The values in that sentence. */
   impotsValeurs?: Record<string, unknown>;
-  /** Into funds or plans, to the saver or the saver's notary, or paid by the employer itself. `blocage`: a day, "retraite", or "regles" where only the plan's rules tell. */
+  /** Into funds or plans, or left there, to the saver or the saver's notary, or paid by the employer itself. `blocage`: a day, "retraite", or "regles" where only the plan's rules tell. */
   arrivees?: readonly (Mouvement & {
-    type: 'place' | 'compte' | 'cheque' | 'notaire' | 'employeur';
+    type: 'place' | 'garde' | 'compte' | 'cheque' | 'notaire' | 'employeur';
     blocage?: string;
     /** What holds for the plan, in bold. */
     mention?: string;
@@ -69,6 +86,13 @@ export interface EffetOrdre {
   blocage?: { jusque: string; disponible?: number };
   /** Until when the order can be taken back: a day, as long as nothing is sold or placed, or never: "avant_vente", "avant_achat", "non". */
   annulable?: string;
+}
+
+/** What leaves and is added, less what it costs, arrives. */
+export function isJuste({ depart, ajout, frais, prelevements, dettes, arrivees = [] }: EffetOrdre): boolean {
+  const couts = [frais, prelevements, dettes].map((cout) => -(cout ?? 0));
+  const attendu = getSomme([depart?.montant, ajout?.net ?? ajout?.montant, ...couts]);
+  return getSomme(arrivees.map(({ montant }) => montant)) === attendu;
 }
 
 /**
@@ -108,4 +132,23 @@ export function getPartDisponible(
     echeances.map((echeance) => echeance.montant),
   );
   return getSomme(parts.filter((_, i) => (echeances[i].dateEcheance ?? '').slice(0, 10) <= jour));
+}
+
+/** With the days whose prices count: one for all funds, else each fund has its own. */
+export function dater(effet: EffetOrdre, { ventes, achats }: JoursEchange): EffetOrdre {
+  const [vente, achat] = [ventes, achats].map((jours) => getSeul([...jours.values()].map(({ jour }) => jour)));
+  const [seule] = ventes.values();
+  return {
+    ...effet,
+    dates: { vente, achat },
+    depart: effet.depart && {
+      ...effet.depart,
+      ...(effet.depart.ventes ? undefined : seule),
+      ventes: effet.depart.ventes?.map((une) => ({ ...une, ...ventes.get(une.idFonds ?? '') })),
+    },
+    arrivees: effet.arrivees?.map((arrivee) => ({
+      ...arrivee,
+      fonds: arrivee.fonds?.map((fonds) => ({ ...fonds, ...achats.get(String(fonds.idFonds)) })),
+    })),
+  };
 }

@@ -14,11 +14,11 @@ export interface FondsOffert extends Partial<PositionFonds> {
   /** The least and the most that it takes, in euros. */
   min?: number;
   max?: number;
-  /** Nothing more is known of it than what stands here. */
+  /** The back end has no sheet of this fund. */
   sansFiche?: boolean;
 }
 
-/** What tells a fund from the others: a plan with several records offers the same one more than once. */
+/** The identity of a fund in a plan: one with several records offers the same fund more than once. */
 export const getCleFonds = ({ idDispositif, idFonds }: FondsOffert) =>
   idDispositif ? `${idDispositif}-${idFonds}` : idFonds;
 

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { defer, map, mergeMap, type Observable, of, tap } from 'rxjs';
+import { catchError, defer, map, mergeMap, type Observable, of, tap } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { type Envoi, siFait } from '../envoi/envoi';
 import { type CredentialOrSMSCode } from '../security/auth.model';
@@ -20,12 +20,6 @@ import { IndividuService } from './individu.service';
 import { IndividuState } from './individu.state';
 
 type Coordonnee = 'email' | 'mobile';
-
-/** A new one waits for its code, whose number the record tells. */
-const ATTENDU = {
-  email: { statutEmail: 'A_INTEG', idPcoEmail: undefined },
-  mobile: { statutTelPortable: 'A_INTEG', idPcoTelPortable: undefined },
-} as const;
 
 type AProuver<T> = Omit<T, keyof CredentialOrSMSCode>;
 
@@ -60,36 +54,33 @@ export class IndividuProvider {
 
   // Contact details: a new one waits for its code under a number of its own.
 
-  /** An address that is held as it is given, and needs no confirmation, is not sent. */
-  addEmail(email: string, idPco?: string): Envoi<unknown> {
-    const held = this.individu?.individuProfilDto;
-    const isKnown =
-      email === held?.email &&
-      !held.flagConfirmEmail &&
-      held.origineEmail === 'SALARIE' &&
-      held.statutEmail === 'INTEG';
-    if (isKnown) return { envoyer: () => of(undefined) };
-    const change$ = this.coordonnees.majEmail(email, idPco).pipe(tap(() => this.noter({ email, ...ATTENDU.email })));
-    return this.regler('email', change$, () => {
-      const profil = this.individu?.individuProfilDto;
-      return profil?.email === email && !!profil.idPcoEmail && profil.idPcoEmail !== held?.idPcoEmail;
+  addEmail(email: string, idPco?: string) {
+    return this.donner('email', email, () => this.coordonnees.majEmail(email, idPco));
+  }
+  addMobile(telPortable: string, idPco?: string) {
+    return this.donner('mobile', telPortable, () => this.coordonnees.majTelPortable(telPortable, idPco));
+  }
+
+  /** An address or number that is on record and confirmed is not sent: another device may have confirmed it by now. */
+  private donner(quoi: Coordonnee, valeur: string, donner: () => Observable<unknown>): Envoi<unknown> {
+    let tenu = this.getCoordonnee(quoi);
+    const change$ = defer(() => this.store.dispatch(new IndividuRequest(true))).pipe(
+      catchError(() => of(undefined)),
+      mergeMap(() => {
+        tenu = this.getCoordonnee(quoi);
+        if (tenu.valeur === valeur && tenu.isConfirme) return of(undefined);
+        return donner().pipe(tap(() => this.noter(quoi, valeur)));
+      }),
+    );
+    return this.regler(quoi, change$, () => {
+      const { valeur: nouvelle, idPco } = this.getCoordonnee(quoi);
+      // A mobile number may be stored under an overseas prefix.
+      const isTenu = quoi === 'email' ? nouvelle === valeur : nouvelle?.endsWith(valeur.slice(-7));
+      return !!isTenu && !!idPco && idPco !== tenu.idPco;
     });
   }
 
-  /** It may be stored under an overseas prefix. */
-  addMobile(telPortable: string, idPco?: string): Envoi<unknown> {
-    const held = this.getIdPco('mobile');
-    const change$ = this.coordonnees
-      .majTelPortable(telPortable, idPco)
-      .pipe(tap(() => this.noter({ telPortable, ...ATTENDU.mobile })));
-    return this.regler('mobile', change$, () => {
-      const idPco = this.getIdPco('mobile');
-      const isTenu = this.individu?.individuProfilDto.telPortable?.endsWith(telPortable.slice(-7));
-      return !!isTenu && !!idPco && idPco !== held;
-    });
-  }
-
-  /** One that another change has replaced was not confirmed. */
+  /** A change that another has replaced was not confirmed. */
   validateOperation(code: string, quoi: Coordonnee): Envoi<unknown> {
     return this.repondre(quoi, (idPco) => this.coordonnees.validateOperation(code, idPco, quoi));
   }
@@ -100,26 +91,41 @@ export class IndividuProvider {
 
   /** Ends the wait for a code. Its number is read first where it is not known yet. */
   private repondre(quoi: Coordonnee, repondre: (idPco: string) => Observable<unknown>) {
-    const lire$ = defer(() => (this.getIdPco(quoi) ? of(undefined) : this.store.dispatch(new IndividuRequest(true))));
+    const getIdPco = () => this.getCoordonnee(quoi).idPco;
+    const lire$ = defer(() => (getIdPco() ? of(undefined) : this.store.dispatch(new IndividuRequest(true))));
     const change$ = lire$.pipe(
-      map(() => this.getIdPco(quoi)),
+      map(getIdPco),
       mergeMap((idPco) => (idPco ? repondre(idPco) : of(undefined))),
     );
-    return this.regler(quoi, change$, () => !this.getIdPco(quoi));
+    return this.regler(quoi, change$, () => !getIdPco());
   }
 
-  private getIdPco(quoi: Coordonnee) {
-    const { idPcoEmail, idPcoTelPortable } = this.individu?.individuProfilDto ?? {};
-    return quoi === 'email' ? idPcoEmail : idPcoTelPortable;
+  private getCoordonnee(quoi: Coordonnee) {
+    const profil = this.individu?.individuProfilDto ?? {};
+    return quoi === 'email'
+      ? {
+          valeur: profil.email,
+          idPco: profil.idPcoEmail,
+          isConfirme: !profil.flagConfirmEmail && profil.origineEmail === 'SALARIE' && profil.statutEmail === 'INTEG',
+        }
+      : {
+          valeur: profil.telPortable,
+          idPco: profil.idPcoTelPortable,
+          isConfirme: !profil.flagConfimTelPortable && profil.statutTelPortable === 'INTEG',
+        };
   }
 
-  /** What was accepted shows also while the record can't be read. */
-  private noter(profil: IndividuProfilDto) {
-    const individuProfilDto = { ...this.individu?.individuProfilDto, ...profil };
+  /** An accepted change waits for its code, also while the record can't be read. */
+  private noter(quoi: Coordonnee, valeur: string) {
+    const attente: IndividuProfilDto =
+      quoi === 'email'
+        ? { email: valeur, statutEmail: 'A_INTEG', idPcoEmail: undefined }
+        : { telPortable: valeur, statutTelPortable: 'A_INTEG', idPcoTelPortable: undefined };
+    const individuProfilDto = { ...this.individu?.individuProfilDto, ...attente };
     this.store.dispatch(new IndividuSuccess({ individuProfilDto }));
   }
 
-  // What needs no proof
+  // Changes without a proof
 
   acceptCGU(): Envoi<unknown> {
     const getDate = () => this.individu?.individuUserDto.dateAcceptationCGU;
@@ -163,7 +169,7 @@ export class IndividuProvider {
     );
   }
 
-  /** One consent, or all of a group in one request. */
+  /** Sends one consent, or all of a group in one request. */
   updateConsentements(consentement: Consentement | Consentement[]) {
     const voulus = [consentement].flat();
     const update$ = Array.isArray(consentement)
@@ -209,7 +215,7 @@ export class IndividuProvider {
     );
   }
 
-  // What is proved, and opens a request
+  // Changes that are proved, and open a request
 
   updateEtatCivil({ idLotUpload, ...identite }: AProuver<EtatCivilChange>) {
     const { civilite, nom, prenom } = identite;

@@ -1,5 +1,6 @@
+import { isQuotidien } from '../fonds/fonds.model';
 import { type Demande } from '../demandes/demandes.model';
-import { addWorkingDaysToDate, getAujourdhui, getJour } from '../utils/dates';
+import { addWorkingDaysToDate, getAujourdhui, getAVenir, getJour } from '../utils/dates';
 import { getSomme } from '../utils/money';
 import {
   type EtapeOperation,
@@ -11,7 +12,7 @@ import {
   TIMELINE,
 } from './chronologie';
 import { type Operation } from './operation.model';
-import { getReglements } from './reglements';
+import { isPourTiers } from './reglements';
 
 /** Working days from the payment until the money is on the saver's account. */
 const JOURS_BANQUE = 2;
@@ -33,216 +34,152 @@ export interface ContexteRachat {
   fromSimulation?: boolean;
 }
 
-/** Where a withdrawal stands. */
-export interface RachatTimelineInfo {
-  idOperation: string;
-  /** Available savings; an early release has papers and a file. */
-  isRachatDispo: boolean;
-  demandeValide: boolean;
-  receptionPiece?: string;
-  isDossierEnAttente: boolean;
-  isSeuil: boolean;
-  isSeuilValidated: boolean;
-  hasFondNonQuotidien: boolean;
-  emissionReglement: boolean;
-  datePrevReglement?: string;
-  /** The day after which it counts as paid, once booked. */
-  regleLe: Date | string;
-  idReglement?: string;
-  /** Kept for somebody whom the saver owes. */
-  reglementEnCreance: boolean;
-  containsEntPay: boolean;
-  isFullEntPay: boolean;
-  /** Money lent to the employer, who pays it back. */
-  isCCB: boolean;
-  isPartielCCB: boolean;
-  warningIban: boolean;
-  hasAlerteRetentionRachat: boolean;
-  oiCompta: boolean;
-}
-
-export function opRachatToTimeline(
-  operation: Operation,
-  ds?: Demande,
-  warningIban = false,
-  mtRetentionRachat = 0,
-): RachatTimelineInfo {
-  const { reglements = [], instructions = [] } = operation;
+/** Where the payment of a withdrawal stands. */
+export function getStatutRachat(operation: Operation, contexte: ContexteRachat = {}) {
+  const { reglements = [], instructions = [], datePrevReglementFCP, datePrevReglementCCB: jourCCB } = operation;
+  const { ds, warningIban, isAlertOfac, mtRetentionRachat = 0, isInconnu, fromSimulation } = contexte;
   const emis = reglements.find(({ dateEmission }) => !!dateEmission);
-  const seuil = getOrdreSeuil(operation);
-  const isRachatDispo = operation.typeAvoirs === 'DISPO';
-  const ccb = instructions.filter(({ nomFonds, idFonds }) => `${nomFonds} ${idFonds}`.includes('CCB'));
+  const isFini = isComptabilisee(operation);
+  const isDispo = operation.typeAvoirs === 'DISPO';
+  const isSeuil = !!getOrdreSeuil(operation);
+  const hasDette = reglements.some(({ type }) => type === 'CREANCE');
+  const nbEmployeur = reglements.filter(({ type }) => type === 'ENTPAY').length;
+  /** Money lent to the employer, who pays it back. */
+  const nbCCB = instructions.filter(({ nomFonds, idFonds }) => `${nomFonds} ${idFonds}`.includes('CCB')).length;
   const montant = getSomme(
     instructions.map(({ nombreDeParts = 0, derniereVl = 0 }) => getSomme([nombreDeParts * derniereVl])),
   );
-  const employeur = reglements.filter(({ type }) => type === 'ENTPAY');
+  const prevu = datePrevReglementFCP ?? jourCCB;
+  const regleLe =
+    prevu ?? addWorkingDaysToDate(operation.dateComptabilisation ?? operation.dateDeLaDemande, JOURS_PAIEMENT);
+  // What is only simulated has no papers yet of its own.
+  const isSansPapiers = !fromSimulation && !isDispo && !operation.dateNumerisation && !isAcceptee(operation);
+  const isRetenu = isAlertOfac || isInconnu || warningIban || isSeuil || ds?.statut === 'ATT_PJ' || isSansPapiers;
+  /** What is booked promises no payment, and asks for nothing: its record may have holes. */
+  const isAttendu = !emis && !isFini;
+  const isPartielCCB = nbCCB > 0 && nbCCB < instructions.length;
+  const jour = emis ? emis.dateEmission : isAttendu && !isRetenu ? getAVenir(prevu) : undefined;
   return {
-    idOperation: operation.idOpeInd,
-    isRachatDispo,
-    demandeValide: isAcceptee(operation),
-    receptionPiece: operation.dateNumerisation,
-    isDossierEnAttente: ds?.statut === 'ATT_PJ',
-    isSeuil: !!seuil,
-    isSeuilValidated: !!seuil?.dateVlExecution,
-    hasFondNonQuotidien: instructions.some(
-      ({ periodVLFonds }) => !!periodVLFonds && periodVLFonds.toLowerCase() !== 'quotidien',
-    ),
-    emissionReglement: !!emis,
-    datePrevReglement: emis?.dateEmission ?? operation.datePrevReglementFCP ?? operation.datePrevReglementCCB,
-    regleLe:
-      operation.datePrevReglementFCP ??
-      operation.datePrevReglementCCB ??
-      addWorkingDaysToDate(operation.dateComptabilisation ?? operation.dateDeLaDemande, JOURS_PAIEMENT),
-    idReglement: emis?.id,
-    reglementEnCreance: reglements.some(({ type }) => type === 'CREANCE'),
-    containsEntPay: employeur.length > 0,
-    isFullEntPay: employeur.length > 0 && employeur.length === reglements.length,
-    isCCB: ccb.length > 0 && ccb.length === instructions.length,
-    isPartielCCB: ccb.length > 0 && ccb.length < instructions.length,
-    warningIban,
-    hasAlerteRetentionRachat: isRachatDispo && mtRetentionRachat > 0 && montant >= mtRetentionRachat,
-    oiCompta: isComptabilisee(operation),
+    emis,
+    isAttendu,
+    isDispo,
+    isSeuil,
+    hasDette,
+    isParEmployeur: nbEmployeur > 0 && nbEmployeur === reglements.length,
+    isEnPartieParEmployeur: nbEmployeur > 0 && nbEmployeur < reglements.length,
+    isCCB: nbCCB > 0 && nbCCB === instructions.length,
+    isPartielCCB,
+    /** A fund has no price each day. */
+    isVariable: instructions.some(({ periodVLFonds }) => !isQuotidien(periodVLFonds)),
+    /** It is looked at first, for its size. */
+    isVerifie: isDispo && mtRetentionRachat > 0 && montant >= mtRetentionRachat,
+    /** The payment has left, or was due long ago. */
+    isRegle: !!emis || (isFini && getJour(regleLe) < getJour(getAujourdhui())),
+    /** The day of the payment, where one can be told; the employer pays its part on another. */
+    jour: hasDette ? undefined : jour,
+    jourCCB: isPartielCCB && isAttendu && !isRetenu && datePrevReglementFCP ? getAVenir(jourCCB) : undefined,
   };
 }
 
 /** The timeline of a withdrawal: the request or the file, the payment, the money on the account. */
-export function getEtapesRachat(
-  operation: Operation,
-  statut: RachatTimelineInfo,
-  contexte: ContexteRachat = {},
-): EtapeOperation[] {
-  const emis = statut.emissionReglement;
-  const isFini = statut.oiCompta && isRegle(statut);
-  const receptionVisible = emis || !(statut.isCCB && statut.isFullEntPay);
-  const jour = getJourPaiement(statut, contexte);
-  const reception: EtapeOperation = {
-    titre: { key: `${TIMELINE}reception${getArriveeChez(operation)}` },
-    lignes: jour
+export function getEtapesRachat(operation: Operation, contexte: ContexteRachat = {}): EtapeOperation[] {
+  const statut = getStatutRachat(operation, contexte);
+  const { emis, isRegle, jour, jourCCB } = statut;
+  const isFini = isComptabilisee(operation) && isRegle;
+  const retenue = getRetenue(statut, contexte);
+  const attend = statut.isAttendu;
+  const lignes: (LigneEtape | false | undefined)[] = [
+    !!jour && { key: `${TIMELINE}${emis ? 'date' : 'date_estimee'}`, date: jour },
+    !!emis?.id && { key: `${TIMELINE}reference`, reference: emis.id },
+    attend && !retenue && statut.isVerifie && { key: `${TIMELINE}retention` },
+    attend && !retenue && !!jour && statut.isVariable && { key: `${TIMELINE}fonds_non_quotidien` },
+    attend && !retenue && statut.isPartielCCB && { key: `${TIMELINE}ccb_partiel` },
+    !!jourCCB && { key: `${TIMELINE}date_ccb_previsionnel`, date: jourCCB },
+  ];
+  return [
+    ...getEtapesDossier(operation, statut.isDispo, contexte),
+    {
+      titre: retenue ?? { key: `${TIMELINE}reglement` },
+      lignes: lignes.filter((ligne) => !!ligne),
+      atteinte: isRegle,
+      enAttente: attend && (!!contexte.isAlertOfac || statut.isPartielCCB || statut.isVerifie),
+      seuil: statut.isSeuil,
+      seuilPasse: !!getOrdreSeuil(operation)?.dateVlExecution,
+    },
+    ...(emis || !(statut.isCCB && statut.isParEmployeur)
       ? [
           {
-            key: `${TIMELINE}${isFini ? 'date' : 'date_estimee'}`,
-            date: getArrivee(jour),
+            titre: { key: `${TIMELINE}reception${getLieu(operation)}` },
+            lignes: jour ? [{ key: `${TIMELINE}${isFini ? 'date' : 'date_estimee'}`, date: getArrivee(jour) }] : [],
+            atteinte: isFini,
           },
         ]
-      : [],
-    atteinte: isFini,
-  };
-  return [
-    ...getEtapesDossier(operation, statut, contexte),
-    getEtapeReglement(statut, contexte),
-    ...(receptionVisible ? [reception] : []),
+      : []),
   ];
 }
 
 /** Where the money arrives, when it is not the saver's account. */
-function getArriveeChez(operation: Operation): string {
-  const reglements = getReglements(operation);
-  if (reglements === 'tiers') return '_tiers';
-  const parNous = reglements.filter(({ type }) => !['ENTPAY', 'CREANCE'].includes(type));
+function getLieu(operation: Operation): string {
+  if (isPourTiers(operation)) return '_tiers';
+  const parNous = (operation.reglements ?? []).filter(({ type }) => !['ENTPAY', 'CREANCE'].includes(type));
   return parNous.length && parNous.every(({ type }) => type === 'CHQOUT') ? '_cheque' : '';
 }
 
-function getEtapesDossier(
-  connue: Operation,
-  { isRachatDispo, demandeValide, receptionPiece, isDossierEnAttente }: RachatTimelineInfo,
-  { fromSimulation }: ContexteRachat,
-): EtapeOperation[] {
+function getEtapesDossier(connue: Operation, isDispo: boolean, { ds, fromSimulation }: ContexteRachat) {
   // Nothing has a reference before it is recorded.
   const operation = fromSimulation ? { ...connue, idOpeInd: '' } : connue;
-  if (isRachatDispo) return [getEtapeDemande(operation)];
-  const papiers = isDossierEnAttente
-    ? { titre: { key: 'ui.etat.papiers' }, lignes: [{ key: `${TIMELINE}pieces_attendues` }], enAttente: true }
-    : {
-        titre: { key: `${TIMELINE}reception_pieces` },
-        lignes: receptionPiece ? [{ key: `${TIMELINE}date`, date: receptionPiece }] : [],
-      };
+  if (isDispo) return [getEtapeDemande(operation)];
+  const { idOpeInd: reference, dateNumerisation: date } = operation;
+  const papiers =
+    ds?.statut === 'ATT_PJ'
+      ? {
+          titre: { key: 'ui.etat.papiers' },
+          lignes: [{ key: `${TIMELINE}pieces_attendues` }],
+          atteinte: false,
+          enAttente: true,
+        }
+      : {
+          titre: { key: `${TIMELINE}reception_pieces` },
+          lignes: date ? [{ key: `${TIMELINE}date`, date }] : [],
+          atteinte: !!date,
+        };
   return [
-    { ...papiers, atteinte: !isDossierEnAttente && !!receptionPiece },
+    papiers,
     {
       titre: { key: 'ui.etat.acceptee' },
-      lignes: operation.idOpeInd ? [{ key: `${TIMELINE}reference`, reference: operation.idOpeInd }] : [],
-      atteinte: demandeValide,
+      lignes: reference ? [{ key: `${TIMELINE}reference`, reference }] : [],
+      atteinte: isAcceptee(operation),
     },
   ];
 }
 
-function getEtapeReglement(statut: RachatTimelineInfo, contexte: ContexteRachat): EtapeOperation {
-  const emis = statut.emissionReglement;
-  const attend = isAttendu(statut);
-  const retenue = getRetenue(statut, contexte);
-  const jour = getJourPaiement(statut, contexte);
-  const titre = { key: `${TIMELINE}reglement` };
-  return {
-    titre: retenue ?? titre,
-    lignes: [
-      ...(!retenue && jour ? [{ key: `${TIMELINE}${emis ? 'date' : 'date_estimee'}`, date: jour }] : []),
-      ...(emis && statut.idReglement ? [{ key: `${TIMELINE}reference`, reference: statut.idReglement }] : []),
-      ...(attend && !retenue && statut.hasAlerteRetentionRachat ? [{ key: `${TIMELINE}retention` }] : []),
-      ...(attend && !isBloque(statut, contexte) && !statut.containsEntPay && statut.isPartielCCB
-        ? [{ key: `${TIMELINE}ccb_partiel` }]
-        : []),
-    ],
-    atteinte: isRegle(statut),
-    enAttente: attend && (!!contexte.isAlertOfac || statut.isPartielCCB || statut.hasAlerteRetentionRachat),
-    seuil: statut.isSeuil,
-    seuilPasse: statut.isSeuilValidated,
-  };
-}
-
-/** What is booked promises no payment, and asks for nothing: its record may have holes. */
-const isAttendu = ({ emissionReglement, oiCompta }: RachatTimelineInfo) => !emissionReglement && !oiCompta;
-
-/** The payment has left, or was due long ago. */
-const isRegle = ({ emissionReglement, oiCompta, regleLe }: RachatTimelineInfo) =>
-  emissionReglement || (oiCompta && getJour(regleLe) < getJour(getAujourdhui()));
-
-const isBloque = (statut: RachatTimelineInfo, { isAlertOfac }: ContexteRachat) =>
-  !!isAlertOfac || statut.reglementEnCreance;
-
 /** Why the money is not simply paid to the saver's account: the first reason counts. */
-function getRetenue(statut: RachatTimelineInfo, contexte: ContexteRachat): LigneEtape | undefined {
-  if (!isAttendu(statut)) return undefined;
+function getRetenue(statut: ReturnType<typeof getStatutRachat>, contexte: ContexteRachat): LigneEtape | undefined {
+  if (!statut.isAttendu) return undefined;
   const raisons: [boolean | undefined, string][] = [
     [contexte.isAlertOfac, 'attente_ofac'],
-    [statut.reglementEnCreance, 'attente_creance'],
-    [statut.isFullEntPay, 'label_ent_pay_detail'],
-    [statut.containsEntPay, 'label_ent_pay_partiel_detail'],
+    [statut.hasDette, 'attente_creance'],
+    [statut.isParEmployeur, 'label_ent_pay_detail'],
+    [statut.isEnPartieParEmployeur, 'label_ent_pay_partiel_detail'],
     [statut.isCCB, 'ccb'],
-    [statut.warningIban, 'iban_absent'],
+    [contexte.warningIban, 'iban_absent'],
     [contexte.warningIbanInter, 'iban_international'],
   ];
   const raison = raisons.find(([isVraie]) => isVraie);
   return raison && { key: TIMELINE + raison[1] };
 }
 
-/** The day of the payment, where one can be told. */
-function getJourPaiement(statut: RachatTimelineInfo, contexte: ContexteRachat): string | undefined {
-  if (statut.reglementEnCreance) return undefined;
-  if (!isAttendu(statut)) return statut.emissionReglement ? statut.datePrevReglement : undefined;
-  // What is only simulated has no papers yet of its own.
-  const isSansPapiers =
-    !contexte.fromSimulation && !statut.isRachatDispo && !statut.receptionPiece && !statut.demandeValide;
-  const isRetenu =
-    contexte.isAlertOfac || contexte.isInconnu || statut.warningIban || statut.isSeuil || statut.isDossierEnAttente;
-  return isRetenu || isSansPapiers ? undefined : statut.datePrevReglement;
-}
-
 /** What comes next of a withdrawal, in one line: why it waits, or the day on which it is paid. */
-export const getSuiteRachat = (statut: RachatTimelineInfo, contexte: ContexteRachat): LigneEtape | undefined =>
-  getRetenue(statut, contexte) ?? getAnnoncePaiement(statut, contexte).at(0);
-
-/** When the money is there, or has left, said in a line or two: the day, or why there is none. */
-export function getAnnoncePaiement(statut: RachatTimelineInfo, contexte: ContexteRachat): LigneEtape[] {
-  const { emissionReglement: emis, isFullEntPay, isCCB, isSeuil, isSeuilValidated } = statut;
-  const attend = isAttendu(statut);
-  const date = getJourPaiement(statut, contexte);
-  const par = isFullEntPay ? 'ent_pay_' : isCCB ? 'ccb_' : '';
-  const jour = date && (emis || par ? date : getArrivee(date));
-  return [
-    ...(jour ? [{ key: `${TIMELINE}date_${emis ? 'emission' : `${par}previsionnel`}`, date: jour }] : []),
-    ...(attend && isSeuil && !isSeuilValidated ? [{ key: `${TIMELINE}seuil_attendu` }] : []),
-    ...(attend && statut.hasFondNonQuotidien && !isFullEntPay && !isCCB
-      ? [{ key: `${TIMELINE}fonds_non_quotidien` }]
-      : []),
-  ];
+export function getSuiteRachat(operation: Operation, contexte: ContexteRachat = {}): LigneEtape | undefined {
+  const statut = getStatutRachat(operation, contexte);
+  const { emis, jour, jourCCB, isParEmployeur, isCCB } = statut;
+  if (jour && !emis && (isParEmployeur || isCCB)) {
+    return { key: `${TIMELINE}date_${isParEmployeur ? 'ent_pay' : 'ccb'}_previsionnel`, date: jour };
+  }
+  if (jour && jourCCB) return { key: `${TIMELINE}date_partie`, date: getArrivee(jour), fin: jourCCB };
+  const retenue = getRetenue(statut, contexte);
+  if (retenue || !jour) return retenue;
+  return emis
+    ? { key: `${TIMELINE}date_emission`, date: jour }
+    : { key: `${TIMELINE}date_previsionnel`, date: getArrivee(jour) };
 }

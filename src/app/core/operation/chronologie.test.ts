@@ -1,16 +1,12 @@
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type Demande } from '../demandes';
-import {
-  type ContexteRachat,
-  getAnnoncePaiement,
-  getEtapesArbitrage,
-  getEtapesRachat,
-  opArbitrageToTimeline,
-  opRachatToTimeline,
-} from './';
+import { type ContexteRachat, getEtapesOperation } from './';
 import { type EtapeOperation, type LigneEtape, TIMELINE } from './chronologie';
 import { type Operation, type Reglement } from './operation.model';
 import { uneInstruction, uneOperation } from './operation.testing';
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date('2026-03-20T10:00:00Z') }));
+afterEach(() => void vi.useRealTimers());
 
 const ligne = ({ key, date }: LigneEtape) =>
   [key.replace(TIMELINE, ''), date && new Date(date).toISOString().slice(0, 10)].filter(Boolean).join(' ');
@@ -36,10 +32,8 @@ const rachat = (changes: Partial<Operation> = {}) =>
     instructions: [uneInstruction({ nombreDeParts: 10, derniereVl: 100 })],
     ...changes,
   });
-const etapes = (operation: Operation, contexte: ContexteRachat = {}) => {
-  const statut = opRachatToTimeline(operation, contexte.ds, contexte.warningIban, contexte.mtRetentionRachat);
-  return dessin(getEtapesRachat(operation, statut, contexte)).slice(1);
-};
+const etapes = (operation: Operation, contexte: ContexteRachat = {}) =>
+  dessin(getEtapesOperation(operation, contexte)).slice(1);
 const emis = reglement({ dateEmission: '2026-03-26', id: 'R1' });
 const employeur = reglement({ type: 'ENTPAY' });
 const ccb = uneInstruction({ nomFonds: 'CCB Morel' });
@@ -51,8 +45,18 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     'by cheque',
     { reglements: [reglement({ type: 'CHQOUT' }), employeur] },
     {},
-    ['label_ent_pay_partiel_detail', 'reception_cheque, date_estimee 2026-03-31'],
+    ['label_ent_pay_partiel_detail, date_estimee 2026-03-27', 'reception_cheque, date_estimee 2026-03-31'],
   ],
+  [
+    'in two parts: what was lent to the employer comes later',
+    { datePrevReglementCCB: '2026-04-14', instructions: [ccb, uneInstruction()] },
+    {},
+    [
+      '… reglement, date_estimee 2026-03-27, ccb_partiel, date_ccb_previsionnel 2026-04-14',
+      'reception, date_estimee 2026-03-31',
+    ],
+  ],
+  ['whose day has passed', { datePrevReglementFCP: '2026-03-12' }, {}, ['reglement', 'reception']],
   [
     'to a notary',
     { evenementMotifDto: { flagReglementTiers: true }, reglements: [reglement({ particularite: 'INDIV' })] },
@@ -87,7 +91,12 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     {},
     ['reglement, date_estimee 2026-03-27', 'reception_tiers, date_estimee 2026-03-31'],
   ],
-  ['by the employer alone', { reglements: [employeur], instructions: [ccb] }, {}, ['label_ent_pay_detail']],
+  [
+    'by the employer alone',
+    { reglements: [employeur], instructions: [ccb] },
+    {},
+    ['label_ent_pay_detail, date_estimee 2026-03-27'],
+  ],
   [
     'waits for a price',
     { instructions: [uneInstruction({ sensDeclenchement: 'PLANCHER' })] },
@@ -125,26 +134,10 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
 test('an early release tells of its papers', () => {
   const operation = rachat({ typeAvoirs: 'INDISPO', dateNumerisation: '2026-03-02', statut: 'FIN_SAISIE' });
   const ds: Demande = { id: '1', statut: 'ATT_PJ', activites: [] };
-  expect(dessin(getEtapesRachat(operation, opRachatToTimeline(operation, ds))).slice(0, 2)).toEqual([
+  expect(dessin(getEtapesOperation(operation, { ds })).slice(0, 2)).toEqual([
     '… ui.etat.papiers, pieces_attendues',
     'ui.etat.acceptee, reference',
   ]);
-});
-
-test.each<[string, Partial<Operation>, string[]]>([
-  ['expected', {}, ['date_previsionnel 2026-03-31']],
-  ['issued', { reglements: [emis] }, ['date_emission 2026-03-26']],
-  ['by the employer', { reglements: [employeur] }, ['date_ent_pay_previsionnel 2026-03-27']],
-  ['waiting for a price', { instructions: [uneInstruction({ sensDeclenchement: 'PLAFOND' })] }, ['seuil_attendu']],
-  ['booked', { statut: 'CPTA' }, []],
-  ['waiting for papers', { typeAvoirs: 'INDISPO', statut: 'FIN_SAISIE' }, []],
-  [
-    'from a slow fund',
-    { instructions: [uneInstruction({ periodVLFonds: 'Hebdomadaire' })] },
-    ['date_previsionnel 2026-03-31', 'fonds_non_quotidien'],
-  ],
-])('the announcement of a payment %s', (_, changes, expected) => {
-  expect(getAnnoncePaiement(opRachatToTimeline(rachat(changes)), {}).map(ligne)).toEqual(expected);
 });
 
 const source = uneInstruction({ indicateurArbitrage: 'Source', nombreDeParts: 3, derniereVl: 10.005 });
@@ -156,12 +149,17 @@ test.each<[string, Partial<Operation>, string[]]>([
   [
     'is expected',
     { instructions: [source, cible] },
-    ['rachat_part_estimee 2026-03-23', 'souscription_cible, date_estimee 2026-03-25', 'comptabilisation'],
+    ['rachat_part_estimee 2026-03-23, nb_part', 'souscription_cible, date_estimee 2026-03-25', 'comptabilisation'],
+  ],
+  [
+    'is late',
+    { instructions: [{ ...source, dateVlExecution: '2026-03-12', dateDenouement: '2026-03-16' }, cible] },
+    ['rachat_part, nb_part', 'souscription_cible', 'comptabilisation'],
   ],
   [
     'waits for a price',
     { instructions: [{ ...source, sensDeclenchement: 'PLANCHER' }, cible] },
-    ['rachat_part', 'souscription_cible', 'comptabilisation'],
+    ['rachat_part, nb_part', 'souscription_cible', 'comptabilisation'],
   ],
   [
     'has sold',
@@ -171,7 +169,7 @@ test.each<[string, Partial<Operation>, string[]]>([
   [
     'has sold one fund of two',
     { instructions: [{ ...source, ...vendu }, { ...source, idFonds: '102' }, cible] },
-    ['rachat_part_estimee 2026-03-23', 'souscription_cible, date_estimee 2026-03-25', 'comptabilisation'],
+    ['rachat_part_estimee 2026-03-23, nb_part', 'souscription_cible, date_estimee 2026-03-25', 'comptabilisation'],
   ],
   [
     'is booked',
@@ -192,5 +190,27 @@ test.each<[string, Partial<Operation>, string[]]>([
   ['has no instructions', {}, ['rachat_part', 'souscription_cible', 'comptabilisation']],
 ])('a switch that %s', (_, changes, expected) => {
   const operation = uneOperation({ type: 'ARB', ...changes });
-  expect(dessin(getEtapesArbitrage(operation, opArbitrageToTimeline(VL, operation))).slice(1)).toEqual(expected);
+  expect(dessin(getEtapesOperation(operation, { fondsVl: VL })).slice(1)).toEqual(expected);
 });
+
+const paye = (type: Reglement['type']) => ({ reglements: [reglement({ type, montant: 100 })] });
+test.each<[string, Partial<Operation>, string[]]>([
+  ['by cheque', { statut: 'FIN_SAISIE', ...paye('CHQIN') }, ['… suivi#suite.cheque', 'suivi#etape.placement']],
+  [
+    'by card that is paid',
+    { ...paye('CBQIN'), datePrevComptaFCP: '2026-03-24' },
+    ['✓ suivi#etape.carte', 'suivi#suite.placement 2026-03-24'],
+  ],
+  [
+    'that is placed',
+    { statut: 'CPTA', dateComptabilisation: VENDREDI, ...paye('PRELEV') },
+    ['✓ suivi#etape.prelevement', '✓ suivi#etape.placement, date 2026-03-27'],
+  ],
+  [
+    'whose days have passed',
+    { ...paye('PRELEV'), datePrevReglementFCP: '2026-03-10', datePrevComptaFCP: '2026-03-12' },
+    ['suivi#etape.prelevement', 'suivi#etape.placement'],
+  ],
+  ['of the employer', { casDeGestion: 'INT', datePrevComptaFCP: '2026-04-02' }, ['suivi#suite.lettre 2026-04-02']],
+  ['that was cancelled', { statut: 'ANNULE', ...paye('CBQIN') }, []],
+])('money %s', (_, changes, expected) => expect(etapes(uneOperation(changes))).toEqual(expected));

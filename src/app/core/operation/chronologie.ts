@@ -1,9 +1,11 @@
+import { getEtat } from './etat';
 import { type Instruction, type Operation } from './operation.model';
 
-/** A text with the figures that it names: `{{date}}`, `{{montant}}`, `{{parts}}`, `{{reference}}`. */
+/** A text with the figures that it names: `{{date}}`, `{{fin}}`, `{{montant}}`, `{{parts}}`, `{{reference}}`. */
 export interface LigneEtape {
   key: string;
   date?: Date | string;
+  fin?: Date | string;
   montant?: number;
   parts?: number;
   reference?: string;
@@ -22,8 +24,8 @@ export interface EtapeOperation {
 
 export const TIMELINE = 'ui.component.operation_timeline.';
 
-export const isAcceptee = ({ statut }: Operation) => ['VALIDE', 'CPTA', 'OK'].includes(statut);
-export const isComptabilisee = ({ statut }: Operation) => ['CPTA', 'OK'].includes(statut);
+export const isAcceptee = ({ statut }: { statut: string }) => ['acceptee', 'terminee'].includes(getEtat(statut));
+export const isComptabilisee = ({ statut }: { statut: string }) => getEtat(statut) === 'terminee';
 
 /** The order that waits for a price stands on the operation's own instruction. */
 export function getOrdreSeuil({ idOpeInd, instructions = [] }: Operation): Instruction | undefined {
@@ -38,7 +40,9 @@ export const sansAnnulations = (operation: Operation): Operation => ({
 });
 
 /** The stage at which the saver asked: recorded, then accepted. Nothing has a reference before it is recorded. */
-export function getEtapeDemande(operation: Operation): EtapeOperation {
+export function getEtapeDemande(
+  operation: { statut: string } & Partial<Pick<Operation, 'dateDeLaDemande' | 'idOpeInd'>>,
+): EtapeOperation {
   const { dateDeLaDemande, idOpeInd } = operation;
   return {
     titre: { key: `ui.etat.${isAcceptee(operation) ? 'acceptee' : 'enregistree'}` },

@@ -1,7 +1,8 @@
 import { type Demande, toDemandeObj } from '../demandes/demandes.model';
 
 /** Where something that the saver asked for stands. Its words are the texts `ui.etat.*`, on every screen. */
-export type Etat = 'choix' | 'papiers' | 'etude' | 'enregistree' | 'acceptee' | 'terminee' | 'annulee' | 'inconnu';
+export type Etat =
+  'choix' | 'passee' | 'papiers' | 'etude' | 'enregistree' | 'acceptee' | 'terminee' | 'annulee' | 'inconnu';
 
 const ETATS = new Map<string | undefined, Etat>([
   ['EN_COURS', 'choix'],

@@ -29,6 +29,20 @@ export const getDetailFrais = ({ frais = [] }: Operation) => ({
 export const getDettesPayees = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
   getSomme(reglements.filter(({ type }) => type === 'CREANCE').map(({ montant }) => montant));
 
+/** Bonuses and days: what the saver placed was in no plan. */
+export const isPrime = ({ casDeGestion = '' }: Pick<Operation, 'casDeGestion'>) =>
+  ['INT', 'RSP', 'VVENT'].includes(casDeGestion);
+
+export const isEntrant = ({ type }: Reglement) => ENTRANTS.includes(type);
+
+/** A cheque has to come, or the bank to say that the card has paid: until then nothing is paid. */
+export const isPaiementAttendu = ({ statut, reglements = [] }: Operation) =>
+  statut === 'FIN_SAISIE' && reglements.some(({ type }) => ['CHQIN', 'CBQIN'].includes(type));
+
+/** Paid to a notary, or to somebody else whom the saver has named. */
+export const isPourTiers = ({ reglements = [], evenementMotifDto }: Operation) =>
+  !!evenementMotifDto?.flagReglementTiers && reglements.some(({ particularite }) => particularite === 'INDIV');
+
 /** What the saver paid in. */
 export const getVerse = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
   getSomme(reglements.filter(({ type }) => ENTRANTS.includes(type)).map(({ montant }) => montant));
@@ -59,4 +73,21 @@ export function getReglements({ reglements = [], evenementMotifDto }: Operation,
     const isCompteVisible = SUR_UN_COMPTE.includes(type) && particularite === 'INDIV';
     return { type, nomBeneficiaire, montant, ...(isCompteVisible && { compte: bban ? masquerIban(iso + bban) : '' }) };
   });
+}
+
+/**
+ * The amount by which the saver knows an operation, the same on every screen: what is paid in, received or moved. Of a bonus
+ * the whole of it, without what the employer adds. Absent while nobody knows it.
+ */
+export function getMontantConnu(operation: Operation): { montant?: number; isEstime?: boolean } {
+  const { type, casDeGestion, montantBrut, montantNet, montantNetEstime, specifiqueEcheanceLegale } = operation;
+  if (type.startsWith('RACH')) {
+    const isEstime = !Number(montantNet);
+    const net = isEstime ? montantNetEstime : montantNet;
+    return net ? { montant: getMontantRecu({ ...operation, montantNet: net }), isEstime } : {};
+  }
+  if (casDeGestion === 'ABD') return { montant: operation.montantNetAbondement };
+  const verse = getVerse(operation) || specifiqueEcheanceLegale?.montantSource;
+  const isNet = isPrime(operation) || type === 'OST';
+  return { montant: verse || (isNet ? montantNet : (montantBrut ?? montantNet)) };
 }

@@ -1,13 +1,11 @@
 import { type Demande, DemandeServiceEnum } from '../demandes/demandes.model';
-import { getAujourdhui, getJour, getLatest } from '../utils/dates';
-import { getJourPrevu, getLimite, getPageBulletin } from './bulletin.model';
-import { getOrdreSeuil, type LigneEtape, TIMELINE } from './chronologie';
-import { getEtapesArbitrage, opArbitrageToTimeline } from './chronologie-arbitrage';
-import { type ContexteRachat, getSuiteRachat, opRachatToTimeline } from './chronologie-rachat';
+import { getLimite, getPageBulletin, isLimitePassee } from './bulletin.model';
+import { type LigneEtape, TIMELINE } from './chronologie';
+import { type ContexteOperation, getSuite } from './etapes';
 import { type Etat, getEtat, getEtatDemande } from './etat';
 import { getCleLibelle } from './libelle';
 import { type Operation, type OperationPerResume } from './operation.model';
-import { getMontantRecu, getVerse } from './reglements';
+import { getMontantConnu } from './reglements';
 
 /** Something that the saver asked for, in one line: what, how much, where it stands, what comes next, what to do. */
 export interface Suivi {
@@ -70,28 +68,25 @@ const envoyerPapiers = ({ id }: Demande): Suivi['action'] => ({
 });
 
 /** An operation, finished or not. */
-export function getSuivi(operation: Operation, contexte: ContexteRachat = {}): Suivi {
-  const { idOpeInd, type, statut, cetNbJoursTransferables } = operation;
+export function getSuivi(operation: Operation, contexte: ContexteOperation = {}): Suivi {
+  const { idOpeInd, type, statut, cetNbJoursTransferables: jours } = operation;
   const etat = getEtat(statut, contexte.ds);
   const suivi = {
     id: idOpeInd,
     nom: getCleLibelle(operation, 'DUNAREL'),
     genre: GENRE + type,
-    ...getMontant(operation),
+    ...getMontantConnu(operation),
+    abondement: operation.montantNetAbondement || operation.montantBrutAbondement,
     etat,
     detail: { operation },
   };
   const page = getPageBulletin(operation);
   if (etat === 'choix' && page) {
-    const limite = getLimite(operation);
-    return {
-      ...suivi,
-      detail: undefined,
-      jours: cetNbJoursTransferables,
-      suite: limite ? { key: `${SUITE}limite`, date: limite } : undefined,
-      action: { page },
-      limite,
-    };
+    const date = getLimite(operation);
+    // Without an answer its default holds.
+    if (isLimitePassee(operation)) return { ...suivi, jours, etat: 'passee' };
+    const suite = date ? { key: `${SUITE}limite`, date } : undefined;
+    return { ...suivi, detail: undefined, jours, suite, action: { page }, limite: date };
   }
   if (etat === 'papiers') return { ...suivi, action: envoyerPapiers(contexte.ds!) };
   const suite = FINIS.includes(etat) ? undefined : getSuite(operation, contexte);
@@ -99,14 +94,23 @@ export function getSuivi(operation: Operation, contexte: ContexteRachat = {}): S
 }
 
 /** An operation of a retirement contract. */
-export const getSuiviPer = (per: OperationPerResume): Suivi => ({
-  id: `${per.idContrat}/${per.referenceOperation}`,
-  nom: GENRE + per.codeRegroupementOperation,
-  genre: `${GENRE}autre`,
-  montant: per.montantOperation,
-  etat: getEtat(per.codeStatutOperation),
-  detail: ['LPE', 'ALL'].includes(per.codeDetailOperation ?? '') ? { per } : undefined,
-});
+export function getSuiviPer(per: OperationPerResume): Suivi {
+  const etat = getEtat(per.codeStatutOperation);
+  const attendCheque = etat === 'enregistree' && hasBordereau(per);
+  return {
+    id: `${per.idContrat}/${per.referenceOperation}`,
+    nom: GENRE + per.codeRegroupementOperation,
+    genre: `${GENRE}autre`,
+    montant: per.montantOperation,
+    etat,
+    suite: attendCheque ? { key: `${SUITE}cheque` } : undefined,
+    detail: ['LPE', 'ALL'].includes(per.codeDetailOperation ?? '') ? { per } : undefined,
+  };
+}
+
+/** The form that goes with a cheque can be had. */
+export const hasBordereau = ({ codeDetailOperation = '' }: OperationPerResume) =>
+  ['PDF', 'ALL'].includes(codeDetailOperation);
 
 /** A request of its own, like a new address; nothing for one that is about no papers. */
 export function getSuiviDemande(demande: Demande): Suivi | undefined {
@@ -124,49 +128,3 @@ export function getSuiviDemande(demande: Demande): Suivi | undefined {
 }
 
 export const isFini = ({ etat }: Suivi) => FINIS.includes(etat);
-
-/** The amount as the saver knows it: what was paid in, what is received, what is moved. */
-function getMontant(operation: Operation): Pick<Suivi, 'montant' | 'isEstime' | 'abondement'> {
-  const { type, casDeGestion, specifiqueEcheanceLegale } = operation;
-  const { montantNet, montantNetEstime, montantNetAbondement: abondement } = operation;
-  if (type.startsWith('RACH')) {
-    if (Number(montantNet)) return { montant: getMontantRecu(operation) };
-    return { montant: montantNetEstime, isEstime: !!montantNetEstime };
-  }
-  if (casDeGestion === 'ABD') return { montant: abondement };
-  return { montant: getVerse(operation) || (specifiqueEcheanceLegale?.montantSource ?? montantNet), abondement };
-}
-
-/** What comes next. A day that has passed is promised no more. */
-function getSuite(operation: Operation, contexte: ContexteRachat): LigneEtape | undefined {
-  const suite = getSuiteConnue(operation, contexte);
-  return suite?.date && getJour(suite.date) < getJour(getAujourdhui()) ? undefined : suite;
-}
-
-function getSuiteConnue(operation: Operation, contexte: ContexteRachat): LigneEtape | undefined {
-  const seuil = getOrdreSeuil(operation);
-  if (seuil && !seuil.dateVlExecution) {
-    return { key: `${SUITE}seuil${seuil.datePeremption ? '_date' : ''}`, date: seuil.datePeremption };
-  }
-  if (operation.type.startsWith('RACH')) {
-    return getSuiteRachat(opRachatToTimeline(operation, contexte.ds, contexte.warningIban), contexte);
-  }
-  if (operation.type === 'ARB') {
-    const etapes = getEtapesArbitrage(operation, opArbitrageToTimeline(undefined, operation));
-    return etapes.slice(1).find(({ atteinte }) => !atteinte)?.titre;
-  }
-  if (getPageBulletin(operation)) {
-    const jour = getJourPrevu(operation);
-    return jour ? { key: `${SUITE}lettre`, date: jour } : undefined;
-  }
-  const { statut, reglements = [], datePrevReglementCCB, datePrevReglementFCP } = operation;
-  const { datePrevComptaCCB, datePrevComptaFCP } = operation;
-  // Accepted once the money is there.
-  const attendus = statut === 'FIN_SAISIE' ? reglements.map(({ type }) => type) : [];
-  if (attendus.includes('CHQIN')) return { key: `${SUITE}cheque` };
-  if (attendus.includes('CBQIN')) return { key: `${SUITE}carte` };
-  const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]);
-  if (prelevement) return { key: `${SUITE}prelevement`, date: prelevement };
-  const placement = getLatest([datePrevComptaCCB, datePrevComptaFCP]);
-  return placement ? { key: `${SUITE}placement`, date: placement } : undefined;
-}

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Action, createSelector, State, type StateContext } from '@ngxs/store';
 import { removeDuplicates } from '@vek/common';
 import { tap } from 'rxjs';
-import { OrganisationRequest } from './organisation.actions';
+import { OrganisationRefresh, OrganisationRequest } from './organisation.actions';
 import { ORGANISATION_INITIAL_STATE, type OrganisationStateModel } from './organisation.model';
 import { OrganisationService } from './organisation.service';
 
@@ -21,11 +21,15 @@ export class OrganisationState {
   request(ctx: StateContext<OrganisationStateModel>, { payload }: OrganisationRequest) {
     const held = ctx.getState().organisation.map(({ nom }) => nom);
     const missing = payload.filter((code) => !held.includes(code));
-    if (!missing.length) return;
-    return this.organisationService.getOrganisations(missing).pipe(
+    return missing.length ? this.refresh(ctx, { payload: missing }) : undefined;
+  }
+
+  @Action(OrganisationRefresh)
+  refresh(ctx: StateContext<OrganisationStateModel>, { payload }: OrganisationRefresh) {
+    return this.organisationService.getOrganisations(payload).pipe(
       tap((parametres) => {
         const { organisation } = ctx.getState();
-        ctx.patchState({ organisation: removeDuplicates([...organisation, ...parametres], 'nom') });
+        ctx.patchState({ organisation: removeDuplicates([...parametres, ...organisation], 'nom') });
       }),
     );
   }

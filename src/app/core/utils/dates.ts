@@ -24,7 +24,7 @@ export function getMonthsBetweenDates(from: Date | string, to: Date | string): n
   return end.getUTCDate() < start.getUTCDate() ? months - 1 : months;
 }
 
-/** The same day some months later, or the last one of a shorter month. */
+/** Keeps the day of the month, or takes the last one of a shorter month. */
 export function addMonthsToDate(from: Date | string, months: number): Date {
   const date = new Date(from);
   const day = date.getUTCDate();
@@ -35,6 +35,10 @@ export function addMonthsToDate(from: Date | string, months: number): Date {
 
 /** The last of some days, as texts of one form. */
 export const getLatest = (dates: readonly (string | undefined)[]) => dates.filter(Boolean).sort().at(-1);
+
+/** A day that has passed is promised nowhere. */
+export const getAVenir = <T extends Date | string>(date?: T) =>
+  date && getJour(date) >= getJour(getAujourdhui()) ? date : undefined;
 
 /** The day that all share; none when they differ. */
 export const getSeul = (dates: readonly (string | undefined)[]) => (new Set(dates).size === 1 ? dates[0] : undefined);

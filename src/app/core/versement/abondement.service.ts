@@ -13,7 +13,7 @@ import {
 } from './abondement.model';
 import { type ReglesAbondement } from './regles-abondement';
 
-/** What the employer adds to the saver's payments. */
+/** The employer's top-up of the saver's payments. */
 @Injectable({ providedIn: 'root' })
 export class AbondementService {
   private readonly http = inject(HttpClient);
@@ -45,7 +45,7 @@ export class AbondementService {
   }
 
   getAbondementPercu(idEnt: string): Observable<number> {
-    return this.getLignes(idEnt).pipe(map((lignes) => getSomme(lignes.map(({ montantBrut }) => montantBrut))));
+    return this.getLignes(idEnt).pipe(map((lignes) => getSomme(lignes.map(({ montantNet }) => montantNet))));
   }
 
   /**
@@ -66,11 +66,11 @@ export class AbondementService {
       .pipe(map((answer) => answer?.versement));
   }
 
-  /** What the employer can still add this year; `undefined` when no right to a top-up is known. */
+  /** The top-up that is left this year; `undefined` when no right to one is known. */
   getAbondementRestant(idEnt: string): Observable<number | undefined> {
     const wanted = { oav: 'VV', flagAbondementConsomme: true, niveau: 'Dispositif', cadre: 'NORMAL' } as const;
     return this.getVersementsProposes(idEnt, wanted).pipe(
-      map((versements) => versements && getSomme(versements.map(({ mtAbondement }) => mtAbondement))),
+      map((versements) => versements && getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet))),
     );
   }
 

@@ -5,7 +5,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { DivepProvider } from '../divep.provider';
 import { type Proposition } from './proposition';
 
-/** What was chosen: what for, until when, how risky, how much. */
+/** The choices of a project: purpose, target date, risk, amount. */
 @Component({
   selector: 'app-resume-projet',
   imports: [FormatPipe, TradComponent],
@@ -16,7 +16,7 @@ import { type Proposition } from './proposition';
     </li>
     <li>
       <trad key="divep#ui.page.divep.validation.horizon" />
-      <strong>{{ provider.reponses().horizon?.mois | format: 'date' : 'MM/yyyy' }}</strong>
+      <strong>{{ provider.reponses().horizon?.mois | format: 'date' : 'MMMM yyyy' }}</strong>
     </li>
     <li>
       <trad key="divep#ui.page.divep.validation.profil" />

@@ -9,7 +9,7 @@ import { type EffetOrdre, type Texte, getRisque } from '@app/core/flux';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { type Operation } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
-import { getArrondis, getReste, getSomme } from '@app/core/utils/money';
+import { getReste, getSomme } from '@app/core/utils/money';
 import { type LigneRepartition } from '@app/core/utils/repartition';
 import { type ReponsesBulletin } from '../textes-bulletin';
 import { BulletinProvider, getFondsPlaces } from '../bulletin.provider';
@@ -69,21 +69,14 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
     const collective = this.collective();
     if (!this.operation()) return undefined;
     const { libelleFonds1 = '', dateAttente } = collective ?? {};
-    const choisies = this.instructions().filter(({ statut }) => statut !== 'ANNULE');
-    const part = getReste(
-      100,
-      choisies.map(({ pourcentage }) => Number(pourcentage ?? 0)),
-    );
-    const garde = getArrondis((this.montant() * part) / 100, 2);
     return {
       montant: this.montant(),
-      garde: garde > 0 ? { libelle: this.direMaintien(), montant: garde } : undefined,
       lignes: [
         { key: 'amed#amed.details.plan', valeur: this.nomOrigine() },
         { key: 'amed#amed.details.fonds', valeur: libelleFonds1 },
         {
           key: 'amed#amed.details.depuis',
-          valeur: this.format.transform(dateAttente, 'date', 'longDate') ?? undefined,
+          valeur: this.format.transform(dateAttente, 'date') ?? undefined,
         },
       ],
     };
@@ -222,7 +215,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
       arrivees: [
         ...(rembourse ? [{ ...this.paiementRecu(), montant: rembourse }] : []),
         ...(garde
-          ? [{ type: 'place' as const, libelle: this.nomOrigine(), detail: this.direReste(), montant: garde }]
+          ? [{ type: 'garde' as const, libelle: this.nomOrigine(), detail: this.direReste(), montant: garde }]
           : []),
         ...arrivees,
       ],
@@ -244,7 +237,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
     return this.destinations().flatMap(({ cle, blocage }) => {
       if (!blocage || !(plans[cle] > 0)) return [];
       const montant = this.format.transform(plans[cle], 'amount');
-      const date = blocage === 'retraite' ? '' : this.format.transform(blocage, 'date', 'longDate');
+      const date = blocage === 'retraite' ? '' : this.format.transform(blocage, 'date');
       const fin = blocage === 'retraite' ? 'retraite' : 'date';
       return [{ key: `ui.component.effet.pire_${fin}`, interpolation: { montant, date } }];
     });

@@ -1,11 +1,12 @@
 import { Component } from '@angular/core';
 import { MobileConfirmComponent } from '@app/shared/identite/mobile/mobile-confirm.component';
+import { TradComponent } from '@app/shared/texte';
 import { CadreEtapeComponent } from './cadre-etape.component';
 
 /** The code that was sent to the mobile number. An SMS that never comes keeps nobody out. */
 @Component({
   selector: 'app-onboarding-mobile-validate',
-  imports: [CadreEtapeComponent, MobileConfirmComponent],
+  imports: [CadreEtapeComponent, MobileConfirmComponent, TradComponent],
   template: `<app-cadre-etape
     #cadre
     etape="mobile-validate"
@@ -17,8 +18,13 @@ import { CadreEtapeComponent } from './cadre-etape.component';
       [canBypassOnBoarding]="true"
       (success)="cadre.continuer()"
       (skip)="cadre.plusTard()"
-      (reenter)="cadre.ressaisir('mobile')"
     />
+    <p class="centre">
+      <trad key="onboarding#phone.number.validate.code.notrecieved" /><br />
+      <button type="button" class="bouton bouton--lien" (click)="cadre.ressaisir('mobile')">
+        <trad key="onboarding#phone.number.validate.number.back" />
+      </button>
+    </p>
   </app-cadre-etape>`,
 })
 export class OnboardingMobileValidateComponent {}

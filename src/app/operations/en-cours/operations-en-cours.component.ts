@@ -2,28 +2,19 @@ import { Component, computed, effect, inject, signal, untracked } from '@angular
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import {
-  getAnnoncePaiement,
-  getCleLibelle,
-  getEtapesArbitrage,
-  getEtapesRachat,
-  type LigneEtape,
-  opArbitrageToTimeline,
-  type Operation,
+  type EtapeOperation,
+  getEtapesOperation,
+  getSuivi,
   OperationsChangees,
   OperationService,
-  opRachatToTimeline,
   sansAnnulations,
+  type Suivi,
   typeOIArbRequest,
   typeOIRachatRequest,
 } from '@app/core/operation';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
-import {
-  ContexteOperationService,
-  type ContexteOperations,
-} from '@app/shared/operation/detail/contexte-operation.service';
-import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
-import { LigneEtapeComponent } from '@app/shared/operation/detail/ligne-etape.component';
-import { getMontantPrincipal } from '@app/shared/operation/detail/lignes-operation';
+import { ContexteOperationService } from '@app/shared/operation/detail/contexte-operation.service';
+import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -33,6 +24,12 @@ import { joindre } from '../jours';
 
 const TIMELINE = 'ui.component.operation_timeline.';
 
+interface Carte {
+  date: string;
+  suivi: Suivi;
+  etapes: EtapeOperation[];
+}
+
 /** The withdrawals, or the switches, that are under way, each with its stages. */
 @Component({
   selector: 'app-operations-en-cours',
@@ -40,7 +37,7 @@ const TIMELINE = 'ui.component.operation_timeline.';
     ChronologieOperationComponent,
     FormatPipe,
     LexivoComponent,
-    LigneEtapeComponent,
+    LigneSuiviComponent,
     RouterLink,
     SubnavComponent,
     TradComponent,
@@ -51,16 +48,13 @@ const TIMELINE = 'ui.component.operation_timeline.';
 export class OperationsEnCoursComponent {
   private readonly operationService = inject(OperationService);
   private readonly contexteService = inject(ContexteOperationService);
-  protected readonly details = inject(DetailsOperation);
 
   private readonly genre = inject(ActivatedRoute).snapshot.data['genre'] as 'rachat' | 'arbitrage';
 
   protected readonly titre = { text: { key: `${TIMELINE}${this.genre}_titre_page` } };
-  protected readonly cartes = signal<ReturnType<typeof this.toCarte>[] | undefined>(undefined);
+  protected readonly cartes = signal<Carte[] | undefined>(undefined);
   protected readonly jours = computed(() =>
-    joindre([], this.cartes() ?? [], ({ operation }) => operation.dateDeLaDemande).sort((a, b) =>
-      b.jour.localeCompare(a.jour),
-    ),
+    joindre([], this.cartes() ?? [], ({ date }) => date).sort((a, b) => b.jour.localeCompare(a.jour)),
   );
   protected readonly failed = signal(false);
   protected readonly essai = signal(1);
@@ -84,42 +78,20 @@ export class OperationsEnCoursComponent {
       .pipe(
         map((operations) => operations.map(sansAnnulations)),
         switchMap((operations) =>
-          this.contexteService
-            .load(operations)
-            .pipe(map((contexte) => operations.map((operation) => this.toCarte(operation, contexte)))),
+          this.contexteService.load(operations).pipe(
+            map((contextes) =>
+              operations.map((operation) => {
+                const contexte = this.contexteService.getContexteRachat(operation, contextes);
+                return {
+                  date: operation.dateDeLaDemande,
+                  suivi: getSuivi(operation, contexte),
+                  etapes: getEtapesOperation(operation, contexte),
+                };
+              }),
+            ),
+          ),
         ),
       )
       .subscribe({ next: (cartes) => this.cartes.set(cartes), error: () => this.failed.set(true) });
   }
-
-  private toCarte(operation: Operation, contexte: ContexteOperations) {
-    const isArbitrage = operation.type === 'ARB';
-    return {
-      operation,
-      nom: getCleLibelle(operation, 'DUNAREL'),
-      ...(isArbitrage ? getArbitrage(operation, contexte) : this.getRachat(operation, contexte)),
-    };
-  }
-
-  private getRachat(operation: Operation, contexte: ContexteOperations) {
-    const contexteRachat = this.contexteService.getContexteRachat(operation, contexte);
-    const { ds, warningIban, mtRetentionRachat } = contexteRachat;
-    const statut = opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat);
-    return {
-      montant: getMontantPrincipal(operation),
-      annonces: getAnnoncePaiement(statut, contexteRachat),
-      etapes: getEtapesRachat(operation, statut, contexteRachat),
-    };
-  }
-}
-
-function getArbitrage(operation: Operation, { fondsVl }: ContexteOperations) {
-  const statut = opArbitrageToTimeline(fondsVl, operation);
-  const { libellePilote, nbPartSource, montantInitial } = statut;
-  const parts: LigneEtape[] = nbPartSource ? [{ key: `${TIMELINE}nb_part`, parts: nbPartSource }] : [];
-  const montant = montantInitial
-    ? { label: `${TIMELINE}mtbrut_estime`, valeur: montantInitial, isEstime: false }
-    : undefined;
-  const annonces = libellePilote ? [{ key: `${TIMELINE}pilote`, reference: libellePilote }] : parts;
-  return { montant, annonces, etapes: getEtapesArbitrage(operation, statut) };
 }

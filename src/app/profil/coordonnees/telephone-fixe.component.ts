@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Envois } from '@app/core/envoi';
+import { lireChiffres } from '@app/core/utils/chiffres';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
@@ -62,10 +63,7 @@ export class TelephoneFixeComponent {
   /** Its digits, as it is dialled from France. */
   private lire() {
     const tel = this.tel().trim();
-    return tel
-      .replace(/^(\+|00)33\s*(\(?0\)?)?/, '0')
-      .replace(/^\+/, '00')
-      .replace(/\D/g, '');
+    return lireChiffres(tel.replace(/^(\+|00)33\s*(\(?0\)?)?/, '0').replace(/^\+/, '00'));
   }
 
   protected async valider(event: Event) {

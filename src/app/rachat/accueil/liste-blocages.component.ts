@@ -24,8 +24,8 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
                   {{ blocage.libelleFonds }}<br />
                   <span class="doux petit">
                     <trad
-                      key="rachat#ui.page.rachat.blocages.jusque"
-                      [interpolation]="{ date: (blocage.dtEcheance | format: 'date') ?? '-' }"
+                      [key]="'rachat#ui.page.rachat.blocages.' + (blocage.dtEcheance ? 'jusque' : 'sans_date')"
+                      [interpolation]="{ date: blocage.dtEcheance | format: 'date' }"
                     />
                   </span>
                 </span>

@@ -5,12 +5,13 @@ import { type BaseJuridique } from '@app/core/juridique';
 import { getMontantEnCours, getMontantNonEligible, getTousBlocages } from '../blocages';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { groupBy } from '@app/core/utils/lists';
-import { getSomme } from '@app/core/utils/money';
+import { getReste, getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { DisponibilitesComponent } from '@app/shared/fonds/disponibilites.component';
 import { BandeauAlertesComponent } from '@app/shared/messages/bandeau-alertes.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
+import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent } from '@app/shared/texte';
@@ -42,6 +43,7 @@ interface GroupeCas {
     PriceDirective,
     RouterLink,
     HelpTabsComponent,
+    SubnavComponent,
     TelephoneComponent,
     TradComponent,
   ],
@@ -56,6 +58,7 @@ export class RachatAccueilComponent {
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(RachatProvider);
 
+  protected readonly titre = { text: { key: 'rachat#ui.page.rachats.titre' }, backLink: '/dashboard' };
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   /** The chosen event frees nothing. */
@@ -92,17 +95,21 @@ export class RachatAccueilComponent {
     getDisponibilites([{ listeDispositifsDto: this.plans() }]).filter(({ quand }) => quand !== 'maintenant'),
   );
 
-  private readonly bloque = (isContrat: boolean) =>
-    this.plans().some(
-      ({ codeRegroupement, mtBrut, mtBrutDispo }) => (codeRegroupement === 'RC') === isContrat && mtBrut > mtBrutDispo,
-    );
+  private getBloque(isContrat: boolean) {
+    const plans = this.plans().filter(({ codeRegroupement }) => (codeRegroupement === 'RC') === isContrat);
+    return getSomme(plans.map(({ mtBrut, mtBrutDispo }) => Math.max(0, getReste(mtBrut, [mtBrutDispo]))));
+  }
+  protected readonly bloque = computed(() => this.getBloque(false));
+  /** What early releases that are on their way hold. */
+  protected readonly demande = computed(() => {
+    const anticipes = this.provider.situation.operations().filter(({ evenementMotifDto }) => evenementMotifDto);
+    return getMontantEnCours(anticipes, this.plans());
+  });
   protected readonly groupes = computed(() =>
-    this.bloque(false)
-      ? grouper(this.provider.deblocages.epargne(), 'codeMotifPrincWebVek', 'ordreMotifPrincWebVek')
-      : [],
+    this.bloque() ? grouper(this.provider.deblocages.epargne(), 'codeMotifPrincWebVek', 'ordreMotifPrincWebVek') : [],
   );
   protected readonly contrats = computed(() =>
-    this.bloque(true)
+    this.getBloque(true)
       ? this.provider.deblocages.contrats().map(({ contrat, cas }) => ({
           contrat,
           groupes: grouper(cas, 'codeMotifPrincWebArt83', 'ordreMotifPrincWebArt83'),

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { type CarteRachat } from '../avoirs';
 import { getBlocages, getMontantNonEligible } from '../blocages';
 import { getAujourdhui } from '@app/core/utils/dates';
-import { getSomme } from '@app/core/utils/money';
+import { getReste, getSomme } from '@app/core/utils/money';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { TradComponent } from '@app/shared/texte';
@@ -27,8 +27,24 @@ import { RachatProvider } from '../rachat.provider';
       <div>
         <h2 class="doux petit"><trad key="rachat#ui.page.rachat.avoirs_elig.total_brut_indicatif" /></h2>
         <p class="montant--total" appPrice [price]="provider.eligibles.max()"></p>
+        <p>
+          @if (provider.eligibles.debloque(); as montant) {
+            <trad
+              key="rachat#ui.page.rachat.avoirs_elig.debloque"
+              [interpolation]="{ montant: montant | format: 'amount' }"
+            />
+          } @else {
+            <trad key="rachat#ui.page.rachat.avoirs_elig.rien_debloque" />
+          }
+          @if (dispo(); as montant) {
+            &ngsp;<trad
+              key="rachat#ui.page.rachat.avoirs_elig.sans_lui"
+              [interpolation]="{ montant: montant | format: 'amount' }"
+            />
+          }
+        </p>
         @if (net(); as net) {
-          <p>
+          <p class="doux petit">
             <trad key="rachat#ui.page.rachat.avoirs_elig.net" [interpolation]="{ montant: net | format: 'amount' }" />
           </p>
         }
@@ -40,6 +56,15 @@ import { RachatProvider } from '../rachat.provider';
               <strong>{{ ligne.carte.libelle }}</strong>
               @if (provider.eligibles.isMultiEntreprise()) {
                 <br /><span class="doux petit">{{ ligne.carte.entreprise }}</span>
+              }
+              @if (ligne.dispo) {
+                <br />
+                <span class="doux petit">
+                  <trad
+                    key="rachat#ui.page.rachat.avoirs_elig.dont_dispo"
+                    [interpolation]="{ montant: ligne.dispo | format: 'amount' }"
+                  />
+                </span>
               }
             </span>
             <span class="montant">{{ ligne.carte.max | format: 'amount' }}&nbsp;€</span>
@@ -95,7 +120,7 @@ import { RachatProvider } from '../rachat.provider';
   </app-etape>`,
   styles: `
     .montant--total {
-      margin: var(--e1) 0 0;
+      margin: var(--e1) 0 var(--e2);
     }
     details {
       flex: 1 1 100%;
@@ -118,6 +143,9 @@ export class RachatAvoirsEligiblesComponent {
   /** What all of it would bring; a help that the page does without. */
   protected readonly net = toSignal(this.provider.estimerNet().pipe(catchError(() => of(undefined))));
 
+  protected readonly dispo = computed(() =>
+    getReste(this.provider.eligibles.max(), [this.provider.eligibles.debloque()]),
+  );
   private readonly plans = computed(() => this.provider.situation.plans() ?? []);
   protected readonly lignes = computed(() =>
     this.provider.eligibles.cartes().map((carte) => {

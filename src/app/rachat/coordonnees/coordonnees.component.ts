@@ -49,7 +49,8 @@ export class RachatCoordonneesComponent {
     const cle = (raison: string) => `rachat#ui.page.rachat.raison.${raison}`;
     if (this.mode() === 'PRELEV') return this.provider.paiement.compte() || this.isCheque() ? '' : cle('compte');
     // The notary's paper goes with those of the event: some of them alone would be taken for all.
-    return this.liste()?.isValid() === false ? cle('rib_notaire') : '';
+    const liste = this.liste();
+    return liste?.isAccepte() && !liste.isValid() ? cle('rib_notaire') : (liste?.raison() ?? '');
   });
 
   protected next() {

@@ -23,6 +23,7 @@ import { RachatProvider } from '../rachat.provider';
     [tag]="tag"
     [raison]="raison()"
     [pending]="pending()"
+    [isDiscret]="!isEnvoye() && !hasFiles()"
     [action]="isEnvoye() || hasFiles() ? 'ui.button.continuer' : 'rachat#ui.page.rachat.doc_requis.continuer_sans'"
     (suivant)="envoi()"
   >
@@ -110,8 +111,9 @@ export class RachatDocumentRequisComponent {
   protected readonly hasFiles = computed(() => !!this.liste()?.hasFiles() || !!this.certificat()?.fichiers().length);
   protected readonly raison = computed(() => {
     if (this.isEnvoye() || !this.hasFiles()) return '';
-    const isValid = this.liste()?.isValid() ?? this.certificat()?.isValid();
-    return isValid ? '' : 'rachat#ui.page.rachat.raison.documents';
+    const liste = this.liste();
+    if (liste) return liste.raison();
+    return this.certificat()?.isValid() ? '' : 'ui.component.envoi_papiers.refuses';
   });
 
   constructor() {

@@ -3,7 +3,7 @@ import { afterNextRender, Component, computed, inject, signal } from '@angular/c
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, Scroll } from '@angular/router';
 import { ConfigProvider } from '@app/core/config/config.provider';
-import { getReste, getSomme } from '@app/core/utils/money';
+import { calculPartsWithPrecision, getArrondisInf, getReste, getSomme } from '@app/core/utils/money';
 import { getRaisonRepartition, getReparti, type Repartition } from '@app/core/utils/repartition';
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -12,6 +12,8 @@ import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
 import { RepartitionComponent } from '@app/shared/flux/repartition/repartition.component';
 import { type SeuilDialogData, type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
 import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
+import { PerfPasseesComponent } from '@app/shared/fonds/perf-passees.component';
+import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -31,13 +33,21 @@ import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
     EtapeComponent,
     FormatPipe,
     NgTemplateOutlet,
+    PerfPasseesComponent,
     PhraseSeuilComponent,
     QuestionsFrequentesComponent,
     RepartitionComponent,
+    RiskBulletComponent,
     TradComponent,
   ],
   templateUrl: './saisie.component.html',
   styles: `
+    details li > :first-child {
+      flex: 1 1 7em;
+    }
+    .detail {
+      flex: 1 1 100%;
+    }
     .liens {
       display: flex;
       flex-wrap: wrap;
@@ -90,8 +100,9 @@ export class RachatSaisieComponent {
     lignes: limiter(this.retenu?.montants ?? {}, this.lignes()),
   });
 
+  private readonly montants = computed(() => limiter(this.repartition().lignes, this.lignes()));
   /** What was deducted from the income, and is taxed with it once withdrawn. */
-  protected readonly deduits = computed(() =>
+  private readonly deductibles = computed(() =>
     getSomme(
       this.provider.eligibles
         .plans()
@@ -99,9 +110,21 @@ export class RachatSaisieComponent {
         .map((plan) => getMaximumPlan(plan, this.provider.eligibles.avoirs())),
     ),
   );
+  /** The same of what is taken. */
+  protected readonly deduits = computed(() => {
+    if (this.choix() !== 'PARTIEL') return this.choix() === 'TOTAL' ? this.deductibles() : 0;
+    const lignes = this.lignes().filter(({ plan }) => plan.naturePoche === 'VVDF');
+    return getSomme(lignes.map(({ cle }) => this.montants()[cle]));
+  });
+  /** What is typed, when the event frees nothing of it. */
+  protected readonly dejaDispo = computed(() => {
+    const retrait = { montants: this.montants(), sansDispo: this.sansDispo() };
+    const isDebloque = !this.provider.eligibles.debloque() || this.provider.getOrdre(retrait).isDebloque;
+    return isDebloque ? 0 : getSomme(Object.values(this.montants()));
+  });
   protected readonly offres = computed(() => {
     const total = this.provider.eligibles.max();
-    const sans = getReste(total, [this.deduits()]);
+    const sans = getReste(total, [this.deductibles()]);
     const carte = (valeur: ChoixRachat, text: string, montant?: number) => ({
       valeur,
       text: `rachat#ui.page.rachat.choix_remboursement.${text}`,
@@ -109,7 +132,7 @@ export class RachatSaisieComponent {
     });
     return [
       carte('TOTAL', 'eparne_total', total),
-      ...(this.deduits() && sans > 0 ? [carte('TOTAL-VVDF', 'eparne_total_vvdf', sans)] : []),
+      ...(this.deductibles() && sans > 0 ? [carte('TOTAL-VVDF', 'eparne_total_vvdf', sans)] : []),
       carte('PARTIEL', 'eparne_partiel'),
     ];
   });
@@ -160,10 +183,17 @@ export class RachatSaisieComponent {
       .join(' · ');
   }
 
-  private getDetail({ plan, fonds, max }: LigneAvoirs) {
+  private getDetail({ plan, fonds, max, dispo }: LigneAvoirs) {
+    const isToutDispo = this.provider.eligibles.debloque() && dispo === max;
     const texte = (cle: string, valeurs = {}) => this.translate.transform(`rachat#ui.page.rachat.${cle}`, valeurs);
     return [
-      texte('saisie.montant_eligible', { montant: this.format.transform(max, 'amount') }),
+      texte(`saisie.${isToutDispo ? 'tout_dispo' : 'montant_eligible'}`, {
+        montant: this.format.transform(max, 'amount'),
+      }),
+      this.provider.eligibles.debloque() &&
+        dispo &&
+        !isToutDispo &&
+        texte('avoirs_elig.dont_dispo', { montant: this.format.transform(dispo, 'amount') }),
       !fonds && texte('saisie_detail.pilote', { profil: this.profils.transform(plan.profilDeRisque) }),
       plan.flagDeployePacte &&
         plan.naturePoche &&
@@ -173,12 +203,26 @@ export class RachatSaisieComponent {
       .join('. ');
   }
 
+  /** A price was set for the money that was taken then. */
+  protected choisir(choix: ChoixRachat) {
+    if (choix !== this.choix()) this.seuils.set({});
+    this.choix.set(choix);
+  }
+
   protected garderDispo(sansDispo: boolean) {
     this.sansDispo.set(sansDispo);
     this.repartition.update((saisie) => ({ ...saisie, lignes: limiter(saisie.lignes, this.lignes()) }));
   }
 
   protected ligneOf = (cle: string) => this.lignes().find((ligne) => ligne.cle === cle)!;
+  protected tenuOf = ({ plan, fonds }: LigneAvoirs) =>
+    this.provider.situation
+      .plans()
+      ?.find(({ idDispositif }) => idDispositif === plan.idDispositif)
+      ?.positionsSalarieFondsDto.find(({ idFonds }) => idFonds === fonds?.idFonds);
+  /** What the typed amount stands for. */
+  protected getParts = ({ cle, fonds, nbParts = 0, max }: LigneAvoirs) =>
+    fonds && calculPartsWithPrecision(this.montants()[cle] ?? 0, nbParts, max, fonds, getArrondisInf);
 
   /** The order can wait for a price of the fund. A piloted plan is sold as a whole. */
   protected peutAttendre = ({ cle, plan, fonds }: LigneAvoirs) =>
@@ -192,15 +236,12 @@ export class RachatSaisieComponent {
 
   protected async openSeuil(ligne: LigneAvoirs) {
     const { plan, fonds } = ligne;
-    const tenu = this.provider.situation
-      .plans()
-      ?.find(({ idDispositif }) => idDispositif === plan.idDispositif)
-      ?.positionsSalarieFondsDto.find(({ idFonds }) => idFonds === fonds?.idFonds);
     const data: SeuilDialogData = {
       instruments: fonds?.instrumentsDeclenchement ?? [],
       seuil: this.seuilOf(ligne),
-      vl: tenu?.vl,
+      vl: this.tenuOf(ligne)?.vl,
       fin: this.provider.deblocages.finAttente(),
+      chapter1: 'retrait',
     };
     const reponse = await this.dialogs.open<SeuilFond | 'supprimer'>(
       import('@app/shared/flux/seuil-dialog.component').then((m) => m.SeuilDialogComponent),
@@ -224,7 +265,7 @@ export class RachatSaisieComponent {
     this.failed.set(false);
     try {
       const isPartiel = choix === 'PARTIEL';
-      const montants = isPartiel ? limiter(this.repartition().lignes, this.lignes()) : {};
+      const montants = isPartiel ? this.montants() : {};
       const prises = this.lignes().filter(({ cle }) => !isPartiel || montants[cle]);
       // Nothing goes on before the notice of each fund is known, and accepted.
       const vendus = prises.flatMap(({ plan, fonds }) => fonds ?? plan.fonds);

@@ -1,10 +1,10 @@
 import { Component, DestroyRef, inject, input, type OnInit, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router, RouterLink, RouterOutlet } from '@angular/router';
+import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type Flux } from '@app/core/flux';
 import { HttpCancelService } from '@vek/calls';
-import { first, type Observable, startWith, switchMap } from 'rxjs';
+import { filter, first, type Observable, startWith, switchMap } from 'rxjs';
 import { LexivoComponent, TradComponent } from '../texte';
 
 /**
@@ -64,6 +64,13 @@ export class CadreFluxComponent implements OnInit {
 
   constructor() {
     this.destroyRef.onDestroy(() => this.flux().recommencer());
+    // What one step has loaded anew may have closed what the next one asks about.
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationEnd && this.isReady()),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.verifier());
   }
 
   ngOnInit() {
@@ -77,18 +84,24 @@ export class CadreFluxComponent implements OnInit {
     const nouvelEssai$ = this.httpCancel.onCancelPendingRequests().pipe(startWith(undefined));
     nouvelEssai$.pipe(switchMap(this.charger()), first(), takeUntilDestroyed(this.destroyRef)).subscribe({
       next: async () => {
-        if (!this.flux().isEnvoye() && !this.isOffert()()) {
-          const hasChoisi = Object.keys(this.flux().reponses()).length > 0;
-          this.flux().recommencer();
-          if (hasChoisi) this.app.showSnackBar({ message: 'ui.component.cadre.change' });
-          // What the address of the first step says besides stays.
-          if (!this.isAccueil()) await this.router.navigateByUrl(this.accueil());
-        }
+        await this.verifier();
         this.isReady.set(true);
         this.pret.emit();
       },
       error: () => this.failed.set(true),
     });
+  }
+
+  /** Starts anew where what was answered is no longer offered. */
+  private async verifier() {
+    if (this.flux().isEnvoye() || this.isOffert()()) return;
+    const hasChoisi = Object.keys(this.flux().reponses()).length > 0;
+    this.isReady.set(false);
+    this.flux().recommencer();
+    if (hasChoisi) this.app.showSnackBar({ message: 'ui.component.cadre.change' });
+    // What the address of the first step says besides stays.
+    if (!this.isAccueil()) await this.router.navigateByUrl(this.accueil());
+    this.isReady.set(true);
   }
 
   private isAccueil() {

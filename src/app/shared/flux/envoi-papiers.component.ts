@@ -41,6 +41,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
         [tag]="tag()"
         [raison]="raison()"
         [pending]="pending()"
+        [isDiscret]="!hasFichiers()"
         [action]="hasFichiers() ? 'ui.component.envoi_papiers.envoyer' : 'ui.component.envoi_papiers.sans_papiers'"
         (suivant)="liste()?.envoi()"
       >

@@ -48,7 +48,8 @@ const ALERTE = '[role=alert]';
       /></a>
       <button
         type="button"
-        class="bouton bouton--fort"
+        class="bouton"
+        [class]="'bouton--' + (isDiscret() ? 'clair' : 'fort')"
         [disabled]="!!raison() || pending()"
         [attr.aria-describedby]="raison() ? 'raison' : null"
         (click)="goOn($event)"
@@ -100,6 +101,8 @@ export class EtapeComponent implements OnInit {
   readonly raison = input('');
   readonly pending = input(false);
   readonly action = input('ui.button.continuer');
+  /** Something on the page comes first, and has the strong button. */
+  readonly isDiscret = input(false);
   /** The values in the text of the button, such as the amount that it moves. */
   readonly actionValeurs = input<Interpolation>({});
   readonly suivant = output();

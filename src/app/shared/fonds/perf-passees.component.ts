@@ -21,10 +21,7 @@ const LABELS: Record<string, string> = {
               performance.source === 'CALCULE' ? ' *' : ''
             }}<br />
             <span class="doux petit">
-              <trad
-                key="ui.component.fiche_fond.au"
-                [interpolation]="{ date: performance.dtFin | format: 'date' : 'shortDate' }"
-              />
+              <trad key="ui.component.fiche_fond.au" [interpolation]="{ date: performance.dtFin | format: 'date' }" />
             </span>
           </span>
           <span class="montant">
@@ -36,12 +33,14 @@ const LABELS: Record<string, string> = {
     @if (hasCalculee()) {
       <p class="doux petit"><trad key="ui.component.fiche_fond.perf_calculee" /></p>
     }
-    @if (lignes().length) {
+    @if (lignes().length && !sansAvertissement()) {
       <p class="doux petit"><trad key="ui.component.fiche_fond.perf_avertissement" /></p>
     }`,
 })
 export class PerfPasseesComponent {
   readonly performances = input<Performance[] | undefined>();
+  /** The page says once, for all its funds, that they tell nothing of those to come. */
+  readonly sansAvertissement = input(false);
   protected readonly hasCalculee = computed(() => this.lignes().some(({ source }) => source === 'CALCULE'));
   protected readonly lignes = computed(() =>
     (this.performances() ?? []).flatMap((performance) => {

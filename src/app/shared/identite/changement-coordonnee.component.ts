@@ -60,35 +60,46 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
               <trad key="profil#ui.component.coordonnee.email.envoye" [interpolation]="{ email: profil()?.email }" />
             </p>
             <app-email-validate [isProfilContext]="true" (success)="onCode()">
+              <ng-container [ngTemplateOutlet]="liens" />
               <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
             </app-email-validate>
           } @else {
-            <app-mobile-confirm (success)="onCode()" (reenter)="show('saisie')">
+            <app-mobile-confirm (success)="onCode()">
+              <ng-container [ngTemplateOutlet]="liens" />
               <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
             </app-mobile-confirm>
           }
-          <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="renvoyer()">
-            <trad key="ui.component.securisation.renvoyer" />
-          </button>
-          @if (suite(); as suite) {
-            <p
-              [class]="'message message--' + (suite === RENVOYE ? 'info' : 'erreur')"
-              [attr.role]="suite === RENVOYE ? 'status' : 'alert'"
-            >
-              <trad [key]="suite" />
-            </p>
-          }
-          <button
-            type="button"
-            class="bouton bouton--lien"
-            [appCloneurPerm]="['individuEmail.modifier']"
-            [disabled]="pending()"
-            (click)="renoncer()"
-          >
-            <trad key="profil#ui.component.coordonnee.annuler" />
-          </button>
         }
       </mat-dialog-content>
+      <ng-template #liens>
+        @if (suite(); as suite) {
+          <p
+            [class]="'message message--' + (suite === RENVOYE ? 'info' : 'erreur')"
+            [attr.role]="suite === RENVOYE ? 'status' : 'alert'"
+          >
+            <trad [key]="suite" />
+          </p>
+        }
+        <div>
+          <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="renvoyer($event)">
+            <trad key="ui.component.securisation.renvoyer" />
+          </button>
+          <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="show('saisie')">
+            <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.corriger'" />
+          </button>
+          @if (hasAncien) {
+            <button
+              type="button"
+              class="bouton bouton--lien"
+              [appCloneurPerm]="['individuEmail.modifier']"
+              [disabled]="pending()"
+              (click)="renoncer()"
+            >
+              <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.garder'" />
+            </button>
+          }
+        </div>
+      </ng-template>
       <ng-template #retour>
         <button type="button" class="bouton bouton--clair" mat-dialog-close [disabled]="envois.isEnRoute()">
           <trad [key]="'ui.button.' + (etape() === 'code' ? 'close' : 'cancel')" />
@@ -109,7 +120,7 @@ export class ChangementCoordonneeComponent {
   protected readonly etape = signal(this.demande.etape ?? 'saisie');
   protected readonly pending = signal(false);
   protected readonly RENVOYE = RENVOYE;
-  /** What became of the last thing asked for here, as a translation key. */
+  /** The outcome of the last request made here, as a translation key. */
   protected readonly suite = signal('');
   protected readonly profil = computed(() => this.individu()?.individuProfilDto);
   protected readonly mobile = computed(() => ({
@@ -117,8 +128,19 @@ export class ChangementCoordonneeComponent {
     indicatifTelPortable: `+${this.profil()?.indicatifTelPortable || 33}`,
   }));
 
+  /** Something was confirmed before, and can be kept. */
+  protected readonly hasAncien = this.getHasAncien();
+
   constructor() {
     this.tag(TAGS[this.etape()]);
+  }
+
+  private getHasAncien() {
+    const { isEmailChangedFromProfile, isMobileChangedFromProfile } = this.individu() ?? {};
+    if (this.demande.etape === 'code') {
+      return this.quoi === 'email' ? isEmailChangedFromProfile : isMobileChangedFromProfile;
+    }
+    return !!(this.quoi === 'email' ? this.profil()?.email : this.profil()?.telPortable);
   }
 
   private tag(chapter2: string) {
@@ -133,7 +155,7 @@ export class ChangementCoordonneeComponent {
     this.titre()?.nativeElement.focus();
   }
 
-  /** What the back end knows already needs no code. */
+  /** An address or a number that the back end knows already needs no code. */
   protected onSaisie() {
     const { statutEmail, statutTelPortable } = this.profil() ?? {};
     const statut = this.quoi === 'email' ? statutEmail : statutTelPortable;
@@ -146,8 +168,9 @@ export class ChangementCoordonneeComponent {
     this.dialog.close();
   }
 
-  /** Only the last code counts, so that none leaves unless it is asked for. */
-  protected renvoyer() {
+  /** Only the last code counts, so that none leaves unless it is asked for: the second half of a double click asks nothing. */
+  protected renvoyer({ detail }: MouseEvent) {
+    if (detail > 1) return;
     const { email, idPcoEmail, telPortable, idPcoTelPortable } = this.profil()!;
     const renvoi =
       this.quoi === 'email'

@@ -1,5 +1,6 @@
 import { Component, inject, input, output, signal } from '@angular/core';
 import { Envois } from '@app/core/envoi';
+import { lireChiffres } from '@app/core/utils/chiffres';
 import { LexivoComponent, TradComponent } from '../texte';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
@@ -60,7 +61,7 @@ export class CodeConfirmationComponent {
 
   protected onInput(code: string) {
     this.error.set(undefined);
-    this.code.set(code.trim());
+    this.code.set(lireChiffres(code));
   }
 
   protected async validate(event: Event) {

@@ -30,6 +30,6 @@ export class SaisieCoordonneeComponent {
 
   protected valider(event: Event) {
     event.preventDefault();
-    if (!this.pending()) this.valide.emit();
+    this.valide.emit();
   }
 }

@@ -78,9 +78,9 @@ export class MonAbondementComponent {
         abondables: isCommunique ? this.abondement.getDispositifsAbondables(id) : of(undefined),
       }).pipe(
         map(({ lignes, proposes, abondables }) => ({
-          recu: getSomme(lignes.map(({ montantBrut }) => montantBrut)),
+          recu: getSomme(lignes.map(({ montantNet }) => montantNet)),
           /** Unknown is not "all is used". */
-          restant: proposes && getSomme(proposes.map(({ mtAbondement }) => mtAbondement)),
+          restant: proposes && getSomme(proposes.map(({ mtAbondementNet }) => mtAbondementNet)),
           plans: abondables ? getPlansAbondables(abondables, lignes) : [],
           plafonds:
             abondables && !this.entreprise()?.habilitationEntreprise.flagNonAffichagePlafond

@@ -15,8 +15,8 @@ test.each([
 });
 
 test('one line for each origin, named as its first', () => {
-  const ligne = (oav: 'VV' | 'INT', cadre: 'NORMAL' | 'CET', montantBrut: number, codeDispositifMetier = 'P') =>
-    ({ oav, cadre, montantBrut, codeDispositifMetier }) as LigneAbondement;
+  const ligne = (oav: 'VV' | 'INT', cadre: 'NORMAL' | 'CET', montantNet: number, codeDispositifMetier = 'P') =>
+    ({ oav, cadre, montantNet, codeDispositifMetier }) as LigneAbondement;
   const lignes = [
     ligne('VV', 'NORMAL', 120.5),
     ligne('VV', 'CET', 79.5),

@@ -23,6 +23,6 @@ export function getOriginesRecues(lignes: readonly LigneAbondement[], code: stri
   const recues = lignes.filter(({ codeDispositifMetier }) => codeDispositifMetier === code);
   return Object.values(groupBy(recues, 'oav')).map((groupe) => ({
     libelle: getLibelleOrigine(groupe[0]),
-    montant: getSomme(groupe.map(({ montantBrut }) => montantBrut)),
+    montant: getSomme(groupe.map(({ montantNet }) => montantNet)),
   }));
 }

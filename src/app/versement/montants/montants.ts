@@ -2,6 +2,7 @@ import { type InitVersementPer, type TypeVersementPer } from '@app/core/versemen
 import { type DispositifMetier } from '@app/core/dispositifs';
 import { getSomme } from '@app/core/utils/money';
 import { type Rythme } from '@app/core/versement/versement.model';
+import { type Periodicite } from '@app/core/versement/versement.service';
 
 /** What stands in the fields of a plan. */
 export interface SaisiePlan {
@@ -31,8 +32,9 @@ export function getDefautMontants(
 export const isSousMinimum = ({ plan, montant }: Pick<SaisiePlan, 'plan' | 'montant'>) =>
   montant > 0 && montant < (plan.seuilSouscriptionParFonds ?? 0);
 
-/** Why a retirement contract refuses a payment: its reason, or the bounds that the amount leaves. */
-export type RefusContrat = { motif: string } | { montantMin: number; montantMax: number };
+/** Why a retirement contract refuses a payment: its reason, the rhythms that it takes, or the bounds that the amount leaves. */
+export type RefusContrat =
+  { motif: string } | { rythmes: readonly Periodicite[] } | { montantMin: number; montantMax: number };
 
 /** The rules of the contract for this payment: once, or each time. */
 export function getTypeVersement(init: InitVersementPer, { frequence }: Rythme): TypeVersementPer | undefined {
@@ -44,9 +46,9 @@ export function getRefusContrat(init: InitVersementPer, rythme: Rythme, montant:
   const type = getTypeVersement(init, rythme);
   if (!type || type.autorisationTypeVersement === 'N') return { motif: type?.codeMotifRejet ?? '' };
   const { montantVersementMin: min, montantVersementMax: max } = type;
-  const periode = type.listePeriodicite?.periodicites?.find(
-    ({ libellePeriodicite }) => libellePeriodicite === rythme.periodicite,
-  );
+  const periodes = rythme.periodicite ? (type.listePeriodicite?.periodicites ?? []) : [];
+  const periode = periodes.find(({ libellePeriodicite }) => libellePeriodicite === rythme.periodicite);
+  if (periodes.length && !periode) return { rythmes: periodes.map(({ libellePeriodicite }) => libellePeriodicite) };
   if (montant < min || (rythme.frequence === 'unique' && montant > max)) return { montantMin: min, montantMax: max };
   const horsPeriode = periode && (montant < periode.montantMin || montant > periode.montantMax);
   return horsPeriode ? { montantMin: periode.montantMin, montantMax: periode.montantMax } : undefined;

@@ -16,11 +16,11 @@ import { AppProvider } from '@app/core/app/app.provider';
       @for (versement of proposes(); track versement.idDispositif) {
         <li>
           <trad
-            key="versement#ui.page.versement.abondement.proposition"
+            [key]="'versement#ui.page.versement.abondement.proposition' + (isAutre() ? '_autre' : '')"
             [interpolation]="{
               versement: versement.mtVersement | format: 'amount',
               plan: nom(versement),
-              abondement: versement.mtAbondement | format: 'amount',
+              abondement: versement.mtAbondementNet | format: 'amount',
             }"
           /><br />
           <button type="button" class="bouton bouton--lien petit" (click)="afficherRegles(versement)">
@@ -50,6 +50,8 @@ export class PropositionAbondementComponent {
   readonly proposes = input.required<readonly VersementPropose[]>();
   /** All the plans proposed are on the page. */
   readonly offersRemplir = input(false);
+  /** The saver has chosen to pay regularly. */
+  readonly isAutre = input(false);
   readonly remplir = output();
 
   /** The plan, and those in which a payment earns as much. */

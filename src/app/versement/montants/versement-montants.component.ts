@@ -1,5 +1,6 @@
 import { Component, computed, DestroyRef, effect, inject, signal, untracked, viewChildren } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { RouterLink } from '@angular/router';
 import { type DispositifMetier } from '@app/core/dispositifs';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { getSomme } from '@app/core/utils/money';
@@ -39,6 +40,7 @@ const RAISON = 'versement#ui.page.versement.raison.';
     PlanMontantComponent,
     PropositionAbondementComponent,
     QuestionsFrequentesComponent,
+    RouterLink,
     TelephoneComponent,
     TradComponent,
   ],
@@ -188,6 +190,11 @@ export class VersementMontantsComponent {
     const texte = this.translate.transform(key);
     return 'motif' in refus && refus.motif && !texte.includes('libelleMotifRejet_') ? texte : '';
   }
+
+  protected getRythmes = (rythmes: readonly string[]) =>
+    rythmes
+      .map((rythme) => this.translate.transform(`ui.label.frequence.${rythme.toLowerCase()}`).toLowerCase())
+      .join(', ');
 
   protected next() {
     if (this.raison() || this.pending()) return;

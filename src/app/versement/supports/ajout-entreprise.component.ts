@@ -42,5 +42,5 @@ export class AjoutEntrepriseComponent {
         switchMap((parts) => this.provider.simuler(parts)),
       ),
   });
-  protected readonly montant = computed(() => (this.ajout.hasValue() ? this.ajout.value()?.mtAbondementBrut : 0));
+  protected readonly montant = computed(() => (this.ajout.hasValue() ? this.ajout.value()?.mtAbondementNet : 0));
 }

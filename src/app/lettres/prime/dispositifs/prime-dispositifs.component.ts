@@ -33,7 +33,7 @@ export class PrimeDispositifsComponent {
     stream: ({ params }) => this.provider.getVersementsProposes(params),
   });
   protected readonly versements = computed(() =>
-    ((this.proposes.hasValue() && this.proposes.value()) || []).filter(({ mtAbondement }) => mtAbondement),
+    ((this.proposes.hasValue() && this.proposes.value()) || []).filter(({ mtAbondementNet }) => mtAbondementNet),
   );
 
   private readonly propose = computed(() => {

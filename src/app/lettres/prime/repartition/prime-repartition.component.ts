@@ -55,12 +55,11 @@ export class PrimeRepartitionComponent {
     const resource = recu ? this.propose : this.maximum;
     const versements = investi && resource.hasValue() ? resource.value() : undefined;
     if (!versements?.length) return undefined;
-    const brut = getSomme(versements.map(({ mtAbondement }) => mtAbondement));
     const net = getSomme(versements.map(({ mtAbondementNet }) => mtAbondementNet));
     const max = this.maximum.hasValue() ? this.maximum.value() : undefined;
     return {
-      brut,
-      max: Math.max(brut, getSomme((max ?? []).map(({ mtAbondement }) => mtAbondement))),
+      net,
+      max: Math.max(net, getSomme((max ?? []).map(({ mtAbondementNet }) => mtAbondementNet))),
       total: getSomme([investi, net]),
     };
   });

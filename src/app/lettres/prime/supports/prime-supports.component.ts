@@ -66,5 +66,5 @@ export class PrimeSupportsComponent {
         switchMap((instructions) => this.provider.simuler(instructions)),
       ),
   });
-  protected readonly montant = computed(() => (this.ajout.hasValue() ? this.ajout.value()?.mtAbondementBrut : 0));
+  protected readonly montant = computed(() => (this.ajout.hasValue() ? this.ajout.value()?.mtAbondementNet : 0));
 }

@@ -26,7 +26,7 @@ async function open(inputs: Record<string, unknown>) {
   return {
     set,
     sent,
-    submit: page.querySelector<HTMLButtonElement>('.bouton--fort')!,
+    submit: page.querySelector<HTMLButtonElement>('button.bouton--fort')!,
     async choose(field: number, ...files: File[]) {
       const input = page.querySelectorAll<HTMLInputElement>('input[type=file]')[field];
       Object.defineProperty(input, 'files', { value: files, configurable: true });

@@ -10,7 +10,7 @@ import { ProgressionEnvoiComponent } from '../upload/progression-envoi.component
 export interface EnvoiJustif {
   /** Of the identity document, where it is asked for. */
   dateValidite: string | null;
-  /** What answers each pack, in their order. */
+  /** The saver's documents for each pack, in their order. */
   pieces: PiecesDePack[];
 }
 
@@ -46,13 +46,15 @@ export class UploadListePieceComponent {
     () => !this.dateValiditeRequired() || !dateValiditePiece({ value: this.dateValidite() }),
   );
   readonly hasFiles = computed(() => Object.values(this.choisis()).some(({ length }) => length > 0));
-  /** None that would be refused; some may still be missing. */
+  /** No chosen file would be refused; some may still be missing. */
   readonly isAccepte = computed(() => Object.values(this.choisis()).flat().every(isAccepte));
-  private readonly isComplet = computed(() => this.packs().every(({ id }) => this.choisis()[id]?.length));
+  /** The first that nothing answers yet. */
+  protected readonly attendu = computed(() => this.packs().find(({ id }) => !this.choisis()[id]?.length));
+  private readonly isComplet = computed(() => !this.attendu());
   readonly isValid = computed(() => this.isDateValid() && this.isComplet() && this.isAccepte());
 
   /** Why they can't be sent yet, as a translation key. */
-  protected readonly raison = computed(() => {
+  readonly raison = computed(() => {
     if (this.isCloneur()) return 'ui.component.envoi_papiers.conseiller';
     if (!this.isAccepte()) return 'ui.component.envoi_papiers.refuses';
     if (!this.isComplet()) return 'ui.component.envoi_papiers.manquants';

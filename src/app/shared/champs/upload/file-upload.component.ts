@@ -1,6 +1,6 @@
 import { Component, computed, ElementRef, input, model, viewChild } from '@angular/core';
 import { type Pack } from '@app/core/juridique';
-import { REFUS } from '@app/core/documents/upload.service';
+import { REFUS, TYPES_ACCEPTES } from '@app/core/documents/upload.service';
 import { environment } from '@env';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
 
@@ -17,15 +17,19 @@ export class FileUploadComponent {
   readonly fichiers = model<readonly File[]>([]);
   /** An advisor, who attaches nothing in the saver's place. */
   readonly isCloneur = input(false);
+  /** Adding one is what the page asks for next. */
+  readonly isAttendu = input(false);
   readonly displayButtonSend = input(true);
 
   private readonly champ = viewChild<ElementRef<HTMLInputElement>>('champ');
   protected readonly icon = environment.path.icon;
+  /** So asked, an iPhone gives its photos as JPEG. */
+  protected readonly types = TYPES_ACCEPTES.join();
   protected readonly refus = computed(() =>
     Object.entries(REFUS).flatMap(([raison, isRefuse]) =>
       this.fichiers()
         .filter(isRefuse)
-        .map(({ name }) => ({ raison, filename: name, ext: /\.[^.]*$/.exec(name)?.[0] ?? '' })),
+        .map(({ name }) => ({ raison, filename: name })),
     ),
   );
 

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, input, model } from '@angular/core';
 import { type EffetOrdre } from '@app/core/flux';
+import { getReste } from '@app/core/utils/money';
 import { TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { RiskBulletComponent } from '../../fonds/risk-bullet.component';
@@ -69,6 +70,11 @@ export class EffetOrdreComponent {
     const { depart, ajout, prelevements, frais, arrivees, impots } = this.effet();
     return !!depart || !!ajout || !!prelevements || frais !== undefined || !!arrivees?.length || !!impots;
   });
+  /** Levies on what the employer adds. */
+  protected readonly leveesAjout = computed(() => {
+    const { montant = 0, net = montant } = this.effet().ajout ?? {};
+    return getReste(montant, [net]);
+  });
   protected readonly isDeuxColonnes = computed(() => !this.compact() && this.hasMouvements());
   protected readonly hasDates = computed(
     () => !this.compact() && Object.values(this.effet().dates ?? {}).some(Boolean),
@@ -84,6 +90,11 @@ export class EffetOrdreComponent {
     return isDit ? undefined : this.effet().blocage;
   });
 
+  /** What is still to come is not told as done. */
+  protected getCle(type: string) {
+    const isDit = this.effet().isFait && ['place', 'prelevement'].includes(type);
+    return `ui.component.effet.${type}${isDit ? '_fait' : ''}`;
+  }
   protected readonly isJour = (jusque: string) => /^\d/.test(jusque);
   readonly raison = computed(() => (this.pire() && this.compris() === false ? 'ui.component.effet.raison' : ''));
 }

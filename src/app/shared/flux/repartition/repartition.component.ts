@@ -32,7 +32,8 @@ import { FormatPipe } from '../../texte/format.pipe';
 /**
  * Shares an amount out over lines, by hand or with the rest at one touch. What is left stays in view. Without a total
  * the lines make it. `<app-repartition [total]="800" [lignes]="plans()" [(repartition)]="repartition" />`, and
- * `getRaisonRepartition` for why the saver can't go on. `<ng-template #sousLigne let-cle>` stands under each name.
+ * `getRaisonRepartition` for why the saver can't go on. `<ng-template #sousLigne let-cle>` stands under each name;
+ * what is said of the sum stands inside, and stays in view with it.
  */
 @Component({
   selector: 'app-repartition',

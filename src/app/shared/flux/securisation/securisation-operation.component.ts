@@ -6,6 +6,7 @@ import { ConfigState } from '@app/core/config';
 import { type Issue } from '@app/core/envoi';
 import { type Confirmation, IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode, type VirtualKeyboard } from '@app/core/security';
+import { lireChiffres } from '@app/core/utils/chiffres';
 import { Store } from '@ngxs/store';
 import { type Observable } from 'rxjs';
 import { LexivoComponent, TradComponent, TranslatePipe } from '../../texte';
@@ -22,6 +23,8 @@ export interface Securisation {
   /** The saver leaves the page. */
   left$: Observable<unknown>;
 }
+
+const PATIENCE = 10_000;
 
 /** Asks for the code sent by SMS, or for the password, and submits the operation with it. */
 @Component({
@@ -55,6 +58,8 @@ export class SecurisationOperationComponent {
   protected readonly keyboardReload = signal(0);
   protected readonly dots = computed(() => Array.from({ length: Math.max(6, this.saisie().length) }));
   protected readonly pending = signal(false);
+  /** The answer takes longer than usual. */
+  protected readonly isLong = signal(false);
   protected readonly isFaux = signal(false);
   protected readonly renvoi = signal<'' | 'encours' | 'fait' | 'echec'>('');
 
@@ -74,7 +79,7 @@ export class SecurisationOperationComponent {
 
   protected onInput(saisie: string) {
     this.isFaux.set(false);
-    this.saisie.set(saisie.trim());
+    this.saisie.set(this.numeroOperation === 1 ? lireChiffres(saisie) : saisie.trim());
   }
 
   protected async validate(event: Event) {
@@ -82,7 +87,10 @@ export class SecurisationOperationComponent {
     if (!this.saisie() || this.pending()) return;
     this.pending.set(true);
     this.isFaux.set(false);
+    const attente = setTimeout(() => this.isLong.set(true), PATIENCE);
     const issue = await this.securisation.submit(this.proof());
+    clearTimeout(attente);
+    this.isLong.set(false);
     if (issue?.etat !== 'refuse' || !issue.isPreuveFausse) return this.dialog.close(issue);
     this.pending.set(false);
     this.saisie.set('');

@@ -64,7 +64,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
       }
     }
     @for (plan of pilotesActifs(); track plan.idDispositif) {
-      <app-plan-pilote [dispositif]="plan" />
+      <app-plan-pilote [dispositif]="plan" (modifier)="modifierProfil.emit()" />
     }
   `,
   host: { class: 'colonne' },
@@ -78,12 +78,13 @@ export class ChoixFondsComponent {
   readonly fonds = input<readonly FondsOffert[]>([]);
   /** Where the notices of this flow stand. */
   readonly categorie = input.required<Categorie>();
+  readonly modifierProfil = output();
   /** The plan, where it is piloted: its first fund stands for all of it. */
   readonly pilote = input<Dispositif | undefined>();
-  /** The same for records that are piloted beside free ones: each stands with its first fund. */
+  /** Piloted plans beside free ones: each stands with its first fund. */
   readonly pilotes = input<readonly Dispositif[]>([]);
   readonly repartition = model<Repartition>({ unite: 'euros', lignes: {} });
-  /** What of it was filled in for the saver. */
+  /** Amounts that were filled in for the saver. */
   readonly proposees = input<Record<string, number>>({});
   /** The funds whose notice the saver has accepted in this flow. */
   readonly avertis = input<readonly string[]>([]);

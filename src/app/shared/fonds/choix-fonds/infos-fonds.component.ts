@@ -1,17 +1,17 @@
 import { Component, inject, input } from '@angular/core';
-import { type FondsOffert } from '@app/core/fonds';
+import { type FondsOffert, isQuotidien } from '@app/core/fonds';
 import { ResourceService } from '@vek/calls';
 import { TradComponent } from '../../texte';
 import { FichesFondsService } from '../fiche-fond/fiches-fonds.service';
 import { RiskBulletComponent } from '../risk-bullet.component';
 
-/** What stands under a fund's name wherever it is chosen: risk, sheet, document. `<app-infos-fonds [fonds]="f" />` */
+/** Risk, sheet and document of a fund, under its name wherever it is chosen. `<app-infos-fonds [fonds]="f" />` */
 @Component({
   selector: 'app-infos-fonds',
   imports: [RiskBulletComponent, TradComponent],
   template: `
     <app-risk-bullet class="petit doux" [srri]="fonds().SRRI" [sansEchelle]="true" />
-    @if (fonds().periodiciteVlFonds && fonds().periodiciteVlFonds!.toLowerCase() !== 'quotidien') {
+    @if (!isQuotidien(fonds().periodiciteVlFonds)) {
       <span class="petit doux"><trad key="ui.component.choix_fonds.pas_quotidien" /></span>
     }
     <span class="liens">
@@ -49,5 +49,6 @@ import { RiskBulletComponent } from '../risk-bullet.component';
 export class InfosFondsComponent {
   protected readonly fiches = inject(FichesFondsService);
   protected readonly resources = inject(ResourceService);
+  protected readonly isQuotidien = isQuotidien;
   readonly fonds = input.required<FondsOffert>();
 }

@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { CodeConfirmationComponent } from '../code-confirmation.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 
-/** Confirms a new e-mail address with the code that was sent there. */
+/** Confirms a new e-mail address with the code that was sent there. What it contains stands above its button. */
 @Component({
   selector: 'app-email-validate',
   imports: [CodeConfirmationComponent, LexivoComponent, TradComponent],
@@ -12,6 +12,7 @@ import { LexivoComponent, TradComponent } from '../../texte';
         @if (isProfilContext()) {
           <p class="doux"><trad key="profil#ui.page.profil.mes_coordonnees.validate_later" /></p>
         }
+        <ng-content />
         <ng-content select="[retour]" ngProjectAs="[retour]" />
       </app-code-confirmation> </ng-template
   ></lexivo>`,

@@ -50,6 +50,8 @@ export class CompteBancaireComponent implements OnInit {
   private readonly envois = inject(Envois);
 
   readonly flux = input.required<Flux>();
+  /** The flow that asks for the account, in the figures of use. */
+  readonly chapitre = input('');
 
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly isLoaded = this.store.selectSignal(DemandesState.demandesLoaded);
@@ -63,9 +65,9 @@ export class CompteBancaireComponent implements OnInit {
 
   protected readonly isLoadFailed = signal(false);
   protected readonly pending = signal(false);
-  /** What became of the last change, as the end of a key. */
+  /** The outcome of the last change, as the end of a key. */
   protected readonly suite = signal<'' | 'annule' | 'inconnu' | 'trop_tard'>('');
-  /** What is being confirmed. */
+  /** The change that is being confirmed. */
   protected readonly propose = signal<ChangementIban | undefined>(undefined);
   private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
   private readonly mandatModal = viewChild.required<TemplateRef<unknown>>('mandatModal');
@@ -82,11 +84,19 @@ export class CompteBancaireComponent implements OnInit {
   /** `compte` is one that the saver has already, for the other use. */
   protected async change(type: Flux, compte?: CompteBancaire) {
     this.suite.set('');
+    this.compter('modifier');
     const changement: ChangementDossier<ReponseChangement> = {
       nom: type === 'VIR' ? 'compte_de_virement' : 'compte_de_prelevement',
       code: 'MAJ_COORD_BANCAIRE',
       saisir: (reprise) => this.openForm({ type, compte, reprise }),
-      preparer: ({ change }) => this.provider.updateIban(change),
+      preparer: ({ change }) => {
+        const envoi = this.provider.updateIban(change);
+        const envoyer: typeof envoi.envoyer = (preuve) => {
+          this.compter('valider');
+          return envoi.envoyer(preuve);
+        };
+        return { ...envoi, envoyer };
+      },
       apercu: ({ change }) => {
         this.propose.set(change);
         return this.apercu();
@@ -124,6 +134,11 @@ export class CompteBancaireComponent implements OnInit {
       this.tag('mandat', 'validation_demande');
       this.dialogs.closeAll();
     } else if (issue) this.app.showSnackBar({});
+  }
+
+  private compter(name: string) {
+    const chapter1 = this.chapitre();
+    if (chapter1) this.app.tag.click({ name, chapter1, level2: '2', type: 'action' });
   }
 
   private tag(name: string, chapter2?: string) {

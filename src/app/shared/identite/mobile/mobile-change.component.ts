@@ -84,7 +84,7 @@ export class MobileChangeComponent {
     this.phone.set(getSaisie(indicatif, numero));
   }
 
-  /** What is on record is taken as it is. */
+  /** The number in full. The one on record is taken as it is. */
   private async lire(): Promise<string | undefined> {
     const { lireNumero } = await import('./lire-numero');
     const { indicatifTelPortable, telPortable } = this.originalNumberInfos();
@@ -93,6 +93,7 @@ export class MobileChangeComponent {
   }
 
   protected async validate() {
+    if (this.pending()) return;
     if (this.canSkip()) {
       if (await this.dialogs.open(ValidationDialogComponent, { data: SANS_NUMERO })) this.skip.emit();
       return;

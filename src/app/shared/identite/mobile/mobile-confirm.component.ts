@@ -6,7 +6,7 @@ import { FormatPipe } from '../../texte/format.pipe';
 import { isDom } from './numero';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
-/** Confirms a new mobile number with the code that was sent there. */
+/** Confirms a new mobile number with the code that was sent there. What it contains stands above its button. */
 @Component({
   selector: 'app-mobile-confirm',
   imports: [CodeConfirmationComponent, FormatPipe, LexivoComponent, TradComponent],
@@ -30,14 +30,9 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
           @if (canBypassOnBoarding()) {
             <p class="doux petit"><trad key="onboarding#phone.number.continue_without_code_expl" /></p>
           }
+          <ng-content />
           <ng-content select="[retour]" ngProjectAs="[retour]" />
         </app-code-confirmation>
-        <p class="centre">
-          <trad key="onboarding#phone.number.validate.code.notrecieved" /><br />
-          <button type="button" class="bouton bouton--lien" (click)="reenter.emit()">
-            <trad key="onboarding#phone.number.validate.number.back" />
-          </button>
-        </p>
       </div> </ng-template
   ></lexivo>`,
 })
@@ -48,8 +43,6 @@ export class MobileConfirmComponent {
   readonly canBypassOnBoarding = input(false);
   readonly success = output();
   readonly skip = output();
-  /** The saver wants to give the number again. */
-  readonly reenter = output();
 
   protected readonly numero = computed(() => this.individu()?.individuProfilDto.telPortable);
   protected readonly isDom = isDom;

@@ -1,7 +1,7 @@
 import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { ConfigState } from '@app/core/config';
-import { Envois } from '@app/core/envoi';
+import { Envois, siFait } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
 import { IndividuRequest, IndividuState } from '@app/core/individu';
 import {
@@ -31,6 +31,7 @@ import { VirtualKeyboardComponent } from '../virtual-keyboard/virtual-keyboard.c
 export class PasswordChangeComponent {
   private readonly store = inject(Store);
   private readonly envois = inject(Envois);
+  private readonly individu = this.store.selectSignal(IndividuState.individu);
 
   readonly context = input.required<PasswordChange['context']>();
   readonly Success = output();
@@ -117,7 +118,8 @@ export class PasswordChangeComponent {
     };
     const issue = await this.envois.envoyer({
       envoyer: () => this.store.dispatch(new AuthorizationChangePassword(change)),
-      chercher: () => this.chercher(),
+      // Only a first password of the saver's own shows in the record, also when another device has given it.
+      chercher: this.context() === 'MDP_PROVISOIRE' ? siFait(() => this.isPersonnel()) : undefined,
       refus: [403, 406, 409, 417],
       flux: this.flux,
       lieu: '/profil/mot-de-passe',
@@ -127,12 +129,10 @@ export class PasswordChangeComponent {
     if (issue?.etat === 'accepte') this.Success.emit();
   }
 
-  /** Only a first password of the saver's own shows in the record. */
-  private chercher() {
-    return this.store.dispatch(new IndividuRequest(true)).pipe(
-      map(() => this.store.selectSnapshot(IndividuState.individu)?.individuUserDto),
-      map((user) => (user?.estMotPassePersonnaliseUtilisateur ? [{ idOpeInd: 'personnel' }] : [])),
-    );
+  private isPersonnel() {
+    return this.store
+      .dispatch(new IndividuRequest(true))
+      .pipe(map(() => !!this.individu()?.individuUserDto.estMotPassePersonnaliseUtilisateur));
   }
 
   /** No password stays in the page, and no drawing serves twice. */

@@ -1,7 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { SecurityService, type VirtualKeyboard } from '@app/core/security';
-import { NEVER, Subject } from 'rxjs';
+import { NEVER, of, Subject } from 'rxjs';
 import { expect, test, vi } from 'vitest';
+import { textesParCle } from '../../texte/lexivo.testing';
 import { KeySound } from './key-sound';
 import { VirtualKeyboardComponent } from './virtual-keyboard.component';
 
@@ -29,4 +30,30 @@ test('a key is never heard as it was on an earlier drawing', () => {
   sons['ancien'].next({ sounds: ['sept'] });
   clavier['say'](0);
   expect(play).toHaveBeenLastCalledWith('deux');
+});
+
+test('Enter presses a key that was reached with the keyboard, and goes on after one that was clicked', async () => {
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: SecurityService, useValue: { getVirtualKeyboard: () => of({ id: '1', image: 'x' }) } },
+      textesParCle,
+    ],
+  });
+  const fixture = TestBed.createComponent(VirtualKeyboardComponent);
+  const form = document.createElement('form');
+  const envoyer = vi.spyOn(form, 'requestSubmit').mockReturnValue();
+  form.append(fixture.nativeElement);
+  document.body.append(form);
+  await fixture.whenStable();
+  const [touche, autre] = form.querySelectorAll('button');
+  /** Whether the browser will press it. */
+  const presserEntree = (sur: HTMLElement) =>
+    sur.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true }));
+  expect(presserEntree(touche)).toBe(true);
+  touche.dispatchEvent(new MouseEvent('click', { detail: 1 }));
+  expect(presserEntree(autre)).toBe(true);
+  expect(envoyer).not.toHaveBeenCalled();
+  expect(presserEntree(touche)).toBe(false);
+  expect(envoyer).toHaveBeenCalledOnce();
+  form.remove();
 });

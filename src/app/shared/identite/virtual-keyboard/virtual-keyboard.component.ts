@@ -41,6 +41,8 @@ export class VirtualKeyboardComponent {
     return keyboard && `url("data:image/png;base64,${keyboard.image}")`;
   });
 
+  /** The key that the pointer has just pressed: who then presses Enter wants to go on, not the same digit again. */
+  private cliquee?: EventTarget | null;
   private request?: Subscription;
   private timer?: ReturnType<typeof setInterval>;
 
@@ -70,6 +72,17 @@ export class VirtualKeyboardComponent {
 
   protected toggleSound() {
     this.speaks.update((speaks) => !speaks);
+  }
+
+  protected presser(position: number, { detail, currentTarget }: MouseEvent) {
+    this.cliquee = detail ? currentTarget : undefined;
+    this.keyPad.emit(position);
+  }
+
+  protected onEnter(event: Event) {
+    if (event.currentTarget !== this.cliquee) return;
+    event.preventDefault();
+    (event.currentTarget as HTMLButtonElement).form?.requestSubmit();
   }
 
   protected say(position: number) {

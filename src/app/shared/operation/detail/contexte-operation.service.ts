@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { type Demande, DemandesService } from '@app/core/demandes';
 import { FondService, type FondVl } from '@app/core/fonds';
 import { IbanFlux, IndividuState } from '@app/core/individu';
-import { type ContexteRachat, getDemande, type Operation } from '@app/core/operation';
+import { type ContexteOperation, getDemande, type Operation } from '@app/core/operation';
 import { getNombre, isActif, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { SalarieContributionRequest, SalarieState } from '@app/core/entreprise/salaries.state';
 import { Store } from '@ngxs/store';
@@ -47,8 +47,8 @@ export class ContexteOperationService {
     );
   }
 
-  /** What holds back the payment of one withdrawal. */
-  getContexteRachat(operation: Operation, contexte: ContexteOperations): ContexteRachat {
+  /** What stands around one operation. */
+  getContexteRachat(operation: Operation, contexte: ContexteOperations): ContexteOperation {
     const { reglements = [], evenementMotifDto } = operation;
     const { ibanDto = [] } = this.store.selectSnapshot(IndividuState.individu) ?? {};
     const compte = ibanDto.find(({ flux, iban, statut }) => flux === IbanFlux.VIR && iban && statut === 'Actif');

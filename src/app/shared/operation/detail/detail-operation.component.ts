@@ -1,58 +1,53 @@
 import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { getPageBulletin } from '@app/core/operation/bulletin.model';
-import { type Fond, FondService, type FondVl } from '@app/core/fonds';
+import { type Fond, FondService } from '@app/core/fonds';
 import {
-  casGestionsRachatEnCours,
-  type ContexteRachat,
-  getEtapesArbitrage,
-  getEtapesRachat,
-  getEtat,
+  getEffet,
+  getEtapesOperation,
   getNomsPropres,
   getOrdreSeuil,
-  opArbitrageToTimeline,
+  getSuivi,
+  isFini,
   type Operation,
   OperationService,
-  opRachatToTimeline,
   sansAnnulations,
 } from '@app/core/operation';
-import { catchError, forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
 import { LexivoProvider } from '@vek/texts';
+import { catchError, forkJoin, map, type Observable, of, startWith, type Subscription, switchMap } from 'rxjs';
+import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
 import { LexivoComponent, TradComponent } from '../../texte';
+import { FormatPipe } from '../../texte/format.pipe';
 import { loadNamespaces } from '../../texte/namespaces';
 import { PriceDirective } from '../../texte/price.directive';
 import { EtatComponent } from '../etat.component';
 import { CancelOperationComponent } from './cancel-operation.component';
 import { ChronologieOperationComponent } from './chronologie-operation.component';
-import { ContexteOperationService, type ContexteOperations } from './contexte-operation.service';
+import { type ContexteOperations, ContexteOperationService } from './contexte-operation.service';
 import { DocumentsOperationComponent } from './documents-operation.component';
-import { getLignesOperation, getMontantPrincipal } from './lignes-operation';
 import { LignesDetailComponent } from './lignes-detail.component';
-import { MouvementsOperationComponent } from './mouvements-operation.component';
+import { getLignesOperation, getTitreMontant } from './lignes-operation';
 
 interface Charge {
   operation: Operation;
   contexte?: ContexteOperations;
+  /** What an order that waits for a price looks at. */
   fond?: Fond;
 }
 
 const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juridique'];
-/** What is booked, or cancelled already, can't be taken back. */
-const FINIES = ['CPTA', 'OK', 'ANNULE'];
-/** Transfers of these kinds are told in euros. */
-const EN_EUROS = ['GAG_CASH', 'PER_CASH'];
 
-/** What became of an operation: where it stands, what it moves, what it costs, what proves it. */
+/** What became of an operation: where it stands, what it does to the money, what proves it. */
 @Component({
   selector: 'app-detail-operation',
   imports: [
     CancelOperationComponent,
     ChronologieOperationComponent,
     DocumentsOperationComponent,
+    EffetOrdreComponent,
     EtatComponent,
+    FormatPipe,
     LexivoComponent,
     LignesDetailComponent,
-    MouvementsOperationComponent,
     PriceDirective,
     RouterLink,
     TradComponent,
@@ -68,9 +63,6 @@ export class DetailOperationComponent {
 
   /** The whole record, or its id. */
   readonly operation = input.required<Operation | string>();
-  /** Shown before the order leaves, with the way in which it will be paid. */
-  readonly fromSimulation = input(false);
-  readonly modeReglement = input<string>();
   /** A linked operation was chosen, by its id. */
   readonly ouvrir = output<string>();
   readonly annulee = output();
@@ -124,45 +116,26 @@ export class DetailOperationComponent {
   }
 
   private toVue({ operation, contexte, fond }: Charge) {
-    const fromSimulation = this.fromSimulation();
-    const contexteRachat: ContexteRachat = contexte
-      ? { ...this.contexteService.getContexteRachat(operation, contexte), fromSimulation }
-      : { isInconnu: true, fromSimulation };
-    const { type, operationCollective } = operation;
-    const isEnEuros = ['SOUS', 'OST'].includes(type) || EN_EUROS.includes(operationCollective?.sousType ?? '');
+    const autour = contexte ? this.contexteService.getContexteRachat(operation, contexte) : { isInconnu: true };
+    const suivi = getSuivi(operation, autour);
+    const etapes = getEtapesOperation(operation, autour);
+    const isFait = etapes.length ? etapes.at(-1)!.atteinte : isFini(suivi);
     return {
       operation,
       demandes: contexte?.demandes ?? [],
+      suivi,
+      titre: getTitreMontant(operation, isFait),
+      isConnu: !!contexte,
+      etapes,
+      // What was cancelled, or waits for a choice, moves nothing.
+      effet: ['ANNULE', 'EN_COURS'].includes(operation.statut) ? undefined : getEffet(operation),
+      seuil: isFini(suivi) ? undefined : getOrdreSeuil(operation),
       fond,
-      etat: getEtat(operation.statut, contexteRachat.ds),
-      principal: getMontantPrincipal(operation, fromSimulation),
-      hasEtapes: hasEtapes(operation),
-      etapes: contexte && getEtapes(operation, contexte.fondsVl, contexteRachat),
-      lignes: getLignesOperation(operation, contexteRachat),
-      affichage: isEnEuros ? ('montant' as const) : ('parts' as const),
+      lignes: getLignesOperation(operation),
       liees: getLiees(operation),
-      /** A letter of the employer that waits for an answer. */
-      aRepondre: operation.statut === 'EN_COURS' ? getPageBulletin(operation) : undefined,
-      /** The request that waits for papers. */
-      piecesAttendues: contexteRachat.ds?.statut === 'ATT_PJ' ? contexteRachat.ds.id : undefined,
-      isAnnulable: !!operation.operationAnnulable && !fromSimulation && !FINIES.includes(operation.statut),
-      hasMouvements: hasMouvements(operation),
+      isAnnulable: !!operation.operationAnnulable && !isFini(suivi),
     };
   }
-}
-
-/** A form that waits for its answer moves nothing yet. */
-const hasMouvements = ({ instructions = [], statut, casDeGestion }: Operation) =>
-  !!instructions.length && statut !== 'EN_COURS' && casDeGestion !== 'REAJUS';
-
-/** A switch or a withdrawal goes through stages, unless it was cancelled. */
-const hasEtapes = ({ type, statut, casDeGestion = '' }: Operation) =>
-  statut !== 'ANNULE' && (type === 'ARB' || casGestionsRachatEnCours.includes(casDeGestion));
-
-function getEtapes(operation: Operation, fondsVl: FondVl[], contexte: ContexteRachat) {
-  if (operation.type === 'ARB') return getEtapesArbitrage(operation, opArbitrageToTimeline(fondsVl, operation));
-  const { ds, warningIban, mtRetentionRachat } = contexte;
-  return getEtapesRachat(operation, opRachatToTimeline(operation, ds, warningIban, mtRetentionRachat), contexte);
 }
 
 /** Other operations that go with this one, each once. */

@@ -12,9 +12,6 @@ export interface ModalOperationData {
   operation?: Operation | string;
   /** An operation of a retirement contract, as its list tells it. */
   per?: OperationPerResume;
-  /** Shown before the order leaves. */
-  fromSimulation?: boolean;
-  modeReglement?: string;
 }
 
 /** An operation over the page from which it was opened. */
@@ -50,8 +47,6 @@ export interface ModalOperationData {
         } @else if (operation(); as operation) {
           <app-detail-operation
             [operation]="operation"
-            [fromSimulation]="!!data.fromSimulation"
-            [modeReglement]="data.modeReglement"
             (ouvrir)="ouvrirLiee($event, contenu)"
             (annulee)="dialog.close()"
             (chargee)="chargee.set($event)"
@@ -94,12 +89,10 @@ export class ModalOperationComponent {
     computation: () => undefined,
   });
   protected readonly titre = computed(() => {
-    const { fromSimulation, per } = this.data;
+    const { per } = this.data;
     if (per) return `suivi#genre.${per.codeRegroupementOperation}`;
     const operation = this.chargee();
-    if (!operation) return 'journal#ui.page.journal.op.titre';
-    if (!fromSimulation) return getCleLibelle(operation, 'TALVIRE');
-    return `ui.component.operation_timeline.remboursement_${operation.typeAvoirs === 'DISPO' ? 'dispo' : 'justif'}`;
+    return operation ? getCleLibelle(operation, 'TALVIRE') : 'journal#ui.page.journal.op.titre';
   });
 
   constructor() {

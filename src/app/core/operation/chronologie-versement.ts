@@ -1,0 +1,68 @@
+import { getAVenir, getLatest } from '../utils/dates';
+import { getJourPrevu } from './bulletin.model';
+import { type EtapeOperation, getEtapeDemande, isAcceptee, isComptabilisee, TIMELINE } from './chronologie';
+import { type Operation, type OperationPer, type OperationPerResume } from './operation.model';
+import { isEntrant } from './reglements';
+
+/** Savings plans and contracts have their own codes. */
+const MOYENS: Record<string, string | undefined> = {
+  CHQIN: 'cheque',
+  CHQ: 'cheque',
+  CBQIN: 'carte',
+  CB: 'carte',
+  PRELEV: 'prelevement',
+};
+
+/** A stage with its day: the planned one, then the one on which it was reached. */
+function getEtape(nom: string, atteinte: boolean, prevue?: string, faite?: string): EtapeOperation {
+  const date = atteinte ? undefined : getAVenir(prevue);
+  return {
+    titre: { key: `suivi#${date ? 'suite' : 'etape'}.${nom}`, date },
+    lignes: atteinte && faite ? [{ key: `${TIMELINE}date`, date: faite }] : [],
+    atteinte,
+  };
+}
+
+/** A cheque has to come, and the bank to say that a card has paid: then the payment is accepted. */
+function getPaiement(code: string | undefined, operation: { statut: string }, prevu?: string): EtapeOperation[] {
+  const nom = MOYENS[code ?? ''];
+  if (!nom) return [];
+  if (nom === 'prelevement') return [getEtape(nom, isComptabilisee(operation), prevu)];
+  const atteinte = isAcceptee(operation);
+  return [
+    { titre: { key: `suivi#${atteinte ? 'etape' : 'suite'}.${nom}` }, lignes: [], atteinte, enAttente: !atteinte },
+  ];
+}
+
+/** The timeline of a payment: asked, paid, placed. What the employer pays is placed, or paid out, as the saver chose. */
+export function getEtapesVersement(operation: Operation, isLettre: boolean): EtapeOperation[] {
+  const { reglements = [], dateComptabilisation, datePrevReglementCCB, datePrevReglementFCP } = operation;
+  const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]);
+  return [
+    getEtapeDemande(operation),
+    ...getPaiement(reglements.find(isEntrant)?.type, operation, prelevement),
+    getEtape(
+      isLettre ? 'lettre' : 'placement',
+      isComptabilisee(operation),
+      getJourPrevu(operation),
+      dateComptabilisation,
+    ),
+  ];
+}
+
+/** The same for an operation of a retirement contract. Only its line in the journal tells when a switch was asked for. */
+export function getEtapesPer(
+  { versement, arbitrage }: OperationPer,
+  { dateOperation }: OperationPerResume,
+): EtapeOperation[] {
+  const { referenceOperation: idOpeInd = '', codeStatutDemande: statut = '' } = versement ?? arbitrage ?? {};
+  if (['', 'ANNULE'].includes(statut)) return [];
+  const atteinte = isComptabilisee({ statut });
+  const dateDeLaDemande = versement?.dateDemandeVersement ?? (atteinte ? undefined : dateOperation);
+  const faite = atteinte ? arbitrage?.dateTraitementArbitrage : undefined;
+  return [
+    getEtapeDemande({ idOpeInd, statut, dateDeLaDemande }),
+    ...getPaiement(versement?.codeModePaiement, { statut }),
+    getEtape(versement ? 'placement' : 'changement', atteinte, undefined, faite),
+  ];
+}

@@ -1,0 +1,313 @@
+import { isEpargneSalariale } from '../dispositifs/familles';
+import { type EffetOrdre, isJuste, type Vente } from '../flux/effet';
+import { getAVenir, getSeul } from '../utils/dates';
+import { masquerIban } from '../utils/iban';
+import { groupBy } from '../utils/lists';
+import { getArrondis, getReste, getSomme } from '../utils/money';
+import { getOrdreSeuil, isComptabilisee } from './chronologie';
+import { getCleLibelle } from './libelle';
+import {
+  type Instruction,
+  type Operation,
+  type OperationPer,
+  type Reglement,
+  type SupportPer,
+} from './operation.model';
+import {
+  getDettesPayees,
+  getFraisSansTaxes,
+  getMontantConnu,
+  isPaiementAttendu,
+  isEntrant,
+  isPourTiers,
+  isPrime,
+} from './reglements';
+
+type Depart = NonNullable<EffetOrdre['depart']>;
+type Arrivee = NonNullable<EffetOrdre['arrivees']>[number];
+
+const JOURNAL = 'journal#ui.page.journal.';
+const PARTS = 6;
+const LIEUX: Partial<Record<Reglement['type'], Arrivee['type']>> = {
+  VIROUT: 'compte',
+  CBQOUT: 'compte',
+  CHQOUT: 'cheque',
+  ENTPAY: 'employeur',
+};
+/** Savings plans and contracts have their own codes. */
+const MOYENS: Record<string, string | undefined> = {
+  CHQIN: 'cheque',
+  CHQ: 'cheque',
+  CBQIN: 'carte',
+  CB: 'carte',
+  VIRIN: 'virement',
+};
+
+/**
+ * What an operation does to the saver's money, in the figures that were recorded: for its details and its confirmation.
+ * What no operation tells stays as it was signed: risk, locks, taxes, and how things were named. So does all of it where the
+ * record has a hole.
+ */
+export function getEffet(operation: Operation, signe: EffetOrdre = {}): EffetOrdre {
+  const { montantBrutAbondement, montantNetAbondement: net, montantNet, montantNetEstime, frais } = operation;
+  const [vendues, placees] = getMouvements(operation);
+  const [vente, achat] = [vendues, placees].map((lignes) =>
+    getSeul(lignes.map(({ dateVlExecution }) => dateVlExecution)),
+  );
+  const depart = getDepart(operation, vendues);
+  const cout = frais && getFraisSansTaxes(operation);
+  const paye = Number(montantNet) || montantNetEstime;
+  return completer(signe, {
+    isFait: isComptabilisee(operation),
+    depart,
+    ajout: net || montantBrutAbondement ? { montant: montantBrutAbondement || net!, net } : undefined,
+    // What is sold is always accounted for.
+    prelevements: depart?.ventes && paye ? Math.max(0, getReste(depart.montant, [paye, cout])) : undefined,
+    frais: cout,
+    detailFrais: frais
+      ?.filter(({ type, montantTTC }) => type !== 'TAXES' && montantTTC)
+      .map(({ nomProduit, montantTTC }) => ({
+        nom: `quor-core:operations#operation.frais.libelle.${nomProduit}`,
+        montant: montantTTC,
+      })),
+    dettes: getDettesPayees(operation),
+    arrivees: getArrivees(operation, placees, signe),
+    seuil: getSeuil(operation),
+    dates: { ...signe.dates, vente, achat },
+  });
+}
+
+/** The same for an operation of a retirement contract, which names its funds only. */
+export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): EffetOrdre {
+  const { infoContrat, versement, repartitionVersement, arbitrage } = operation;
+  const vendus = getFondsPer(arbitrage?.listeSupportDesinvestissement?.supports);
+  const places = getFondsPer(
+    arbitrage?.listeSupportInvestissement?.supports ??
+      repartitionVersement?.listeSupport.supports.map(({ montantNetSupport, ...support }) => ({
+        ...support,
+        montantSupport: montantNetSupport,
+      })),
+  );
+  const { montantVersementBrut, montantVersementNet: net, codeModePaiement = '', mandat } = versement ?? {};
+  const montant = montantVersementBrut ?? getSomme(vendus.map((fonds) => fonds.montant));
+  const libelle = infoContrat?.libelleProduit ?? '';
+  const depart: Depart = versement
+    ? { ...getMoyen(codeModePaiement), montant, libelle: masquerIban(mandat?.iban ?? '') }
+    : { type: 'vente', montant, libelle, ventes: vendus.map((fonds) => ({ ...fonds, libelle: fonds.libelleFonds })) };
+  return completer(signe, {
+    isFait: isComptabilisee({ statut: (versement ?? arbitrage)?.codeStatutDemande ?? '' }),
+    depart: montant ? depart : undefined,
+    frais: versement && getReste(montant, [net]),
+    tauxFrais: versement?.tauxFraisVersement,
+    arrivees: places.length || versement ? [{ type: 'place', libelle, montant: net ?? montant, fonds: places }] : [],
+  });
+}
+
+const getFondsPer = (supports: readonly SupportPer[] = []) =>
+  supports.map(({ nomSupport, montantSupport = 0, nbPartsSupport = 0, pourcentageSupport: part }) => ({
+    idFonds: nomSupport,
+    libelleFonds: nomSupport,
+    montant: montantSupport,
+    parts: nbPartsSupport,
+    part: montantSupport || nbPartsSupport ? undefined : part,
+  }));
+
+const getMoyen = (code: string): Pick<Depart, 'type' | 'notes'> =>
+  MOYENS[code]
+    ? { type: 'versement', notes: [`${JOURNAL}ins.moyen.${MOYENS[code]}`] }
+    : { type: code === 'PRELEV' ? 'prelevement' : 'versement' };
+
+/** What is sold, and what is bought: neither where money comes from, or goes to, something that is not told here. */
+function getMouvements(operation: Operation): [vendues: Instruction[], placees: Instruction[]] {
+  const { instructions = [], type, casDeGestion = '', reglements = [], specifiqueEcheanceLegale: echue } = operation;
+  const isSortante =
+    type.startsWith('RACH') ||
+    casDeGestion === 'PER_CASH' ||
+    (!isPrime(operation) && ['CHQOUT', 'VIROUT'].includes(reglements[0]?.type));
+  const partOf = ({ pourcentage }: Instruction, total = 0, decimals = 2) =>
+    getArrondis((Number(pourcentage ?? 0) * Number(total)) / 100, decimals);
+  // Parts that are only counted anew move no money.
+  const lignes = casDeGestion === 'REAJUS' ? [] : instructions.filter(({ statut }) => statut !== 'ANNULE');
+  const [vendues, placees] = (['Source', 'Cible'] as const).map((sens) =>
+    lignes
+      .filter(({ indicateurArbitrage }) => (indicateurArbitrage ?? (isSortante ? 'Source' : 'Cible')) === sens)
+      .map((ligne) => ({
+        ...ligne,
+        // Before a cheque has come, or the card has paid, there is no price.
+        dateVlExecution:
+          ligne.dateVlReel || isPaiementAttendu(operation) ? undefined : getAVenir(ligne.dateVlExecution),
+        ...(type === 'ECHLEG' && {
+          nombreDeParts: partOf(ligne, echue?.nbPartsSource, 4),
+          montantNet: ligne.montantNet ?? partOf(ligne, echue?.montantSource),
+        }),
+      })),
+  );
+  return [
+    type === 'ECHLEG' || casDeGestion === 'GAG_CASH' ? [] : vendues,
+    casDeGestion === 'PER_CASH' ? [] : placees.filter((ligne) => ligne.type !== 'RACH_TIT'),
+  ];
+}
+
+const getNomPlan = ({ libelleDispositifMetier, nomDispositif }: Instruction) =>
+  libelleDispositifMetier || nomDispositif || '';
+
+function getDepart(operation: Operation, vendues: Instruction[]): Depart | undefined {
+  const { type, casDeGestion, montantBrut, reglements = [], operationCollective: collective } = operation;
+  const entrant = reglements.find(isEntrant);
+  if (vendues.length && !entrant) {
+    const plans = [...new Set(vendues.map(getNomPlan))];
+    const ventes = parFonds(vendues).map((siennes): Vente => ({
+      libelle: siennes[0].nomFonds ?? '',
+      plan: plans.length > 1 ? getNomPlan(siennes[0]) : undefined,
+      ...getExecution(siennes),
+    }));
+    // One fund without a price, and the sum is not known.
+    const isConnu = ventes.every(({ montant }) => montant);
+    const montant = montantBrut || (isConnu ? getSomme(ventes.map((vente) => vente.montant)) : 0);
+    return montant ? { type: 'vente', montant, libelle: plans.join(', '), ventes } : undefined;
+  }
+  const { montant } = getMontantConnu(operation);
+  if (!montant || casDeGestion === 'ABD') return undefined;
+  if (entrant) return { ...getMoyen(entrant.type), montant, libelle: getCompte(entrant) };
+  if (type === 'ECHLEG') {
+    const { titreDispositif1: libelle = '', libelleFonds1: detail } = collective ?? {};
+    return { type: 'origine', montant, libelle, detail };
+  }
+  if (type !== 'SOUS') return undefined;
+  return isPrime(operation)
+    ? { type: 'origine', montant, libelle: '', notes: [getCleLibelle(operation, 'TALVIRE')] }
+    : { type: 'versement', montant, libelle: '' };
+}
+
+/** Whose account, as its owner recognises it. */
+const getCompte = ({ nomBeneficiaire, particularite, iso = '', bban }: Reglement) =>
+  [nomBeneficiaire, particularite === 'INDIV' && bban ? masquerIban(iso + bban) : ''].filter(Boolean).join(', ');
+
+/** Where money arrives: paid out, placed, or left where it was. */
+function getArrivees(operation: Operation, placees: Instruction[], signe: EffetOrdre): Arrivee[] {
+  const { type, reglements = [], specifiqueEcheanceLegale: echue, operationCollective: collective } = operation;
+  const payes = reglements.filter((reglement) => LIEUX[reglement.type]);
+  const recu = type.startsWith('RACH') ? getMontantConnu(operation).montant : undefined;
+  const inconnu = getReste(
+    recu ?? 0,
+    payes.map(({ montant }) => montant),
+  );
+  const arrivees = [
+    ...payes.map((reglement): Arrivee => ({
+      type: isPourTiers(operation) ? 'notaire' : LIEUX[reglement.type]!,
+      montant: reglement.montant ?? inconnu,
+      libelle: getCompte(reglement),
+    })),
+    ...(recu && !payes.length ? [{ type: 'compte' as const, montant: recu, libelle: '' }] : []),
+    // The saver has signed whole plans; without that each pocket is told apart, and how it is run.
+    ...grouper(placees, (ligne) => {
+      const { idDispositif, naturePoche, modeDeGestion, type: usage } = ligne;
+      const lieu = signe.depart ? getNomPlan(ligne) : [idDispositif, naturePoche, modeDeGestion].join();
+      return `${usage === 'REINV'} ${lieu}`;
+    }).map(getPlacement),
+  ];
+  const garde = getReste(
+    echue?.montantSource ?? 0,
+    arrivees.map(({ montant }) => montant),
+  );
+  return garde > 0
+    ? [...arrivees, { type: 'garde', montant: garde, libelle: collective?.titreDispositif1 ?? '' }]
+    : arrivees;
+}
+
+/** One pocket of a plan, under its own management. */
+function getPlacement(placees: Instruction[]): Arrivee {
+  const [{ type, typeDispositif, modeDeGestion, naturePoche }] = placees;
+  const notes = [
+    modeDeGestion === 'Piloté' && 'ins.pilote',
+    naturePoche && `op.dispo_pacte_${naturePoche}`,
+    type === 'REINV' && isEpargneSalariale(typeDispositif) && 'ins.cinq_ans',
+  ];
+  const fonds = parFonds(placees).map((siennes) => ({
+    idFonds: siennes[0].idFonds ?? '',
+    libelleFonds: siennes[0].nomFonds ?? '',
+    SRRI: siennes[0].fondsRisque,
+    ...getExecution(siennes),
+  }));
+  return {
+    type: 'place',
+    libelle: getNomPlan(placees[0]),
+    notes: notes.flatMap((note) => (note ? JOURNAL + note : [])),
+    montant: getSomme(fonds.map(({ montant }) => montant)),
+    fonds,
+  };
+}
+
+const grouper = (lignes: Instruction[], cleOf: (ligne: Instruction) => string) =>
+  Object.values(
+    groupBy(
+      lignes.map((ligne) => ({ ligne, cle: cleOf(ligne) })),
+      'cle',
+    ),
+  ).map((siennes) => siennes.map(({ ligne }) => ligne));
+/** Funds without an id are not known to be the same. */
+const parFonds = (lignes: Instruction[]) =>
+  grouper(lignes, ({ idDispositif, idFonds, codeFonds, idInstruction }) =>
+    [idDispositif, idFonds ?? codeFonds ?? `/${idInstruction}`].join(),
+  );
+
+/** The instructions of one fund, summed. Figures may come as text. */
+function getExecution(lignes: Instruction[]) {
+  const sum = (siennes: Instruction[], champ: keyof Instruction, decimals = PARTS) =>
+    getSomme(
+      siennes.map((ligne) => Number(ligne[champ] ?? 0)),
+      decimals,
+    );
+  const ajoutees = (siennes: Instruction[]) => siennes.filter(({ origineAvoirs }) => origineAvoirs === 'ABD');
+  const getParts = (siennes: Instruction[]) => {
+    const ajout = sum(siennes, 'nombreDePartsAbdt');
+    return {
+      parts: getSomme([sum(siennes, 'nombreDeParts'), ajout], PARTS),
+      ajout: getSomme([sum(ajoutees(siennes), 'nombreDeParts'), ajout], PARTS),
+    };
+  };
+  const ajout = sum(lignes, 'montantAbondementNet', 2);
+  const appliques = lignes.filter(({ dateVlReel, vlReel }) => dateVlReel && Number(vlReel));
+  return {
+    montant: getSomme([sum(lignes, 'montantNet', 2), ajout]),
+    ajout: getSomme([sum(ajoutees(lignes), 'montantNet', 2), ajout]),
+    parts: getParts(lignes).parts,
+    jour: lignes[0].dateVlExecution,
+    prix: Object.entries(groupBy(appliques, 'dateVlReel'))
+      .sort(([a], [b]) => a.localeCompare(b))
+      .map(([jour, siennes]) => ({ jour, vl: Number(siennes[0].vlReel), ...getParts(siennes) })),
+  };
+}
+
+/** The price that the order waits for. */
+function getSeuil(operation: Operation): EffetOrdre['seuil'] {
+  const ordre = getOrdreSeuil(operation);
+  if (!ordre?.coursLimite) return undefined;
+  const { idFonds, idSousJacent: id = '', libelleSousJacent: libelle, sensDeclenchement, coursLimite: seuil } = ordre;
+  const type = id === idFonds ? 'VPP' : 'ACTION';
+  return { instrument: { id, type, libelle, sensPlancher: sensDeclenchement === 'PLANCHER' }, seuil };
+}
+
+/** What was recorded, in the words in which it was signed. */
+function completer(signe: EffetOrdre, recorded: EffetOrdre): EffetOrdre {
+  const { depart, arrivees = [] } = recorded;
+  if (!signe.depart) return { ...signe, ...recorded };
+  const { type, libelle, detail } = signe.depart;
+  const effet = {
+    ...signe,
+    ...recorded,
+    depart: depart && { ...depart, type, libelle, detail, notes: undefined },
+    arrivees: arrivees.map((arrivee) => nommer(arrivee, signe.arrivees)),
+  };
+  return isJuste(effet) ? effet : signe;
+}
+
+/** A piloted plan stands for its funds, which change by themselves. */
+function nommer({ fonds, ...arrivee }: Arrivee, signees: EffetOrdre['arrivees'] = []): Arrivee {
+  const isPaye = !['place', 'garde'].includes(arrivee.type);
+  const memes = signees.filter(({ type, libelle }) =>
+    isPaye ? !['place', 'garde'].includes(type) : type === arrivee.type && libelle === arrivee.libelle,
+  );
+  const signee = memes.find(({ montant }) => montant === arrivee.montant) ?? memes.at(0);
+  return signee ? { ...signee, montant: arrivee.montant, fonds: signee.fonds && fonds } : { ...arrivee, fonds };
+}

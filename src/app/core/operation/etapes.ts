@@ -1,0 +1,33 @@
+import { type FondVl } from '../fonds/fonds.model';
+import { getPageBulletin } from './bulletin.model';
+import { type EtapeOperation, getOrdreSeuil, type LigneEtape } from './chronologie';
+import { getEtapesArbitrage } from './chronologie-arbitrage';
+import { type ContexteRachat, getEtapesRachat, getSuiteRachat } from './chronologie-rachat';
+import { getEtapesVersement } from './chronologie-versement';
+import { casGestionsRachatEnCours, type Operation } from './operation.model';
+
+/** What stands around an operation: its request, what may hold it back, the next prices of its funds. */
+export interface ContexteOperation extends ContexteRachat {
+  fondsVl?: readonly FondVl[];
+}
+
+/** Where an operation stands, stage by stage: none for what was cancelled, waits for a choice, or was asked for by nobody. */
+export function getEtapesOperation(operation: Operation, contexte: ContexteOperation = {}): EtapeOperation[] {
+  const { type, statut, casDeGestion = '' } = operation;
+  if (['ANNULE', 'EN_COURS'].includes(statut) || casDeGestion === 'ABD') return [];
+  if (type === 'ARB') return getEtapesArbitrage(operation, contexte.fondsVl);
+  if (casGestionsRachatEnCours.includes(casDeGestion)) return getEtapesRachat(operation, contexte);
+  const isLettre = !!getPageBulletin(operation);
+  return isLettre || type === 'SOUS' ? getEtapesVersement(operation, isLettre) : [];
+}
+
+/** What comes next, in one line: why it waits, or on which day. */
+export function getSuite(operation: Operation, contexte: ContexteOperation = {}): LigneEtape | undefined {
+  const seuil = getOrdreSeuil(operation);
+  if (seuil && !seuil.dateVlExecution) {
+    return { key: `suivi#suite.seuil${seuil.datePeremption ? '_date' : ''}`, date: seuil.datePeremption };
+  }
+  if (operation.type.startsWith('RACH')) return getSuiteRachat(operation, contexte);
+  const { titre, enAttente } = getEtapesOperation(operation, contexte).find(({ atteinte }, i) => i && !atteinte) ?? {};
+  return titre?.date || enAttente ? titre : undefined;
+}

@@ -1,0 +1,2 @@
+/** A code or a number as people type and copy it, without what separates its digits. */
+export const lireChiffres = (texte: string) => texte.replace(/\D/g, '');
