@@ -251,7 +251,7 @@ test('what must be read first holds nobody up when it comes late, and waits unti
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
   await demo.repair();
 
-  // Asked for again behind the next page, and late.
+  // The next page asks for the alerts again, and the answer is late.
   await demo.fault({ path: 'alertes/acquittables', delay: 60_000 });
   await prepareOrder(page, async () => {
     const answered = page.waitForResponse(/acquittables/);
@@ -297,7 +297,7 @@ test('after a logout nothing on the way back names the saver', async ({ page, de
 /** The storage of the tab. */
 const getTab = (page: Page) => page.evaluate(() => ({ ...sessionStorage }) as Record<string, string>);
 
-/** A page of this tab finds these things kept: the browser copies them with a tab, and brings them back with a page. */
+/** Opens the home in a tab with this storage, which browsers copy with a tab and bring back with a page. */
 async function openTab(page: Page, kept: Record<string, string>) {
   await page.goto('/offline.html');
   await page.evaluate((kept) => Object.assign(sessionStorage, kept), kept);
