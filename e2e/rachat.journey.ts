@@ -492,6 +492,11 @@ test('all of it, month by month, goes on until nothing is left', async ({ page, 
   await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
   await expect(page).toHaveURL(/montant-percu$/);
   await goOn(page);
+  // More is held by now: all is still all.
+  const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
+  await demo.putSaver(ODILE, { plans });
+  await page.reload();
+  await expect.poll(() => read(page)).toMatch(/Pris dans PEE.*Il restera 0,00 €.*jusqu'à ce qu'il ne reste rien/);
   await send(page);
   await demo.fault({ path: 'rachatsProgrammes/programmes$', method: 'POST', cut: 'after' });
   await confirmByCode(page, demo);
