@@ -113,7 +113,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
 
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await expect(page.getByText('En cours')).toBeVisible();
-  expect(await read(page)).toContain('Changement de fonds');
+  await expect.poll(() => read(page)).toContain('Changement de fonds');
   await page.goto('/#/operations');
   await expect(page.getByRole('button', { name: /Changement de fonds\s*450,00/ }).first()).toBeVisible();
   await page.goBack();

@@ -651,7 +651,7 @@ test('the confirmation tells what was recorded; as long as that can not be read,
   await demo.repair();
   await page.reload();
   await expect(page.getByText('100,00 € partent de votre compte.')).toBeVisible();
-  expect(await read(page)).not.toContain('Votre entreprise ajoute');
+  await expect.poll(() => read(page)).not.toContain('Votre entreprise ajoute');
 });
 
 test('shared out as the money that is there: notices are asked for, what can take nothing is named, and all gives way', async ({
@@ -730,7 +730,7 @@ test('an insured plan: its fee, and its own split, are those of the order', asyn
   await page.getByLabel("J'ai compris").check();
   await confirmer(page, demo);
   await expect(page.getByText('500,00 € partent de votre compte.')).toBeVisible();
-  expect(await read(page)).toContain('− 10,00 €');
+  await expect.poll(() => read(page)).toContain('− 10,00 €');
   expect((await saver(page)).operations!.map(({ montantBrut, montantNet }) => [montantBrut, montantNet])).toEqual([
     [500, 490],
   ]);
