@@ -434,7 +434,7 @@ const ENVOIS: Record<string, Envoi> = {
     },
     count: ({ rendezVous = {} }) => Object.values(rendezVous).filter(({ jourRdv }) => jourRdv).length,
     async expectTold(tab, isHeld) {
-      const held = /Votre (rendez-vous|demande est enregistrée)/;
+      const held = /Nous vous appellerons|Votre (rendez-vous|demande est enregistrée)/;
       await expect(tab.getByText(isHeld ? held : 'Nous ne savons pas').first()).toBeVisible();
     },
   },

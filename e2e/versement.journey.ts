@@ -245,9 +245,9 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await page.getByLabel("J'ai compris").check();
   await expectAccessible(page);
   await confirmer(page, demo);
-  await expect
-    .poll(() => read(page))
-    .toMatch(/Premier versement : placé au prix du .*Le suivant : .*, puis chaque mois/);
+  await expect(
+    page.getByText(/Premier versement\s: placé au prix du .*Le suivant\s: .*, puis chaque mois/),
+  ).toBeVisible();
   const [{ body }] = await demo.sent(/versementVolontaireProgramme$/);
   expect(body).toMatchObject({ montant: 600, codeFrequence: 'Mensuelle', typeReglement: 'PRELEV' });
   expect((await saver(page)).versementsProgrammes).toHaveLength(1);
@@ -649,7 +649,7 @@ test('the confirmation tells what was recorded; as long as that can not be read,
   await page.getByLabel('Code envoyé').waitFor();
   await demo.fault({ path: '/api/operation/', status: 500 });
   await taperCode(page, demo);
-  await expect(page.getByText('Votre entreprise ajoute 20,00')).toBeVisible();
+  await expect(page.getByText('Votre entreprise ajoute 18,06')).toBeVisible();
 });
 
 test('shared out as the money that is there: notices are asked for, what can take nothing is named, and all gives way', async ({

@@ -69,7 +69,7 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
         <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
       </section>
       <app-accuse-reception-mail class="carte" />
-      <app-accord-retrait>
+      <app-accord-retrait [pour]="prevision()">
         @if (provider.programme.existants().length) {
           <p class="message message--info"><trad key="rachat#ui.page.rachat.frequence.existants" /></p>
         }

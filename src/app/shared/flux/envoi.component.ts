@@ -177,7 +177,6 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   protected readonly refus = signal<string | undefined>(undefined);
-  private nouvelle?: P;
   private readonly autre = signal<Difference | undefined>(undefined);
   /** What is not so any more, in the order that was signed. */
   protected readonly difference = computed(() => {
@@ -222,8 +221,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
         await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
       }
     } catch {
-      if (this.autre()) this.prevision().charge.set(this.nouvelle);
-      else this.failed.set(true);
+      this.failed.set(!this.autre());
     } finally {
       this.pending.set(false);
     }
@@ -237,9 +235,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
       map((actuelle) => {
         const difference = getDifference(signee, actuelle) ?? (actuelle.raison ? {} : undefined);
         if (!difference) return actuelle;
-        // What was ticked belongs to the other one.
-        charge.set(undefined);
-        this.nouvelle = actuelle;
+        charge.set(actuelle);
         this.autre.set(difference);
         throw new Error('This is not what was signed');
       }),
