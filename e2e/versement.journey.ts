@@ -649,7 +649,7 @@ test('the confirmation tells what was recorded; as long as that can not be read,
   await page.getByLabel('Code envoyé').waitFor();
   await demo.fault({ path: '/api/operation/', status: 500 });
   await taperCode(page, demo);
-  await expect(page.getByText('Votre entreprise ajoute 18,06')).toBeVisible();
+  await expect(page.getByRole('status')).toContainText('Votre entreprise ajoute 18,06');
 });
 
 test('shared out as the money that is there: notices are asked for, what can take nothing is named, and all gives way', async ({
