@@ -728,7 +728,7 @@ test('an insured plan: its fee, and its own split, are those of the order', asyn
   await page.getByLabel("J'ai compris").check();
   await confirmer(page, demo);
   await expect(page.getByRole('status')).toContainText('Vous versez 500,00');
-  expect(await read(page)).toContain('− 10,00 €');
+  await expect.poll(() => read(page)).toContain('− 10,00 €');
   expect((await saver(page)).operations!.map(({ montantBrut, montantNet }) => [montantBrut, montantNet])).toEqual([
     [500, 490],
   ]);
