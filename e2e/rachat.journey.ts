@@ -354,6 +354,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
       .count();
   };
   // Available money waits for a check of its own.
+  await expect(page.getByText('Nous vérifions les retraits à partir de 400,00')).toBeVisible();
   await expect(page.getByText('Le montant de ce retrait est élevé')).toBeVisible();
   const papiers = await page.getByRole('link', { name: 'Envoyer un justificatif' }).first().getAttribute('href');
   expect(await jours()).toBe(0);
@@ -930,6 +931,11 @@ test('available money goes to a notary without papers of the event, but with tho
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('textbox', { name: /Monétaire/ }).fill('500');
+  const expectResteBloque = () =>
+    expect
+      .poll(() => read(page))
+      .toMatch(/Ces 500,00 € étaient déjà disponibles. L'argent bloqué, 2 000,00 €, reste bloqué/);
+  await expectResteBloque();
   await goOn(page);
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
@@ -937,9 +943,11 @@ test('available money goes to a notary without papers of the event, but with tho
   await expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
   // The event serves once only for what it frees.
   await expect(page.getByText("qu'une fois pour cet événement")).toHaveCount(0);
+  await expectResteBloque();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
+  await expectResteBloque();
   const [order] = await sent(demo, /individu\/rachats$/);
   expect(order).toMatchObject({ modeReglement: 'NOTAIRE', idLotUpload: expect.any(String) });
 });
