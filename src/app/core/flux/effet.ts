@@ -50,8 +50,8 @@ export interface Vente extends PartFonds {
 export interface EffetOrdre {
   /** It has happened: what is still to come is not told as done. */
   isFait?: boolean;
-  /** Sold in a plan, debited from an account, paid otherwise, or taken out of a bonus or of time savings. */
-  depart?: Mouvement & { type: 'vente' | 'prelevement' | 'versement' | 'origine'; ventes?: readonly Vente[] };
+  /** Sold in a plan, debited from an account, paid otherwise, taken out of a bonus or of time savings, or come from elsewhere. */
+  depart?: Mouvement & { type: 'vente' | 'prelevement' | 'versement' | 'origine' | 'brut'; ventes?: readonly Vente[] };
   /** What the employer adds, and what is left of it after levies. */
   ajout?: { montant: number; net?: number };
   /** 0 says that there are none. */
