@@ -17,6 +17,7 @@ export default defineConfig({
   // On a busy machine the first page alone can take ten seconds.
   expect: { timeout: 20_000 },
   use: {
+    actionTimeout: 20_000,
     locale: 'fr-FR',
     timezoneId: 'Europe/Paris',
     // Calls reach the back end, and its list of requests, without a worker in between.

@@ -16,7 +16,7 @@ import { Refus, trouve } from './refus.ts';
 import type { MouvementParts, OperationContrat, Saver } from './savers/saver.ts';
 
 /** How a compartment can be managed: freely, by a horizon, or by a fixed split. */
-export const GESTIONS = { LS: 'Gestion libre', DR: 'Gestion à horizon', GE: 'Gestion équilibrée' };
+export const GESTIONS = { LS: 'Gestion libre', DR: 'Gestion pilotée', GE: 'Gestion équilibrée' };
 export const ARBITRAGES = {
   ARB: 'Une partie',
   GES: 'Tout, et mes versements à venir',

@@ -55,6 +55,7 @@ export class Demo {
   private repaired = new AbortController();
   /** What belongs to no saver: keypads, codes sent ... one map for each kind. */
   private kinds = new Map<string, Map<string, unknown>>();
+  private kept = { savers: this.savers, sessions: this.sessions, kinds: this.kinds };
 
   constructor() {
     this.reset();
@@ -68,6 +69,19 @@ export class Demo {
     this.late = undefined;
     // Routes may hold these maps: they stay the same ones.
     for (const memory of this.kinds.values()) memory.clear();
+  }
+
+  /** What is held now is what `restore` brings back, also after a reset. */
+  keep() {
+    const { savers, sessions, kinds } = this;
+    this.kept = structuredClone({ savers, sessions, kinds });
+  }
+
+  restore() {
+    const { savers, sessions, kinds } = structuredClone(this.kept);
+    this.savers = savers;
+    refill(this.sessions, sessions);
+    for (const [kind, memory] of kinds) refill(this.memory(kind), memory);
   }
 
   repair() {
@@ -113,6 +127,12 @@ export class Demo {
     this.savers.set(login, saver);
     return saver;
   }
+}
+
+/** Who holds this map sees other contents. */
+function refill<T>(map: Map<string, T>, contents: Map<string, T>) {
+  map.clear();
+  for (const [key, value] of contents) map.set(key, value);
 }
 
 /** Objects merge, everything else is replaced. */

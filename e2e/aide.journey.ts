@@ -413,6 +413,7 @@ for (const timezoneId of ['Europe/Paris', 'America/Martinique']) {
       const bookings = await demo.sent(/modifierRdv\/123$/);
       expect(bookings).toHaveLength(2);
       expect(bookings[1].body).toMatchObject({ numCreneau: 1, action: 'enregistrer' });
+      await expect(page.getByText(`Nous vous appellerons ${day}, l'après-midi, au 06`)).toBeVisible();
       const [jour] = (bookings[1].body as { date: string }).date.split('/');
       expect(day).toContain(` ${Number(jour) === 1 ? '1er' : Number(jour)} `);
 

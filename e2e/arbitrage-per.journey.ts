@@ -151,8 +151,8 @@ const MODES = [
     apres: { 109: 3200, 105: expect.closeTo(1800 / 63.05, 3) },
   },
   {
-    nom: 'a horizon',
-    choix: [/horizon/, /Prudent/],
+    nom: 'a managed contract',
+    choix: [/pilotée/, /Prudent/],
     ordre: { ...GRILLE, codeInvestissement: 'DR', codeProfilInvestissement: 'P' },
     apres: { 109: expect.any(Number), 101: expect.any(Number), 105: expect.any(Number) },
   },

@@ -207,7 +207,9 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
 
   await reloadAndStay(page);
   const mois = `${String(new Date().getMonth() + 1).padStart(2, '0')}/${annee}`;
-  await expect(page.getByRole('listitem').filter({ hasText: 'Date visée' })).toContainText(mois);
+  await expect(page.getByRole('listitem').filter({ hasText: 'Date visée' })).toContainText(
+    `${new Date().toLocaleDateString('fr', { month: 'long' })} ${annee}`,
+  );
   const ligne = (titre: string) => page.getByRole('listitem').filter({ hasText: titre });
   await expect(ligne('Vous vendez')).toContainText(/5\s500,00\s€/);
   await expect(ligne('Placé dans')).toContainText(/5\s500,00\s€/);
@@ -296,7 +298,7 @@ test('a link opens a project, and leads those it is not for to the start', async
   await demo.putSaver(ADELE, { projetsDivep });
   await logIn(page, ADELE);
   await page.goto('/#/divep/consultation?code=PERCO501');
-  await expect(page.getByText(/Du 01\/03\/\d{4} au/)).toBeVisible();
+  await expect(page.getByText(/Du 1er mars \d{4} au/)).toBeVisible();
   await expectReadable(page);
   expect(await envoyes(demo, /repartitionCible$/)).toEqual([
     { horizon: 2.5, profil: 'DIVEP-PRUDENT-2', idDispositif: '4602', codeProjet: 'ER_RET' },

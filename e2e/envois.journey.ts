@@ -1,7 +1,7 @@
 import { type Locator, type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
-import { LOSSES, type Submission } from './losses.ts';
+import { getPlace, LOSSES, openPlace, type Place, type Submission } from './losses.ts';
 import { type Demo, expect, goOn, logIn, test, typeOnKeypad } from './support.ts';
 
 const CAMILLE = '12345678';
@@ -12,7 +12,7 @@ const LEO = '92345678';
 
 interface Envoi extends Pick<Submission, 'path' | 'method'> {
   login: string;
-  /** Up to the last page. */
+  /** Up to the last page, which is there at the end. */
   open(page: Page): Promise<void>;
   /** From there to the button that sends; with a code, that of `typeCode`. */
   prepare(tab: Page, demo: Demo): Promise<Locator>;
@@ -389,6 +389,7 @@ const ENVOIS: Record<string, Envoi> = {
       await page.getByLabel("Date de l'événement").fill(jour(-30));
       await page.getByRole('button', { name: 'Voir ce que je peux retirer' }).click();
       await page.getByRole('button', { name: 'Joindre mes documents' }).click();
+      await page.getByRole('button', { name: 'Envoyer sans document' }).waitFor();
     },
     prepare: async (tab) => tab.getByRole('button', { name: 'Envoyer sans document' }),
     count: countDemandes,
@@ -548,6 +549,7 @@ const ENVOIS: Record<string, Envoi> = {
       const lien = new URLSearchParams({ service: 'V', returnUrl: 'https://sapiendo.example/', token: 'a' });
       await page.goto(`/#/simuler-retraite/upgrade?${lien}`);
       await goOn(page);
+      await page.getByRole('button', { name: /^Payer 49,50/ }).waitFor();
     },
     prepare: async (tab) => tab.getByRole('button', { name: /^Payer 49,50/ }),
     count: ({ factures = [] }) => factures.length,
@@ -645,19 +647,33 @@ const ENVOIS: Record<string, Envoi> = {
 
 for (const [kind, envoi] of Object.entries(ENVOIS)) {
   const { login, open, prepare, count = countOrders, isSeen, expectTold = expectTitle, ...request } = envoi;
-  for (const [loss, send] of Object.entries(LOSSES)) {
-    if (isSeen && loss === 'two tabs') continue;
-    test(`${kind}, ${loss}: one or none is held, and the truth is told`, async ({ page, demo }) => {
-      const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
-      // A clock that is replaced under an open page reads 1970 for an instant, and the session ends.
-      if (loss === '20 s late') await page.clock.install();
-      await logIn(page, login);
-      await open(page);
-      const before = await getHeld();
-      const tab = await send({ page, demo, prepare: (tab) => prepare(tab, demo), ...request });
-      const isHeld = loss !== 'cut before';
-      await expectTold(tab, isHeld);
-      expect(await getHeld()).toBe(before + Number(isHeld));
-    });
-  }
+  test.describe(kind, () => {
+    // One after the other: the first walks to the last page, the others open it as it was then.
+    test.describe.configure({ mode: 'default' });
+    let lastPage: Place | undefined;
+
+    for (const [loss, send] of Object.entries(LOSSES)) {
+      if (isSeen && loss === 'two tabs') continue;
+      test(`${loss}: one or none is held, and the truth is told`, async ({ page, demo }) => {
+        const getHeld = async () => count(await (await page.request.get(`/demo/savers/${login}`)).json());
+        // A clock that is replaced under an open page reads 1970 for an instant, and the session ends.
+        if (loss === '20 s late') await page.clock.install();
+        // Only who has walked can go back.
+        if (lastPage && loss !== 'Back') {
+          await demo.restore();
+          await openPlace(page, lastPage);
+        } else {
+          await logIn(page, login);
+          await open(page);
+          await demo.keep();
+          lastPage = await getPlace(page);
+        }
+        const before = await getHeld();
+        const tab = await send({ page, demo, prepare: (tab) => prepare(tab, demo), ...request });
+        const isHeld = loss !== 'cut before';
+        await expectTold(tab, isHeld);
+        expect(await getHeld()).toBe(before + Number(isHeld));
+      });
+    }
+  });
 }

@@ -61,15 +61,33 @@ export const LOSSES: Record<string, Loss> = {
   },
 };
 
+/** Where a tab stands, and what it and its browser know. */
+export interface Place {
+  url: string;
+  kept: Record<string, string>[];
+}
+
+export const getPlace = async (page: Page): Promise<Place> => ({
+  url: page.url(),
+  kept: await page.evaluate(() => [{ ...sessionStorage }, { ...localStorage }]),
+});
+
+/** A tab that has shown nothing yet stands there too. */
+export async function openPlace(tab: Page, { url, kept }: Place) {
+  await tab.goto('/offline.html');
+  await tab.evaluate(
+    (kept) => [sessionStorage, localStorage].forEach((storage, i) => Object.assign(storage, kept[i])),
+    kept,
+  );
+  await tab.goto(url);
+  // All that it loads is of now.
+  await tab.getByRole('heading', { level: 1 }).waitFor();
+  await expect(tab.locator('[aria-busy]')).toHaveCount(0);
+}
+
 /** The same page in another tab, which knows what this one knows. */
 export async function copyTab(page: Page): Promise<Page> {
-  const kept = await page.evaluate(() => Object.entries(sessionStorage));
   const copy = await page.context().newPage();
-  await copy.goto('/offline.html');
-  await copy.evaluate((entries) => entries.forEach(([key, value]) => sessionStorage.setItem(key, value)), kept);
-  await copy.goto(page.url());
-  // All that it loads is of before.
-  await copy.getByRole('heading', { level: 1 }).waitFor();
-  await expect(copy.locator('[aria-busy]')).toHaveCount(0);
+  await openPlace(copy, await getPlace(page));
   return copy;
 }

@@ -351,7 +351,7 @@ test('birth data: an identity document comes with its date, and without it neith
   await button(page, 'Continuer').click();
   await confirmByCode(page, demo);
   const naissance = section(page, 'Votre naissance');
-  await expect(naissance).toContainText('29/02/1980');
+  await expect(naissance).toContainText('29 février 1980');
   await expect(naissance).toContainText("Il manque votre pièce d'identité");
   expect((await demo.sent(/donneesFiscales/))[0].body).toMatchObject({
     dateNaissance: '1980-02-29T00:00:00.000Z',

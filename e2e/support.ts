@@ -17,6 +17,9 @@ export interface Demo {
   putSaver(login: string, changes: PartialDeep<Saver>): Promise<void>;
   fault(fault: Fault): Promise<void>;
   repair(): Promise<void>;
+  /** All that the back end holds is now what `restore` brings back, in a later journey too. */
+  keep(): Promise<void>;
+  restore(): Promise<void>;
   /** Every answer comes 20 to 80 ms late, until something else is asked for. */
   late(late: Lateness): Promise<void>;
   /** What was received at this path, oldest first. */
@@ -116,6 +119,8 @@ export const test = base.extend<Fixtures, { site: string; actions: void }>({
         putSaver: async (login, changes) => void (await request.put(`/demo/savers/${login}`, { data: changes })),
         fault: async (fault) => void (await request.post('/demo/faults', { data: fault })),
         repair: async () => void (await request.delete('/demo/faults')),
+        keep: async () => void (await request.put('/demo/kept')),
+        restore: async () => void (await request.post('/demo/kept')),
         late,
         requests,
         sent: async <Body>(path: RegExp) =>

@@ -49,6 +49,14 @@ export function demoCalls(app: FastifyInstance, demo: Demo) {
     demo.reset();
     return {};
   });
+  app.put('/demo/kept', () => {
+    demo.keep();
+    return {};
+  });
+  app.post('/demo/kept', () => {
+    demo.restore();
+    return {};
+  });
   app.post<{ Body: Fault }>('/demo/faults', ({ body }) => {
     demo.faults.push(body);
     return {};

@@ -17,7 +17,7 @@ test('null is what is absent, at every depth', () => {
     vide: '',
     non: false,
     packs: [{ pieces: [{ id: '1' }] }],
-    // One for each date: a figure does not move to another's place.
+    // Each figure belongs to a date, and keeps its place.
     taux: [10, null, 20],
   });
   expect(Object.keys(answer)).not.toContain('nom');

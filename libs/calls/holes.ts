@@ -2,9 +2,8 @@ import { HttpContext, HttpContextToken, type HttpInterceptorFn, HttpResponse } f
 import { map, type Observable, tap } from 'rxjs';
 
 /*
- * What is optional in an answer may be absent or null, a list too, and a good answer may be empty. Here it becomes one
- * thing: null members are absent, and a service reads its lists with the functions below. A number too large to be one
- * makes no figure of anything: that answer has failed.
+ * Members that are null count as absent, an absent list as empty, and a good answer may be empty: services read answers
+ * with the functions below. A number too large to be one fails the answer, so that no wrong figure is made of it.
  */
 
 const KEEPS_NULLS = new HttpContextToken<boolean>(() => false);
@@ -52,7 +51,7 @@ export function toList(name?: string) {
     );
 }
 
-/** What a page can't do without, a record or a member: where it is missing, the call has failed. */
+/** Returns the record or member that a page can't do without. Where it is missing, the call has failed. */
 export function needed<T>(answer: T | null | undefined): T {
   if (answer === null || answer === undefined) throw new Error('Empty answer');
   return answer;

@@ -4,7 +4,7 @@ import { API_CONFIG } from '@vek/calls';
 import { flattenNS, LexivoProvider } from './lexivo.provider';
 import { LexivoState } from './lexivo.state';
 
-/** What the back end answers, by language and namespace; anything else is not there. */
+/** Texts of the back end, by language and namespace; any other namespace is missing. */
 let texts: Record<string, Record<string, unknown>>;
 let requests: { address: string; headers: Record<string, string> }[];
 

@@ -16,7 +16,7 @@ export class LexivoProvider {
   private readonly store = inject(Store);
   private readonly api = inject(API_CONFIG);
   readonly _i18n: i18n = i18next.createInstance();
-  /** What every text on screen follows. */
+  /** The language on screen. Every text follows it. */
   readonly langue = this.store.selectSignal(LexivoState.activeLng);
   readonly debug = this.store.selectSignal(LexivoState.display);
 

@@ -14,7 +14,7 @@ const page = (path: string, titre: string, loadComponent: () => Promise<Type<unk
   data: { titre, displayNavbar: true, backLink: path ? ACCUEIL : '/dashboard', ...data },
 });
 
-/** What the employer opens and hides. Without it the pages still help. */
+/** The employer opens and hides parts of the help. Without its record the pages still help. */
 function entreprise() {
   const store = inject(Store);
   const { idEntreprise = '' } = store.selectSnapshot(IndividuState.individu) ?? {};

@@ -7,7 +7,7 @@ import { IconeComponent } from '@app/shared/page/icone.component';
 import { VideoDialogComponent } from '@app/shared/messages/video-dialog.component';
 import { TradComponent } from '@app/shared/texte';
 
-/** What explains each subject: a video, a sheet, a folder. */
+/** Videos, guides and files, by subject. */
 @Component({
   selector: 'app-tutoriels',
   imports: [AttenteComponent, IconeComponent, TradComponent],

@@ -58,12 +58,12 @@ export class ConnexionProvider {
   private readonly template = inject(TemplateService);
   private readonly lexivo = inject(LexivoProvider);
 
-  /** Who is logging in: passed from page to page here, not in the browser's history, which the next person can read. */
+  /** The login is passed from page to page here, not in the browser's history, which the next person can read. */
   login = '';
 
   readonly configuration = this.store.selectSignal(ConfigState.config);
 
-  /** What the account keeper says of the service; null when there is nothing to say. */
+  /** Notice about the service; null when there is none. */
   readonly infoTrafic = signal<InfoTrafic | null | undefined>(undefined);
 
   /** Never fails: without the notice, the login goes on. */
@@ -245,7 +245,7 @@ export class ConnexionProvider {
     return this.store.selectSnapshot(LexivoState.languageCode);
   }
 
-  /** What can't be loaded now does not hold up an accepted login: the pages ask for it again. */
+  /** A request that fails now does not hold up an accepted login: the pages ask again. */
   private attempt(action: object) {
     return this.dispatch(action).catch(() => undefined);
   }

@@ -49,7 +49,7 @@ const PATIENCE = 200;
 /** Cards that fill the first screen. */
 const ECRAN = 4;
 
-/** What has come of all that stands above the plans. */
+/** The parts above the plans that have come. */
 interface Venus {
   messages: boolean;
   enCours: boolean;
@@ -101,14 +101,14 @@ export class DashboardComponent {
       ?.filter(({ isAssurantiel }) => !isAssurantiel)
       .slice(0, this.isDessine() ? undefined : ECRAN),
   );
-  /** What lies below the first screen is asked for and drawn once that one stands. */
+  /** Parts below the first screen are asked for and drawn once that one stands. */
   protected readonly isDessine = signal(false);
   private readonly suite$ = toObservable(this.isDessine).pipe(first(Boolean));
   private readonly compteLie = rxResource({
     params: () => (this.individu()?.estVisionAgregeeActiveeEnt && this.individu()?.loginVisionAgregee) || undefined,
     stream: () => this.individus.getLinkedAccountAmount(),
   });
-  /** What the linked account holds; absent while it is not known, or not linked. */
+  /** The amount of the linked account; absent while it is not known, or not linked. */
   protected readonly montantLie = computed(() => (this.compteLie.hasValue() ? this.compteLie.value() : undefined));
   protected readonly totalEpargne = computed(() =>
     getSomme([...(this.cartes() ?? []).map(({ mtBrut }) => mtBrut), this.montantLie()]),

@@ -26,7 +26,7 @@ import { type DashboardMontants, getDashboardMontants } from './montants';
 /** How long, in milliseconds, plans wait for their employer. */
 const PATIENCE = 3_000;
 
-/** What the home screen shows. Each request ends or fails on its own: one that is missing hides nothing else. */
+/** Data of the home screen. Each request ends or fails on its own: one that is missing hides nothing else. */
 @Injectable()
 export class DashboardProvider {
   private readonly store = inject(Store);

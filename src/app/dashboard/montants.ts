@@ -2,7 +2,7 @@ import { type HabilitationEntreprise } from '@app/core/entreprise';
 import { type SalarieDto } from '@app/core/entreprise/salaries.state';
 import { getSomme } from '@app/core/utils/money';
 
-/** What the employer has paid and can still add this year. */
+/** Payments of the employer, and what is left of its top-up this year. */
 export interface DashboardMontants {
   montantEpargne: number;
   montantPercu: number;

@@ -8,7 +8,7 @@ import { DonneesService } from './donnees.service';
 import { ENTREPRISE, getNom } from './noms';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** What one client company has written for its savers: the menu, or a page of it. */
+/** The pages that a client company has written for its savers: their menu, or one of them. */
 @Component({
   selector: 'app-documents-entreprise',
   imports: [ContenuComponent, SubnavComponent],

@@ -9,7 +9,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 /** Written into a `class`: shown, or hidden. */
 export const classe = (isMontre: boolean) => (isMontre ? '' : 'd-none');
 
-/** What written pages are filled in with. */
+/** Values with which written pages are filled in. */
 @Injectable({ providedIn: 'root' })
 export class DonneesService {
   private readonly store = inject(Store);

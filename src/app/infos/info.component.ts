@@ -12,7 +12,7 @@ import { map } from 'rxjs';
 import { getNom, INFOS } from './noms';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** One page of information, by its name. */
+/** A page of information, by its name. */
 @Component({
   selector: 'app-info',
   imports: [PageCasDeblocageComponent, ContenuComponent, FamilleComponent, SubnavComponent, TradComponent],
@@ -54,7 +54,7 @@ export class InfoComponent {
   private readonly service = inject(DonneesService);
   private readonly template = inject(TemplateService);
 
-  /** One page may lead to the next. */
+  /** Pages of information lead to each other. */
   protected readonly name = toSignal(this.route.paramMap.pipe(map((params) => params.get('name') ?? '')), {
     requireSync: true,
   });

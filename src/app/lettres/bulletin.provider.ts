@@ -297,7 +297,7 @@ export abstract class BulletinProvider<
   direBlocage(blocage?: string): string | undefined {
     if (!blocage) return undefined;
     const key = `bulletin#bulletin.blocage.${blocage === 'retraite' ? 'retraite' : 'date'}`;
-    return this.dire({ key, interpolation: { date: this.format.transform(blocage, 'date', 'longDate') } });
+    return this.dire({ key, interpolation: { date: this.format.transform(blocage, 'date') } });
   }
 
   /** Percentages have two decimals: what they come to is not always what was asked for. */

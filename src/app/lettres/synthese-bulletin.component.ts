@@ -26,7 +26,7 @@ import { BulletinProvider } from './bulletin.provider';
             <p>
               <trad
                 key="bulletin#bulletin.synthese.comptabilisation"
-                [interpolation]="{ date: jour | format: 'date' : 'longDate' }"
+                [interpolation]="{ date: jour | format: 'date' }"
               />
             </p>
           }

@@ -15,13 +15,13 @@ const ETAPES = [
 
 export type EtapeOnboarding = (typeof ETAPES)[number];
 
-/** What the saver does in one go: an address or a number comes with its code. */
+/** The subject of a step: an address or a number and its code are one. */
 export const getSujet = (etape: EtapeOnboarding) => etape.replace('-validate', '') as EtapeOnboarding;
 
 export interface SituationOnboarding {
   individu: Individu;
   isPwdSecure: boolean;
-  /** What the saver has left for another login. */
+  /** Steps that the saver has left for another login. */
   reportees: readonly EtapeOnboarding[];
   /** The device in use, where the back end knows it. */
   appareil?: Device;
@@ -31,7 +31,7 @@ export interface SituationOnboarding {
   demandeBiometrie: boolean;
 }
 
-/** What a saver still has to do before the account opens: the one rule for guards and pages. */
+/** Steps that a saver still has to do before the account opens: the one rule for guards and pages. */
 export function getEtapes(situation: SituationOnboarding): EtapeOnboarding[] {
   return ETAPES.filter(
     (etape) => !situation.reportees.includes(getSujet(etape)) && A_FAIRE[etape](situation, situation.individu),

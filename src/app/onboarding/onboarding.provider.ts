@@ -27,7 +27,7 @@ const IGNORE_DEVICE = 'ignoreDevice';
 /** No page waits longer to know whether the device is to be asked about. */
 const PATIENCE = 3_000;
 
-/** What an advisor does together with the saver, who reads out the code. */
+/** Steps that an advisor does together with the saver, who reads out the code. */
 const AVEC_CONSEILLER: readonly EtapeOnboarding[] = ['email', 'mobile'];
 
 /** Steps that open on request as well. */
@@ -59,7 +59,7 @@ export class OnboardingProvider {
     this.flux.repondre({ terminee: true });
   }
 
-  /** What the saver still has to do. */
+  /** Steps that the saver still has to do. */
   get etapes(): EtapeOnboarding[] {
     const individu = this.store.selectSnapshot(IndividuState.individu);
     const { terminee, reportees = [] } = this.flux.reponses();
@@ -82,7 +82,7 @@ export class OnboardingProvider {
     await this.charger();
     const [first] = this.etapes;
     if (!isOnRequest || !this.isOffered(etape) || first === 'cgu' || first === 'password') return etape === first;
-    // Its code belongs to it.
+    // The code of an address or a number can be given with it.
     const reportees = this.flux.reponses().reportees?.filter((reportee) => reportee !== etape);
     this.flux.repondre({ terminee: false, reportees });
     return true;
@@ -127,7 +127,7 @@ export class OnboardingProvider {
     return this.router.navigateByUrl(this.suite, { replaceUrl: true });
   }
 
-  /** What the rule reads besides the saver's record. What can't be loaded now asks nothing of the saver. */
+  /** Loads the settings and devices that `getEtapes` reads. A request that fails asks nothing of the saver. */
   private async charger(): Promise<void> {
     if (this.isAgentCloneur) return;
     const requests: object[] = [new OrganisationRequest(RECONNAISSANCE)];

@@ -18,7 +18,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
       @default {
         <trad
           key="versement#ui.page.versement.dispositifs.bloque_jusque"
-          [interpolation]="{ date: jusque() | format: 'date' : 'longDate' }"
+          [interpolation]="{ date: jusque() | format: 'date' }"
         />
       }
     }

@@ -11,7 +11,7 @@ import { type Fermeture } from './offre-versement.service';
     @if (f.motif === 'date') {
       <trad
         key="versement#ui.page.versement.choix.message_date_access_ent"
-        [interpolation]="{ date: f.date | format: 'date' : 'longDate' }"
+        [interpolation]="{ date: f.date | format: 'date' }"
       />
     } @else {
       <trad key="versement#ui.page.versement.choix.expatrie" />

@@ -51,7 +51,7 @@ export class AccueilAideComponent {
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
 
-  /** One who has both kinds of savings says which the question is about. */
+  /** A saver with both kinds of savings says which the question is about. */
   protected readonly hasDeux = computed(() => !!this.individu()?.estIndividuVEK && !!this.individu()?.estIndividuPER);
   protected readonly teneur = signal<Teneur>('vek');
   protected readonly portail = computed(() => this.egain.getPortail(this.teneur()));

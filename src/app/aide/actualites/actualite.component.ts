@@ -15,7 +15,7 @@ import { map, tap } from 'rxjs';
 import { preparerActualite } from './preparer';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** One news item. It is loaded, and counts as read, once it is opened. */
+/** A news item is loaded, and counts as read, once it is opened. */
 @Component({
   selector: 'app-actualite',
   imports: [
@@ -32,7 +32,7 @@ import { AppProvider } from '@app/core/app/app.provider';
     <details (toggle)="isOuverte.set(isOuverte() || $any($event.target).open)">
       <summary>
         <div>
-          <span class="petit doux">{{ actualite().date | format: 'date' : 'longDate' }}</span>
+          <span class="petit doux">{{ actualite().date | format: 'date' }}</span>
           <h2>
             {{ actualite().titre }}
             @if (isNonLue()) {

@@ -6,7 +6,7 @@ import { Store } from '@ngxs/store';
 import { ActualiteComponent } from './actualite.component';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** What the account keeper tells its savers, newest first. */
+/** News of the account keeper, newest first. */
 @Component({
   selector: 'app-actualites',
   imports: [ActualiteComponent, ChargeComponent, TradComponent],

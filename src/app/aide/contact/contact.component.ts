@@ -3,7 +3,7 @@ import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** Whom to ask, also before the login. */
+/** Ways to reach us, also before the login. */
 @Component({
   selector: 'app-contact',
   imports: [ContenuComponent, SubnavComponent],

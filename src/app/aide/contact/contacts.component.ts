@@ -59,7 +59,7 @@ export class ContactsComponent {
     if (this.edition().hasHoraires) return this.config()?.tcc;
     return this.entreprise()?.plageHorairePlateforme === 'Orange' ? 'vam-orange' : 'vam';
   });
-  /** Whoever holds only retirement contracts writes to the insurer. */
+  /** Savers who hold only retirement contracts write to the insurer. */
   protected readonly isAssureur = computed(() => {
     const { estIndividuVEK, estIndividuPER } = this.individu() ?? {};
     return this.teneur() === 'bqa' || (!estIndividuVEK && !!estIndividuPER);

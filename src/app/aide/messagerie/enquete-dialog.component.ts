@@ -12,7 +12,7 @@ interface Enquete {
   reponse: string;
 }
 
-/** Some questions about an answer of customer service, one after the other. All answers leave together, once. */
+/** Asks the saver's opinion of an answer, question by question. All answers leave together, once. */
 @Component({
   selector: 'app-enquete-dialog',
   imports: [LexivoComponent, MatDialogModule, TradComponent],

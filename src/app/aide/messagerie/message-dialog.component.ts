@@ -4,12 +4,12 @@ import { rxResource } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type Boite, type Message, type FichierMessage } from './messagerie.model';
 import { MessagerieService } from './messagerie.service';
-import { peutRepondreAuMessage } from './messages';
+import { avecLignes, peutRepondreAuMessage } from './messages';
 import { enregistrerFichier } from './fichiers';
 import { AttenteComponent } from '@app/shared/page/attente.component';
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { IconeComponent } from '@app/shared/page/icone.component';
-import { LexivoComponent, TradComponent } from '@app/shared/texte';
+import { LexivoComponent, TradComponent, TranslatePipe } from '@app/shared/texte';
 import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { SanitizeHtmlPipe } from '@app/shared/texte/sanitize-html.pipe';
 import { of, switchMap, tap } from 'rxjs';
@@ -23,7 +23,7 @@ interface Ouvert {
   recu: (message?: Message) => void;
 }
 
-/** One message. It is answered while it is new, and can be deleted afterwards: the dialog closes with `true` for that. */
+/** A message can be answered while it is new, and deleted afterwards: the dialog closes with `true` for that. */
 @Component({
   selector: 'app-message-dialog',
   imports: [
@@ -37,6 +37,7 @@ interface Ouvert {
     LexivoComponent,
     MatDialogModule,
     TradComponent,
+    TranslatePipe,
   ],
   templateUrl: './message-dialog.component.html',
   styles: `
@@ -55,7 +56,7 @@ export class MessageDialogComponent {
     stream: () => this.messagerie.getMessage(this.ouvert.ref).pipe(tap((message) => this.ouvert.recu(message))),
   });
   protected readonly recu = computed(() => (this.message.hasValue() ? this.message.value() : undefined));
-  protected readonly html = computed(() => this.recu()?.htmlcontent?.replace(/\n/g, '<br>'));
+  protected readonly html = computed(() => avecLignes(this.recu()?.htmlcontent));
   protected readonly pieces = rxResource({
     params: () => this.recu(),
     stream: ({ params }) => (params.numattachments ? this.messagerie.getPiecesJointes(params) : of([])),

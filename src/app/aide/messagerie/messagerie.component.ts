@@ -16,7 +16,7 @@ import { PagesComponent } from '../pages.component';
 import { EcrireComponent } from './ecrire.component';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** What the saver and customer service wrote to each other. */
+/** The messages between the saver and customer service. */
 @Component({
   selector: 'app-messagerie',
   imports: [
@@ -59,7 +59,7 @@ export class MessagerieComponent {
     this.app.setTc_vars({ name: 'messagerie', chapter1: 'contact', level2: 5 });
   }
 
-  /** Who does not know whether a message was sent looks here. */
+  /** Shows the sent messages to savers who don't know whether theirs has left. */
   protected readonly relireEnvoyes = () => {
     if (this.boite() === 'sent') this.messages.reload();
   };

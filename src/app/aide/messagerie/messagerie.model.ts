@@ -28,7 +28,7 @@ export interface FichierMessage {
   fileName: string;
 }
 
-/** What a new message can be about. */
+/** A category of messages, with its subjects. */
 export interface CategorieMessage {
   categoryId: number;
   category: string;

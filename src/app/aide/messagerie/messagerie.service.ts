@@ -32,7 +32,7 @@ export class MessagerieService {
       })
       .pipe(
         map((answer) => withLists(needed(answer), 'list')),
-        // One without an id can't be opened.
+        // A message without an id can't be opened.
         map((answer) => ({
           ...answer,
           list: answer.list.flatMap((item) => (item?.emaildata?.activityid ? item.emaildata : [])),
@@ -79,7 +79,7 @@ export class MessagerieService {
     );
   }
 
-  /** Whatever becomes of it, the message has left. */
+  /** Records that the message has left. A failure changes nothing for the saver. */
   accuserReception(activityid: string) {
     const listeBnEvtDetail = [{ donnee: 'ID_ACTIVITE', valeurAvant: activityid, valeurApres: '' }];
     this.http

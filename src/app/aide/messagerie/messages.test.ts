@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Message } from './messagerie.model';
-import { citer, isModifie, peutRepondreAuMessage } from './messages';
+import { avecLignes, citer, isModifie, peutRepondreAuMessage } from './messages';
 
 // Noon in Paris, in winter.
 const NOW = new Date('2026-12-10T11:00:00Z');
@@ -32,6 +32,12 @@ test('a reply quotes the message as text, its addresses whole', () => {
   expect(quoted).not.toContain('<b>');
   expect(citer({ ...message, textcontent: 'a < b' })).toContain('a < b');
 });
+
+test.each([
+  ['Bonjour\nMerci', 'Bonjour<br>Merci'],
+  ['<p\nclass="a">Bonjour</p>\n', '<p\nclass="a">Bonjour</p>\n'],
+  ['2 < 3\n', '2 < 3<br>'],
+])('lines of %j', (html, expected) => expect(avecLignes(html)).toBe(expected));
 
 test('blanks are no answer', () => {
   const quoted = citer(message);

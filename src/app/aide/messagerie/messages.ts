@@ -17,10 +17,13 @@ export function peutRepondreAuMessage(
   const date = getDateMessage(createdate);
   if (boite !== 'received' || !date) return false;
   date.setUTCDate(date.getUTCDate() + JOURS_POUR_REPONDRE);
-  // What clocks show in Paris now.
+  // The date and time in Paris.
   const paris = now.toLocaleString('sv-SE', { timeZone: 'Europe/Paris' });
   return date > getDateMessage(paris)!;
 }
+
+/** Lines end where they were typed, unless the text has tags of its own: a mail program breaks its lines anywhere. */
+export const avecLignes = (html = '') => (/<[a-z!]/i.test(html) ? html : html.replace(/\n/g, '<br>'));
 
 /** Text of an HTML fragment, its line breaks kept. Nothing of it runs, or is loaded. */
 function toText(html: string): string {
@@ -30,7 +33,7 @@ function toText(html: string): string {
   return body.textContent ?? '';
 }
 
-/** What a reply starts with: the message that it answers. */
+/** Quotes the message that a reply answers. */
 export function citer(message: Message): string {
   const { fromemailaddress, toemailaddress, createdate, subject, htmlcontent, textcontent } = message;
   return [

@@ -68,7 +68,7 @@ export class NouveauMessageDialogComponent {
   protected readonly refus = signal<string | undefined>(undefined);
 
   constructor() {
-    // What is known to have arrived has been told.
+    // The saver knows by now that the last message has arrived.
     if (this.isArrive()) this.brouillon.recommencer();
     // Nothing is lost: no need to ask.
     onAbandon(this.dialog)
@@ -84,7 +84,7 @@ export class NouveauMessageDialogComponent {
     this.brouillon.repondre(brouillon);
   }
 
-  /** What was sent about the same subject. */
+  /** Sent messages about the same subject. */
   protected readonly chercher: Chercher = () =>
     this.messagerie.getMessages('sent', 1).pipe(
       map(({ list }) => list.filter(({ subject }) => subject === this.getSujet())),
@@ -92,7 +92,11 @@ export class NouveauMessageDialogComponent {
     );
 
   private getSujet() {
-    return this.repondA?.subject ?? this.lexivo.translateKey(`egain:smb#subject.${this.sujet()}`);
+    if (!this.repondA) return this.lexivo.translateKey(`egain:smb#subject.${this.sujet()}`);
+    return (
+      this.repondA.subject ||
+      this.lexivo.translateKey('customer-service#component.customer-service.messagerie.no-subject')
+    );
   }
 
   protected async envoyer() {
@@ -121,12 +125,13 @@ export class NouveauMessageDialogComponent {
     this.brouillon.recommencer();
     this.app.showSnackBar({
       message: 'customer-service#component.customer-service.messagerie.msg-sent',
-      opts: { duration: 3000 },
+      // It stays until it is closed, and leaves the buttons of the message below free.
+      opts: { duration: 0, verticalPosition: 'top' },
     });
     this.dialog.close(true);
   }
 
-  /** Another message, with the text that may not have arrived. */
+  /** Begins another message, with the text that may not have arrived. */
   protected reprendre() {
     const texte = this.isArrive() || this.brouillon.isAilleurs() ? {} : this.brouillon.reponses();
     this.brouillon.recommencer();

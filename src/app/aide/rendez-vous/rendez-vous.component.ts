@@ -14,6 +14,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
+import { LexivoProvider } from '@vek/texts';
 import { map, type Observable, tap } from 'rxjs';
 import { type ChoixCreneau, getCalendrier, isMeme } from './calendrier';
 import { AppProvider } from '@app/core/app/app.provider';
@@ -60,6 +61,8 @@ export class RendezVousComponent {
   private readonly router = inject(Router);
   private readonly dialogs = inject(Dialogs);
   private readonly app = inject(AppProvider);
+  private readonly lexivo = inject(LexivoProvider);
+  private readonly format = inject(FormatPipe);
   /** A second link may lead to another appointment. */
   private readonly id = toSignal(inject(ActivatedRoute).paramMap.pipe(map((params) => params.get('idRdv')!)), {
     requireSync: true,
@@ -86,7 +89,7 @@ export class RendezVousComponent {
     source: this.id,
     computation: () => undefined,
   });
-  /** Another choice is accepted anew. */
+  /** The consent belongs to one choice. */
   protected readonly isAccepte = linkedSignal({ source: this.choisi, computation: () => false });
   protected readonly pending = signal(false);
   /** Why nothing has changed, or may not have: the key of a text, and the reason that the back end gives. */
@@ -106,7 +109,7 @@ export class RendezVousComponent {
     this.store.dispatch(new NewDispositifRequest()).subscribe({ error: () => undefined });
   }
 
-  /** What is over, or was given up, leads home. */
+  /** A past or cancelled appointment leads home. */
   private arriver(rendezVous?: RendezVous) {
     if (rendezVous && !isOuvert(rendezVous)) this.partir('clos');
   }
@@ -122,6 +125,7 @@ export class RendezVousComponent {
     const action = this.reserve() ? 'modifier' : 'enregistrer';
     await this.envoyer(
       'reserve',
+      choisi,
       (id) => this.service.reserver(id, { date, numCreneau: choisi.numCreneau, action }),
       (rendezVous) => !!rendezVous && isOuvert(rendezVous) && isMeme(getReserve(rendezVous), choisi),
     );
@@ -138,6 +142,7 @@ export class RendezVousComponent {
     if (!(await this.dialogs.open(dialog, { data }))) return;
     await this.envoyer(
       'annule',
+      undefined,
       (id) => this.service.annuler(id),
       (rendezVous) => !rendezVous || !isOuvert(rendezVous),
     );
@@ -145,6 +150,7 @@ export class RendezVousComponent {
 
   private async envoyer(
     fin: 'reserve' | 'annule',
+    rdv: ChoixCreneau | undefined,
     envoyer: (id: string) => Observable<unknown>,
     isFait: (rendezVous?: RendezVous) => boolean,
   ) {
@@ -156,7 +162,7 @@ export class RendezVousComponent {
       chercher: siFait(() => this.service.getRendezVous(id).pipe(map(isFait))),
       lieu: `/rendez-vous/${id}`,
     });
-    if (issue?.etat === 'accepte') return this.partir(fin);
+    if (issue?.etat === 'accepte') return this.partir(fin, rdv);
     this.pending.set(false);
     if (!issue) return;
     const raison = issue.etat === 'refuse' ? getRaison(issue.refus) : '';
@@ -164,14 +170,21 @@ export class RendezVousComponent {
     if (issue.etat === 'inconnu') this.echec.set({ texte: 'callBack#ui.page.callBack.erreur_inconnu' });
     else
       this.echec.set({ texte: isPris ? 'callBack#ui.page.callBack.erreur_pris' : 'ui.component.envoi.refus', raison });
-    // What is shown from now on is what the back end holds.
+    // From now on the page shows the appointment of the back end.
     this.choisi.set(undefined);
     this.rendezVous.reload();
     this.disponibilites.reload();
   }
 
-  private partir(message: 'reserve' | 'annule' | 'clos') {
-    this.app.showSnackBar({ message: `callBack#ui.page.callBack.fin.${message}`, opts: { duration: 6000 } });
+  /** The day of a call is read until the saver closes it. */
+  private partir(fin: 'reserve' | 'annule' | 'clos', rdv?: ChoixCreneau) {
+    const cle = `callBack#ui.page.callBack.fin.${fin}`;
+    const suite = rdv && `${this.mobile() ? '' : '_sans_mobile'}_${rdv.numCreneau}`;
+    const message = this.lexivo.translateKey(`${cle}${suite ?? ''}`, {
+      jour: this.format.transform(rdv?.jour, 'date', 'fullDate'),
+      mobile: this.format.transform(this.mobile(), 'telephone'),
+    });
+    this.app.showSnackBar({ message, opts: { duration: rdv ? 0 : 6000 } });
     this.router.navigateByUrl('/dashboard', { replaceUrl: true });
   }
 

@@ -12,7 +12,7 @@ export interface RendezVous {
   /** The booked half-day, once there is one. */
   jourRdv?: string;
   numeroCreneau?: DemiJournee;
-  /** What it is about: "RACHAT" for a withdrawal. */
+  /** The subject: "RACHAT" for a withdrawal. */
   priorite: string;
 }
 

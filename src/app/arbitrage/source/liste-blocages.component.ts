@@ -24,7 +24,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
             @if (blocage.dtFinContrainte; as fin) {
               <trad
                 key="arbitrage#ui.page.arbitrage.blocages.jusque"
-                [interpolation]="{ date: fin | format: 'date' : 'longDate' }"
+                [interpolation]="{ date: fin | format: 'date' }"
               />
             } @else {
               <trad key="arbitrage#ui.page.arbitrage.blocages.sans_date" />

@@ -9,7 +9,7 @@ import { LexivoProvider } from '@vek/texts';
 import { skip } from 'rxjs';
 import { ConnexionProvider } from '../connexion.provider';
 
-/** What stands around every login page. Without a configuration it says that the service is not available. */
+/** The frame of the login pages. Without a configuration it says that the service is not available. */
 @Component({
   selector: 'app-connexion-frame',
   imports: [LexivoComponent, LiensUtilesComponent, NgTemplateOutlet],

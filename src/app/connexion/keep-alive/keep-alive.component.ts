@@ -76,7 +76,7 @@ export class KeepAliveComponent {
     });
   }
 
-  /** Whose time ran out is told so, and comes back to this page. */
+  /** A saver whose time ran out is told so, and comes back to this page. */
   private async logout(isTimeOver: boolean) {
     if (this.stop.signal.aborted) return;
     this.stop.abort();

@@ -90,7 +90,7 @@ export class ConnexionLoginComponent implements OnInit {
     const token = this.query.get('token');
     const known = token ? this.provider.getBenifyLogin(token) : this.provider.getStorageLogin();
     const found = await known.catch(() => '');
-    // What was typed meanwhile stays.
+    // A login that was typed meanwhile stays.
     this.identifiant.update((typed) => typed || found);
     await this.identity.lockOut();
   }

@@ -57,7 +57,7 @@ export class ConnexionPasswordComponent {
   protected readonly isConnecting = signal(false);
   /** Before the access is blocked. */
   protected readonly essais = signal<number | undefined>(undefined);
-  /** What went wrong, as the end of its translation key. */
+  /** The failure, as the end of its translation key. */
   protected readonly connexionError = signal<string | undefined>(undefined);
   protected readonly validation2FAError = signal<string | undefined>(undefined);
   protected readonly errorCloneurIdentifiant = signal<string | undefined>(undefined);
@@ -187,7 +187,7 @@ export class ConnexionPasswordComponent {
     if (reason === 'blocked' || reason === 'refused') this.dialogs.open(this.errorModal());
   }
 
-  /** What was asked for besides the password has no use any more. */
+  /** Closes the dialogs, and the request for a code. */
   private abandonner() {
     this.cancelCode();
     this.dialogs.closeAll();

@@ -141,8 +141,8 @@ export class SsoPageComponent {
 }
 
 /**
- * The other sites put Base64 into the address as it is, so that its "+" arrives as a space. A page of the login is none to
- * a saver who is logged in.
+ * Reads a page address of another site. These put Base64 into the address as it is, so that its "+" arrives as a space.
+ * Pages of the login are refused: the saver is logged in.
  */
 function decodeRoute(callbackUrl: string): string {
   try {

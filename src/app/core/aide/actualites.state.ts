@@ -28,7 +28,7 @@ interface ActualitesStateModel {
 const INITIAL_STATE: ActualitesStateModel = { actualites: undefined, nonLues: [], lueJusquau: 0 };
 type Ctx = StateContext<ActualitesStateModel>;
 
-/** What the account keeper tells its savers, and what this one has read of it. */
+/** News of the account keeper, and which of it the saver has read. */
 @State<ActualitesStateModel>({ name: 'ActualitesState', defaults: INITIAL_STATE })
 @Injectable()
 export class ActualitesState {

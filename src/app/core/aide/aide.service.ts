@@ -7,7 +7,7 @@ import { map, type Observable, of, tap } from 'rxjs';
 import { EntrepriseState } from '../entreprise';
 import { IndividuState } from '../individu';
 
-/** What helps on one screen. */
+/** The help of one screen. */
 export interface Aide {
   /** Id of a video. */
   video?: string;
@@ -17,7 +17,7 @@ export interface Aide {
   dossiers?: string;
 }
 
-/** What explains one subject: any of the three. */
+/** Explains one subject by a video, a guide or a file. */
 export interface Tutoriel {
   labelCode: string;
   video?: string;
@@ -33,7 +33,7 @@ export class AideService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
   private readonly store = inject(Store);
-  /** The same for everybody, by language and screen. */
+  /** Help by language and screen: it is the same for every saver. */
   private readonly connues = new Map<string, Aide>();
 
   /** Nothing where the screen has no help. */
@@ -50,7 +50,7 @@ export class AideService {
       );
   }
 
-  /** Those in which the employer leaves something to see. */
+  /** The tutorials in which the employer leaves something to see. */
   getTutoriels(): Observable<Tutoriel[]> {
     const { locale } = this;
     return this.http.get<Tutoriel[]>(`${this.api.url}/public/aide/config`, { params: { locale } }).pipe(

@@ -35,7 +35,9 @@ const lisibles = (themes: readonly KbTopic[]): KbTopic[] =>
     .filter(({ topic }) => avecNom(topic))
     .map((theme) => ({ ...theme, topicTree: lisibles(theme.topicTree ?? []) }));
 
-/** Who answers: the keeper of the savings plans, or the insurer of the retirement contracts. */
+/**
+ * The keeper of the savings plans, or the insurer of the retirement contracts: they answer questions about their own.
+ */
 export type Teneur = 'vek' | 'bqa';
 
 /** The knowledge base, through the back end. */

@@ -23,7 +23,7 @@ export class AlerteUtilService {
     return ecrites.filter(({ title, body }) => title.trim() || body.trim());
   }
 
-  /** One that can't be filled in is shown by its bare words, and keeps back none of the others. */
+  /** An alert whose template can't be filled in is shown by its bare words, and keeps back none of the others. */
   private async transformAlerte(alerte: Alerte): Promise<Alerte> {
     try {
       return await this.fillIn(alerte);

@@ -19,7 +19,7 @@ export class AlerteService {
   private readonly api = inject(API_CONFIG);
   private readonly store = inject(Store);
 
-  /** What the account keeper says in some places, in the saver's language. */
+  /** Alerts of these categories, in the saver's language. */
   getAlertes(...categories: Categorie[]) {
     const code = this.store.selectSnapshot(LexivoState.languageCode).toUpperCase();
     const langue = this.store.selectSnapshot(ConfigState.langues).find(({ codeIso2 }) => codeIso2 === code);

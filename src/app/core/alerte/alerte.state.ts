@@ -18,7 +18,7 @@ export class AlerteAcquittableRequest {
   static readonly type = '[Alerte] Acquittable Request';
 }
 
-/** They have come, perhaps long after the request has ended. */
+/** The alerts have come, perhaps long after the request has ended. */
 class AcquittablesRecues {
   static readonly type = '[Alerte] Acquittables Recues';
   constructor(readonly alertes: Alerte[]) {}
@@ -36,7 +36,7 @@ interface AlerteStateModel {
 
 type Ctx = StateContext<AlerteStateModel>;
 
-/** What the saver has to acknowledge before going on. */
+/** Alerts that the saver has to acknowledge before going on. */
 @State<AlerteStateModel>({ name: 'AlerteState', defaults: {} })
 @Injectable()
 export class AlerteState {

@@ -1,6 +1,6 @@
 import { type MatSnackBarConfig } from '@angular/material/snack-bar';
 
-/** What a route says to the page frame. */
+/** How the page frame shows a route. */
 export interface NavigationData {
   /** A translation key or a plain text. */
   title?: string;

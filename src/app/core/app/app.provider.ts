@@ -17,7 +17,7 @@ import {
 import { isOnTheWay, type NavigationData, type SnackBar } from './app.model';
 import { AppState } from './app.state';
 
-/** What every screen asks of the page frame. What a business domain knows is read from its own slice. */
+/** The page frame, for every screen. Each business domain has a slice of its own. */
 @Injectable({ providedIn: 'root' })
 export class AppProvider {
   private readonly store = inject(Store);

@@ -20,7 +20,7 @@ import { ToastService } from '@app/core/app/toast.service';
 
 type Ctx = StateContext<AppStateModel>;
 
-/** What belongs to no business domain. */
+/** State that belongs to no business domain. */
 @State<AppStateModel>({ name: 'AppState', defaults: APP_INITIAL_STATE })
 @Injectable()
 export class AppState {

@@ -9,7 +9,7 @@ import { IndividuRequest } from '../individu';
 import { OperationsChangees } from '../operation';
 import { ToastService } from './toast.service';
 
-/** What each kind of change makes out of date. */
+/** The actions that load anew whatever a kind of change makes out of date. */
 const PERIME: Record<Changement, () => object[]> = {
   /** An order was accepted or taken back, or nobody knows. */
   operation: () => [

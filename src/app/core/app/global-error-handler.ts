@@ -4,7 +4,7 @@ import { Store } from '@ngxs/store';
 import { ScriptNotLoaded } from './app.actions';
 import { isScriptFailure } from '../utils/scripts';
 
-/** What escapes every screen goes to the console, without the address or the body of a failed call. */
+/** Writes errors that no screen has caught to the console, without the address or the body of a failed call. */
 @Injectable()
 export class GlobalErrorHandler implements ErrorHandler {
   private readonly injector = inject(Injector);

@@ -40,7 +40,7 @@ export interface GestionFinanciere {
   listeProfilInvestissement?: { profilInvestissements: ProfilInvestissement[] };
 }
 
-/** What the saver's money would become under a mode and a profile. */
+/** How a mode and a profile would invest the compartment. */
 export interface GrilleCompartiment {
   arbitrageHorizon?: GrillePilotage;
   libelleCompartiment: string;

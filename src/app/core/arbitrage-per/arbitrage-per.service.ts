@@ -67,7 +67,7 @@ export class ArbitragePerService {
       );
   }
 
-  /** What the compartment holds. */
+  /** The funds that the compartment holds. */
   getStocks(contrat: Contrat, cle: CleCompartiment): Observable<SupportContrat[]> {
     return this.http
       .get<{ arbitrageLibre?: { supports?: SupportContrat[] } } | null>(this.urlOf(contrat) + toPath(cle, 'stocks'), {

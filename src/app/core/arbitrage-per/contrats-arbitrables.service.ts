@@ -10,7 +10,7 @@ import { ArbitragePerService } from './arbitrage-per.service';
 
 export interface ContratsArbitrables {
   contrats: ContratArbitrable[];
-  /** Some could not be loaded: what is missing is not known to be absent. */
+  /** Some contracts could not be loaded: a missing one may exist. */
   isIncomplet: boolean;
 }
 
@@ -40,7 +40,7 @@ export class ContratsArbitrablesService {
     );
   }
 
-  /** One contract that fails does not stop the others. */
+  /** A contract that fails does not stop the others. */
   private loadContrats(): Observable<ContratsArbitrables> {
     return this.store.dispatch(new IndividuContratsPerRequest()).pipe(
       switchMap(() => {

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { type EffetOrdre, Flux } from '../flux';
 import { type ReponsesArbitragePer, type SyntheseArbitragePer } from './arbitrage-per.model';
 
-/** What the back end recorded, and what the saver had agreed to. */
+/** The recorded order, with the effect that the saver had agreed to. */
 type Enregistre = SyntheseArbitragePer & { effet: EffetOrdre };
 
 /** The switch inside a retirement contract. It begins on the page where all switches do. */

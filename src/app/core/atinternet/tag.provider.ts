@@ -18,9 +18,7 @@ declare global {
   }
 }
 
-/**
- * What measuring knows of the saver. Nothing is kept or sent before the saver agrees: the work waits for that.
- */
+/** Measures visits. Nothing is kept or sent before the saver agrees: the work waits for that. */
 @Injectable({ providedIn: 'root' })
 export class TagProvider {
   private readonly tags = inject(TagService);
@@ -42,7 +40,7 @@ export class TagProvider {
       });
   }
 
-  /** Those of the start stay. */
+  /** The edition and the language with which the application started stay. */
   setEdition(tcc: string, langue: string) {
     if (!this.site$.value['6']) this.setSite({ '6': tcc.toUpperCase(), '7': langue.slice(0, 2).toUpperCase() });
   }

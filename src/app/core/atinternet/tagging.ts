@@ -1,7 +1,7 @@
 import { type ClickTag } from './tag.model';
 import { type Individu } from '../individu/individu.model';
 
-/** What measuring reads of an employer. */
+/** The employer, as far as measuring reads it. */
 export interface EntrepriseTag {
   parametreAbondement?: { modeAbondement?: string };
   habilitationEntreprise?: { flagCommunicationAbd?: boolean };
@@ -53,7 +53,7 @@ const SSO_CLICKS: Record<string, Pick<ClickTag, 'name' | 'level2' | 'chapter1'>>
   'guide-tarifaire': { name: 'guide_tarifaire', level2: '5', chapter1: 'informations_utiles' },
 };
 
-/** What a click on a link to a partner or a sister site counts as. */
+/** The tag of a click on a link to a partner or a sister site. */
 export const getSsoClickTagInfo = (code: string): ClickTag => ({
   type: 'exit',
   ...(SSO_CLICKS[code] ?? SSO_CLICKS['profil-epargnant']),

@@ -1,4 +1,4 @@
-/** What the vault keeps: not the session's own token, but one that opens a new session. */
+/** A session in the vault: not its own token, but one that opens a new session. */
 export interface VaultSession {
   username: string;
   token: string;

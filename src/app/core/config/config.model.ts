@@ -30,7 +30,7 @@ export interface Analytics {
   siteApp: string;
 }
 
-/** What the back end says of its site: the answer of `GET /public/configuration`. */
+/** The answer of `GET /public/configuration`. */
 export interface ConfigDto {
   tcc: Tcc;
   idTc: string;

@@ -31,7 +31,7 @@ test('a failed configuration is told until one has come', () => {
   expect(hasFailed()).toBe(false);
   expect(getConfig).toHaveBeenCalledTimes(2);
 
-  // Another site does not do with what was there.
+  // The configuration of one site is no use on another.
   api.url = 'https://b.example';
   store.dispatch(new ConfigRequest());
   expect(getConfig).toHaveBeenCalledTimes(3);

@@ -9,7 +9,7 @@ import { CONFIG_INITIAL_STATE, type ConfigStateModel } from './config.model';
 import { ConfigService } from './config.service';
 import { type Edition, EDITIONS } from './editions';
 
-/** What the back end and the device say of themselves. It belongs to no saver and outlives the sessions. */
+/** The configuration of the back end and the device. It belongs to no saver and outlives the sessions. */
 @State<ConfigStateModel>({ name: 'ConfigState', defaults: CONFIG_INITIAL_STATE })
 @Injectable()
 export class ConfigState {

@@ -1,6 +1,6 @@
 import { type Tcc } from './config.model';
 
-/** What editions do differently. Colours, texts and switches come from the back end. */
+/** The differences between editions that are code. Colours, texts and switches come from the back end. */
 export interface Edition {
   /** Visitors are taken for savers of retirement plans, not of employee savings. */
   isRetraite: boolean;

@@ -1,6 +1,6 @@
 import { type PieceFournie } from '../juridique/juridique.model';
 
-/** What a service request is about: the key of its activity. */
+/** The kinds of service requests: each is the key of its activity. */
 export enum DemandeServiceEnum {
   ADRESSE_INDIVIDU = 'adresseIndividu',
   ETAT_CIVIL = 'etatCivil',
@@ -19,14 +19,14 @@ export enum DemandesStatutEnum {
   EN_COURS = 'EN_COURS',
 }
 
-/** One thing that a request asks for: the key that it has names its kind. */
+/** An activity is one thing that a request asks for: the key that it has names its kind. */
 export interface Activite extends Partial<
   Record<Exclude<`${DemandeServiceEnum}`, 'fiscalIndividu' | 'rachat'>, object>
 > {
   fiscalIndividu?: { idPco: string };
   /** `idOi` is the withdrawal's operation. */
   rachat?: { idOi: string; idSsMotif: string; codeSsMotif: string; dateDemande: string };
-  /** Its legal basis. */
+  /** The legal basis. */
   codeSousMotif?: string;
   piecesJustif?: PieceFournie[];
 }
@@ -42,9 +42,9 @@ export interface Demande {
   flagUpload?: boolean;
   /** As in the operation that it belongs to. */
   referenceDS?: string;
-  /** It has a cover sheet, with which documents may go by post. */
+  /** There is a cover sheet, with which documents may go by post. */
   affichageBordereau?: boolean;
-  /** What the back office says of the whole. */
+  /** The answer of the back office about the whole request. */
   globalComment?: string;
   activites: Activite[];
 }

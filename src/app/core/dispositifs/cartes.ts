@@ -79,7 +79,7 @@ export function getOriginDetail(carte: Carte, idFonds: string): OriginDetail | u
   return Object.keys(detail).length ? detail : undefined;
 }
 
-/** What each compartment of a retirement contract holds of a fund. */
+/** The compartments of a retirement contract, with their part of a fund. */
 export function getCompartimentDetail(carte: Carte, idFonds: string): CompartimentDetail | undefined {
   if (!carte.listeDispositifsDto.some(({ dispositifArt83 }) => dispositifArt83)) return undefined;
   const lines = new Map<string, ReturnType<typeof add>>();

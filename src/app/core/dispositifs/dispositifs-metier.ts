@@ -90,7 +90,7 @@ export function ordreDispositifs<
   );
 }
 
-/** The same plans, the funds of each in their order. */
+/** Sorts the funds of each plan. */
 export const ordreSupports = (dispositifs: readonly Dispositif[]): Dispositif[] =>
   dispositifs.map((plan) => ({ ...plan, positionsSalarieFondsDto: getFondsSort(plan) }));
 

@@ -26,7 +26,7 @@ export interface InstrumentDeclenchement {
   sensPlancher?: boolean;
 }
 
-/** What a saver holds of a fund in a plan. */
+/** A fund that the saver holds in a plan. */
 export interface PositionFonds {
   idFonds: string;
   libelleFonds: string;
@@ -64,7 +64,7 @@ export interface PositionFonds {
   flagRSP?: boolean;
   statutFonds?: string;
   fondsVerrouille?: boolean;
-  /** Its share of a bonus for which the saver chooses nothing, in percent. */
+  /** The fund's share of a bonus for which the saver chooses nothing, in percent. */
   pourcentageDefautINT?: number;
   pourcentageDefautRSP?: number;
   /** How long money should stay there, as the manager says it. */
@@ -109,7 +109,7 @@ export interface Dispositif {
   mtBrutDispo: number;
   /** The part managed under robo-advice. */
   mtBrutDivEp?: number;
-  /** What stands against advice on this plan now. */
+  /** Something stands against advice on this plan now. */
   flagAlerteBlocagePartsDivEp?: boolean;
   flagAlerteOpeEnCoursDivEp?: boolean;
   flagAlerteSousEnCoursDivEp?: boolean;

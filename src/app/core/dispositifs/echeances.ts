@@ -8,7 +8,7 @@ const RETRAITE = '2100-01-01';
 /** Stands for a day that the back end does not tell, and sorts after all others. */
 const INCONNU = '~';
 
-/** What a fund adds to an amount that becomes available. */
+/** The part of a fund in an amount that becomes available. */
 export interface AvoirEcheance {
   idFonds: string;
   libelleFonds: string;

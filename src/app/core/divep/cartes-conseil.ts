@@ -60,7 +60,7 @@ export interface AbonnementConseil {
 
 const EN_VIE = ['EN_COURS', 'INIT'];
 
-/** One for each card, in the order of the cards. */
+/** The advised plans, in the order of the cards. */
 export const getAbonnements = (cartes: readonly Carte[], projets: readonly ProjetDivep[]): AbonnementConseil[] =>
   cartes.flatMap(({ libelleCarte, nomEntreprise, listeDispositifsDto }) => {
     const projet = projets.find(

@@ -1,4 +1,4 @@
-/** What a project is advised on: the answers that decide where the money should be. */
+/** The answers that decide where the money of a project should be. */
 export interface DemandeRepartition {
   /** Years, from 1; also 2.5. */
   horizon: number;
@@ -20,7 +20,7 @@ export interface FondsConseille {
 
 export interface RepartitionCible {
   repartitionCible: FondsConseille[];
-  /** What the funds cost a year, as a fraction. */
+  /** Yearly costs of the funds, as a fraction. */
   fraisGestionProrate?: number;
 }
 

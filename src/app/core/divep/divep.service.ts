@@ -73,7 +73,7 @@ export class DivepService {
       );
   }
 
-  /** One that has a hole is none. */
+  /** A projection that has a hole is none. */
   getProjection(hypotheses: { rendement: number; volatilite: number }, montant: number, mois: number) {
     const { rendement, volatilite } = hypotheses;
     // The months stand in the last segment, not in a query.
@@ -95,7 +95,7 @@ export class DivepService {
       .pipe(toList('performanceDivepDispositifDtos'));
   }
 
-  /** What an employer's accounts cost the saver in a year, in euros. */
+  /** The yearly fee of the employer's accounts that the saver pays, in euros. */
   getFraisTenue(idInd: string, idEnt: string): Observable<number> {
     return this.http
       .post<{ mtFactureTTC?: number } | null>(`${this.api.url}/api/individu/ecretement/simulation`, { idInd, idEnt })

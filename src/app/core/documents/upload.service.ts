@@ -22,11 +22,11 @@ import { TagService } from '../atinternet/tag.service';
 import { formatBytes } from '../atinternet/tagging';
 import { type BaseJuridique, type Pack } from '../juridique/juridique.model';
 
-/** What the back end takes as a supporting document. */
+/** The size and types that the back end takes as a supporting document. */
 const TAILLE_MAX = 5_000_000;
 export const TYPES_ACCEPTES = ['image/gif', 'image/jpeg', 'image/jpg', 'image/png', 'application/pdf'];
 
-/** Those that the back end has refused. */
+/** Files that the back end has refused. */
 const refuses = signal<readonly File[]>([]);
 
 /** Why a file is refused, most often before it is sent. */
@@ -68,7 +68,7 @@ export interface OptionsEnvoi {
   idLotUpload?: string;
 }
 
-/** What the saver gives for a pack. */
+/** The saver's documents for a pack. */
 export interface PiecesDePack {
   pack: Pack;
   file: readonly File[];

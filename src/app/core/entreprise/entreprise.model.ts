@@ -1,6 +1,6 @@
 import { type PositionFonds } from '../dispositifs';
 
-/** What an employer opens to its savers, or hides from them. */
+/** Features that an employer opens to its savers, or hides from them. */
 export interface HabilitationEntreprise {
   flagCommunicationAbd?: boolean;
   flagSimulateurAbd?: boolean;
@@ -12,7 +12,7 @@ export interface HabilitationEntreprise {
   flagMasquerVideo?: boolean;
   flagMasquerFichePratique?: boolean;
   flagMasquerDossier?: boolean;
-  /** Its savers may write to customer service. */
+  /** Savers may write to customer service. */
   flagOuvertureSecureMailBox?: boolean;
   flagMasquagePerfPassees?: boolean;
   flagInternetVVCB?: boolean;
@@ -55,7 +55,7 @@ export interface Entreprise {
   urlSimulateurRente?: string;
   datePactisation?: string;
   categoriePortail?: string;
-  /** Who pays the scheduled payments: "Entreprise", else the saver. */
+  /** "Entreprise" where the employer pays the scheduled payments, else the saver does. */
   parametrageVvp?: { payeurVvp?: string };
   flagGroupeTova?: boolean;
 }

@@ -15,7 +15,7 @@ export interface SalarieDto {
   /** "Y" for the main employer. */
   flagSalariePrincipal?: 'Y' | 'N';
   etablissementDto?: { flagVvNonAutorise?: boolean };
-  /** What the employer paid this year. */
+  /** Payments of the employer this year. */
   contributionsEntrepriseModel?: {
     montantNetInvesti: number;
     montantNetPercu: number;

@@ -18,7 +18,7 @@ export interface FondsOffert extends Partial<PositionFonds> {
   sansFiche?: boolean;
 }
 
-/** What tells a fund from the others: a plan with several records offers the same one more than once. */
+/** The identity of a fund in a plan: one with several records offers the same fund more than once. */
 export const getCleFonds = ({ idDispositif, idFonds }: FondsOffert) =>
   idDispositif ? `${idDispositif}-${idFonds}` : idFonds;
 

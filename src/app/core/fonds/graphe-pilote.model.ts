@@ -2,7 +2,7 @@
 export interface GrillePilotage {
   profilRisque: string;
   dateHorizon: string;
-  /** One line for each kind of fund, with its share at each step. */
+  /** Each kind of fund is a line, with its share at each step. */
   series: { name: string; ssri: number; taux: number[]; date?: string }[];
   /** The steps, in years before the horizon. */
   dates: { unite: number }[];

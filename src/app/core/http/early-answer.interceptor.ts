@@ -8,7 +8,7 @@ interface EarlyAnswer {
 }
 
 declare global {
-  /** What `start.js` asks for while the application is still loading, by address. */
+  /** Answers that `start.js` asks for while the application is still loading, by address. */
   var earlyAnswers: Map<string, EarlyAnswer> | undefined;
 }
 

@@ -24,7 +24,7 @@ export interface AbonnementParams {
   statut: 'ABONNE' | 'DESABONNE';
 }
 
-/** What the retirement simulator reads of the saver: contributions, and subscriptions to its paid services. */
+/** Contributions, and subscriptions to the paid services of the retirement simulator. */
 @Injectable({ providedIn: 'root' })
 export class AbonnementsService {
   private readonly http = inject(HttpClient);

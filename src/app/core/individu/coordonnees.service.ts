@@ -6,7 +6,7 @@ import { type Observable } from 'rxjs';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import { type AdressePostale } from './individu.model';
 
-/** What the back end asks the saver to prove: 1 for a code sent by SMS, 2 for the password. */
+/** How the saver has to confirm a change: 1 by a code sent by SMS, 2 by the password. */
 export interface Confirmation {
   numeroOperation: number;
   idEvenement: string;

@@ -15,7 +15,7 @@ export interface CompteVerifie extends CompteBancaire {
   idLotUpload?: string;
 }
 
-/** What the account will be used for: transfers to the saver, direct debits, or both. */
+/** A checked account and its uses: transfers to the saver, direct debits, or both. */
 export interface ChangementIban extends CompteVerifie {
   type?: 'VIR' | 'PREL' | 'TOUS';
 }

@@ -71,7 +71,7 @@ export interface AdressePostale {
   estNPAI?: YesNo;
 }
 
-/** What the back end knows of the saver: the answer of `GET /api/individu`. */
+/** The answer of `GET /api/individu`. */
 export interface Individu {
   id: string;
   login: string;
@@ -103,7 +103,7 @@ export interface Individu {
   rachatProgrammeAgeLegal?: boolean;
   statutPcoMif?: string;
   nbPcoMifDateDuJour?: number;
-  /** Who pays the simulator. */
+  /** The payer of the simulator. */
   priseEnChargeNiv2?: 'ENTREPRISE' | 'SALARIE';
   priseEnChargeNiv3?: 'ENTREPRISE' | 'SALARIE';
   flagAccesNiv2?: boolean;

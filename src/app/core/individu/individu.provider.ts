@@ -61,7 +61,7 @@ export class IndividuProvider {
     return this.donner('mobile', telPortable, () => this.coordonnees.majTelPortable(telPortable, idPco));
   }
 
-  /** What is held as it is given, and needs no confirmation, is not sent: another device may have confirmed it by now. */
+  /** An address or number that is on record and confirmed is not sent: another device may have confirmed it by now. */
   private donner(quoi: Coordonnee, valeur: string, donner: () => Observable<unknown>): Envoi<unknown> {
     let tenu = this.getCoordonnee(quoi);
     const change$ = defer(() => this.store.dispatch(new IndividuRequest(true))).pipe(
@@ -80,7 +80,7 @@ export class IndividuProvider {
     });
   }
 
-  /** One that another change has replaced was not confirmed. */
+  /** A change that another has replaced was not confirmed. */
   validateOperation(code: string, quoi: Coordonnee): Envoi<unknown> {
     return this.repondre(quoi, (idPco) => this.coordonnees.validateOperation(code, idPco, quoi));
   }
@@ -115,7 +115,7 @@ export class IndividuProvider {
         };
   }
 
-  /** What was accepted waits for its code, also while the record can't be read. */
+  /** An accepted change waits for its code, also while the record can't be read. */
   private noter(quoi: Coordonnee, valeur: string) {
     const attente: IndividuProfilDto =
       quoi === 'email'
@@ -125,7 +125,7 @@ export class IndividuProvider {
     this.store.dispatch(new IndividuSuccess({ individuProfilDto }));
   }
 
-  // What needs no proof
+  // Changes without a proof
 
   acceptCGU(): Envoi<unknown> {
     const getDate = () => this.individu?.individuUserDto.dateAcceptationCGU;
@@ -169,7 +169,7 @@ export class IndividuProvider {
     );
   }
 
-  /** One consent, or all of a group in one request. */
+  /** Sends one consent, or all of a group in one request. */
   updateConsentements(consentement: Consentement | Consentement[]) {
     const voulus = [consentement].flat();
     const update$ = Array.isArray(consentement)
@@ -215,7 +215,7 @@ export class IndividuProvider {
     );
   }
 
-  // What is proved, and opens a request
+  // Changes that are proved, and open a request
 
   updateEtatCivil({ idLotUpload, ...identite }: AProuver<EtatCivilChange>) {
     const { civilite, nom, prenom } = identite;

@@ -4,7 +4,7 @@ import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek
 import { map, type Observable } from 'rxjs';
 import { type Consentement, type ContratsPer, GammeConsentements, type Individu } from './individu.model';
 
-/** What a saver has read: labels with their values. */
+/** Labels, with their values, that a saver has read. */
 export interface Acquittement {
   listeBnEvtDetail: { donnee: string; valeurAvant: string; valeurApres: string }[];
 }

@@ -1,7 +1,10 @@
 import { type Entreprise } from '../entreprise';
 import { type Individu } from './individu.model';
 
-/** What each operation asks of a saver: the flag that opens it in spite of an opposition, and no home in the States. */
+/**
+ * The flag that opens an operation in spite of an opposition, and whether it is closed to savers who live in the
+ * States.
+ */
 const REGLES = {
   versement: { malgreOpposition: 'oppositionVVAutorise', horsEtatsUnis: true },
   rachat: { malgreOpposition: 'oppositionRachatAutorise', horsEtatsUnis: false },

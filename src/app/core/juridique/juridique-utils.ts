@@ -16,7 +16,7 @@ export function filterPackWithAttestOrNot(packs: Pack[], choixAttestationSimplif
     .sort((a, b) => Number(hasAttestation(b)) - Number(hasAttestation(a)));
 }
 
-/** The same, without the notary's bank details, which are asked for elsewhere. */
+/** Leaves out the notary's bank details as well, which are asked for elsewhere. */
 export const filterPackWithAttestOrNotWithNotaire = (packs: Pack[], choix: boolean, isActivated: boolean) =>
   filterPackWithAttestOrNot(packs, choix, isActivated).filter(({ listePiecesJointes }) =>
     listePiecesJointes.some(({ code }) => code !== NOTAIRE),

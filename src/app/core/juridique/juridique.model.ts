@@ -23,7 +23,7 @@ export interface BaseJuridique {
   attestationSimplifiee?: string;
   dateMinimaleMotif?: string;
   listePacks: Pack[];
-  /** What the case frees. */
+  /** The plans that the case frees. */
   motifPEE?: boolean;
   motifPERCO?: boolean;
   motifPERCol?: boolean;

@@ -12,7 +12,7 @@ import { OrganisationState } from './organisation.state';
 export class ActivationsService {
   private readonly store = inject(Store);
 
-  /** One for savers with a retirement plan. Fails when that can't be known. */
+  /** Whether a feature for savers with a retirement plan is open. Fails when that can't be known. */
   forRetraite(code: OrganisationEnum): Observable<boolean> {
     return forkJoin([
       this.store.dispatch(new OrganisationRequest(code)),

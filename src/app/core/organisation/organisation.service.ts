@@ -11,7 +11,7 @@ export class OrganisationService {
   private readonly api = inject(API_CONFIG);
   private readonly config = inject(ConfigProvider);
 
-  /** What the account keeper has not set is missing in the answer: it has an empty value here. */
+  /** Settings of the account keeper. One that is missing in the answer has an empty value here. */
   getOrganisations(codes: string[]) {
     return this.http
       .get<{ parametres?: ParametreOrganisation[] }>(

@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, path, query } from '@vek/calls';
 import { map } from 'rxjs';
 
-/** What `valeur`, `low` and `high` mean depends on the list. */
+/** The meaning of `valeur`, `low` and `high` depends on the list. */
 export interface Valeur {
   /** The code that calls take. */
   nom: string;

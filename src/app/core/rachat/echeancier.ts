@@ -8,7 +8,7 @@ export const JOUR_RETRAIT = 15;
 export const FACTEURS = { mensuelle: 1, trimestrielle: 3, semestrielle: 6, annuelle: 12 };
 export type PeriodiciteRachat = keyof typeof FACTEURS;
 
-/** What the account keeper allows. */
+/** Limits of the account keeper. */
 export interface LimitesProgramme {
   /** Euros a month. */
   montantMin: number;
@@ -81,12 +81,12 @@ export function getBornes(
   return [reparti, Math.max(reparti, getArrondisInf(cadre.total / limites.echeancesMin, 2))];
 }
 
-/** What a regular withdrawal comes to: one answer for its label, its total, what it leaves, and the order. */
+/** A regular withdrawal: its label, total and rest, and the order, come from this one answer. */
 export interface Programme {
   echeances: number;
   total: number;
   reste: number;
-  /** It goes on until nothing is left. */
+  /** The withdrawals go on until nothing is left. */
   isEpuisement: boolean;
 }
 

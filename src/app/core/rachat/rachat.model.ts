@@ -40,7 +40,7 @@ export interface DispositifRachat {
   fonds: FondsEligible[];
 }
 
-/** What can be withdrawn now, or what a case of early release frees. */
+/** Holdings that can be withdrawn now, or that a case of early release frees. */
 export interface PositionsEligibles {
   mtBrutDispoTot: number;
   mtBrutIndispoTot: number;
@@ -62,7 +62,7 @@ export interface SeuilRachat {
   type: string;
 }
 
-/** What is taken of one kind of holding of a fund. */
+/** The part of a fund to withdraw, for one kind of holding. */
 export interface InstructionRachat extends Partial<SeuilRachat> {
   idDispositif: string;
   idFonds: string;
@@ -111,7 +111,7 @@ export interface OptionsPaiement {
 
 export type FrequenceProgramme = 'Mensuelle' | 'Trimestrielle' | 'Semestrielle' | 'Annuelle';
 
-/** What an employer's savers can withdraw regularly. */
+/** Holdings that an employer's savers can withdraw regularly. */
 export interface PositionsProgramme {
   idEnt: string;
   dateProchainRachat?: string;
@@ -127,7 +127,7 @@ export interface DemandeProgramme {
   idEnt: string;
   frequence: FrequenceProgramme;
   natureFiscale: string;
-  /** One instalment, in euros. */
+  /** Amount of an instalment, in euros. */
   montant: number;
   /** Absent: until nothing is left. */
   nombreOccurrences?: number;
@@ -142,7 +142,7 @@ export interface RachatProgramme {
   idEnt: string;
   frequence: FrequenceProgramme;
   natureFiscale: string;
-  /** One instalment, in euros. */
+  /** Amount of an instalment, in euros. */
   montant: number;
   montantRestant: number;
   /** Absent: until nothing is left. */

@@ -21,7 +21,7 @@ export interface CasRachat {
   idSousMotif: string;
   /** dd/MM/yyyy. */
   dateMotif: string;
-  /** One employer's plans only. */
+  /** Asks for the plans of this employer only. */
   idEnt?: string;
 }
 
@@ -31,7 +31,7 @@ export class RachatService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
 
-  /** What can be withdrawn now, or what a case frees. */
+  /** Holdings that can be withdrawn now, or that a case frees. */
   getPositionsEligibles(cas?: CasRachat): Observable<PositionsEligibles> {
     return this.http
       .get<Partial<PositionsEligibles> | null>(
@@ -79,7 +79,7 @@ export class RachatService {
       })
       .pipe(
         toList('operationsIndividuelles'),
-        // What was taken stands in one operation at least.
+        // Every withdrawal stands in one operation at least.
         tap(([premiere]) => needed(premiere)),
       );
   }

@@ -29,7 +29,7 @@ export async function cleanHtml(html: string): Promise<string> {
     classList.remove(...[...classList].filter((name) => !CLASSES.test(name)));
   for (const field of body.querySelectorAll('input[type=password]')) field.remove();
   for (const link of body.querySelectorAll('a')) {
-    // Another page opens beside the application, not in its place.
+    // A page of another site opens beside the application, not in its place.
     if (isElsewhere(link)) link.target = '_blank';
     if (link.target && !['noreferrer', 'external'].includes(link.getAttribute('rel') ?? ''))
       link.setAttribute('rel', 'noreferrer');

@@ -1,6 +1,6 @@
 import { type AST } from '@handlebars/parser';
 
-/** What a template may call. The result of a function that opens a block decides what becomes of the block. */
+/** Functions that a template may call. The result of one that opens a block decides what becomes of the block. */
 export type TemplateFunctions = Record<string, (...values: never[]) => unknown>;
 
 interface Scope {

@@ -28,7 +28,7 @@ beforeEach(() => {
 test.each([
   ['{{amount "1234.5"}} {{amount 1.005}} {{amount absent}}{{percent 12.345}}', '1\u202f234,50 1,01 12,35'],
   ['{{nb_parts 10}} {{nb_parts "1.2345678"}}', '10,0 1,234568'],
-  ['{{date "2021-03-04T23:30:00.000Z"}} {{date "Invalid Date"}}{{date absent}}', '04/03/2021 -'],
+  ['{{date "2021-03-04T23:30:00.000Z"}} {{date "Invalid Date"}}{{date absent}}', '4 mars 2021 -'],
   ['{{trad "base." "per"}} {{trad "base." absent}}', '[base.per] [base.]'],
   ['{{#ifeq age 62}}a{{else}}b{{/ifeq}}{{#ifeq age "62"}}a{{else}}b{{/ifeq}}', 'ab'],
   ['{{#ifCond age ">=" 62}}a{{/ifCond}}{{#ifCond age "!" 62}}b{{else}}c{{/ifCond}}', 'ac'],

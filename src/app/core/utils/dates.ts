@@ -24,7 +24,7 @@ export function getMonthsBetweenDates(from: Date | string, to: Date | string): n
   return end.getUTCDate() < start.getUTCDate() ? months - 1 : months;
 }
 
-/** The same day some months later, or the last one of a shorter month. */
+/** Keeps the day of the month, or takes the last one of a shorter month. */
 export function addMonthsToDate(from: Date | string, months: number): Date {
   const date = new Date(from);
   const day = date.getUTCDate();

@@ -25,8 +25,7 @@ test.each<[unknown, FormatType, string | null, string | null]>([
 });
 
 test.each([
-  [undefined, '04/03/2021', '04/03/2021'],
-  ['longDate', '4 mars 2021', '4 March 2021'],
+  [undefined, '4 mars 2021', '4 March 2021'],
   ['fullDate', 'jeudi 4 mars 2021', 'Thursday, 4 March 2021'],
   ['shortTime', '23:30', '23:30'],
   ['yyyy', '2021', '2021'],

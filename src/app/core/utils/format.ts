@@ -5,7 +5,6 @@ import { getTelephone } from './telephone';
 const DECIMALS = { amount: [2, 2], percent: [2, 2], nb_parts: [1, 6], vl: [2, 6], jours: [0, 2] };
 
 const DATES: Record<string, Intl.DateTimeFormatOptions> = {
-  shortDate: { dateStyle: 'short' },
   longDate: { dateStyle: 'long' },
   fullDate: { dateStyle: 'full' },
   shortTime: { timeStyle: 'short' },
@@ -25,7 +24,7 @@ export type FormatType = keyof typeof DECIMALS | 'date' | 'telephone';
  * A figure, a date or a telephone number as the saver's language writes it, or null when there is none. `pattern` is for
  * dates: one of `DATES`, or a text such as "MMM yyyy" in which everything but the fields and `Z` stands for itself.
  */
-export function format(value: unknown, type: FormatType, lng: string, pattern = 'shortDate'): string | null {
+export function format(value: unknown, type: FormatType, lng: string, pattern = 'longDate'): string | null {
   if (type === 'telephone') return value ? getTelephone(String(value), lng).texte : null;
   return type === 'date' ? formatDate(value, lng, pattern) : formatNumber(value, type, lng);
 }

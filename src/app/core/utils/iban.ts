@@ -4,7 +4,7 @@ export const grouperIban = (iban: string) => iban.replace(/\s/g, '').replace(/.{
 /** As its owner recognises it, and nobody else can use it. */
 export const masquerIban = (iban: string) => iban && `${iban.slice(0, 4)}\u00a0••••\u00a0${iban.slice(-4)}`;
 
-/** What stands on a bank's paper or was copied from it, without what separates it. */
+/** Reads an account number as it stands on a bank's paper or was copied from it, without its separators. */
 export const lireIban = (texte: string) => texte.toUpperCase().replace(/^\W*IBAN\b|[^A-Z\d]/g, '');
 
 /** Long enough, and its two check digits agree with the rest. */

@@ -37,7 +37,7 @@ test('another unit and back changes nothing that was typed', () => {
   // Only the line that was changed meanwhile is worked out anew.
   const changed = { ...percent, lignes: { ...percent.lignes, c: 20 } };
   expect(changerUnite(333.33, changed).lignes).toEqual({ a: 111.11, b: 111.11, c: 66.67 });
-  // What belonged to another total is forgotten.
+  // Amounts of another total are forgotten.
   expect(getEuros(666.66, percent)).toEqual({ a: 222.2, b: 222.2, c: 222.26 });
 });
 
@@ -50,7 +50,7 @@ test('whatever is typed, in whatever unit: all stays all, and lines come back as
     const total = cents / 100;
     let split = upTo(1) ? euros({}) : pourcents({});
     for (let step = 0; step < 6; step++) {
-      // Some lines are typed, the last one takes the rest.
+      // A few lines are typed, the last one takes the rest.
       let left = split.unite === 'euros' ? cents : 10_000;
       const lignes: Record<string, number> = { ...split.lignes };
       for (const cle of ['a', 'b', 'c', 'd']) {

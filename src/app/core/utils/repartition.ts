@@ -21,7 +21,7 @@ export interface LigneRepartition {
 export interface Repartition {
   unite: Unite;
   lignes: Record<string, number>;
-  /** What lines were worth in euros and in percent when the unit last changed, so that going back changes nothing. */
+  /** Values of the lines in euros and in percent when the unit last changed, so that going back changes nothing. */
   avant?: { total: number; lignes: Record<string, { euros: number; pourcentage: number }> };
 }
 
@@ -42,7 +42,7 @@ export function getRepartitionOfferte(repartition: Repartition, offertes: readon
   return { ...repartition, lignes: Object.fromEntries(lignes) };
 }
 
-/** What is still to be shared out, in the unit in which it is done; nothing ever when the lines make the total. */
+/** The rest to share out, in the unit of the split; always 0 when the lines make the total. */
 export function getResteARepartir(total: Total, repartition: Repartition): number {
   const plafond = getTotal(total, repartition);
   return plafond === undefined ? 0 : getReste(plafond, Object.values(repartition.lignes));
@@ -69,7 +69,10 @@ export function getEuros(total: Total, repartition: Repartition): Record<string,
   return Object.fromEntries(Object.entries(euros).filter(([, montant]) => montant > 0));
 }
 
-/** The same shares in the other unit. When all is shared out, it stays so; what was typed comes back as it was. */
+/**
+ * Keeps the shares in the other unit: a complete split stays complete, and values that were typed come back as they
+ * were.
+ */
 export function changerUnite(total: number, repartition: Repartition): Repartition {
   const unite = repartition.unite === 'euros' ? 'pourcentage' : 'euros';
   const lignes = convertir(total, repartition, unite);
@@ -128,7 +131,7 @@ export function getDefaut(montant: number, unite: Unite, { min = 0.01, max }: Li
   return montant < min ? 'minimum' : max != null && montant > max ? 'maximum' : '';
 }
 
-/** What keeps the saver from going on: nothing is shared out, something is left, or a line can't take its part. */
+/** The reason why the saver can't go on: nothing is shared out, something is left, or a line can't take its part. */
 export function getEmpechement(
   total: Total,
   saisie: Repartition,
@@ -146,7 +149,7 @@ export function getEmpechement(
   );
 }
 
-/** The same as the key of a text, for `<app-etape [raison]>`. */
+/** The key of the text of `getEmpechement`, for `<app-etape [raison]>`. */
 export function getRaisonRepartition(...args: Parameters<typeof getEmpechement>): string {
   const empechement = getEmpechement(...args);
   return empechement && `ui.component.repartition.raison.${empechement}`;

@@ -13,7 +13,7 @@ import {
 } from './abondement.model';
 import { type ReglesAbondement } from './regles-abondement';
 
-/** What the employer adds to the saver's payments. */
+/** The employer's top-up of the saver's payments. */
 @Injectable({ providedIn: 'root' })
 export class AbondementService {
   private readonly http = inject(HttpClient);
@@ -66,7 +66,7 @@ export class AbondementService {
       .pipe(map((answer) => answer?.versement));
   }
 
-  /** What the employer can still add this year; `undefined` when no right to a top-up is known. */
+  /** The top-up that is left this year; `undefined` when no right to one is known. */
   getAbondementRestant(idEnt: string): Observable<number | undefined> {
     const wanted = { oav: 'VV', flagAbondementConsomme: true, niveau: 'Dispositif', cadre: 'NORMAL' } as const;
     return this.getVersementsProposes(idEnt, wanted).pipe(

@@ -6,7 +6,7 @@ import { type Repartition } from '../utils/repartition';
 import { type Support } from './plans';
 import { type MontantPlan } from './versement.model';
 
-/** What goes into a fund: debited, and invested once its share of the fee is taken. */
+/** The payment into a fund: debited, and invested once its share of the fee is taken. */
 export interface PartSupport {
   idDispositif: string;
   idFonds: string;
@@ -18,7 +18,7 @@ export interface PartSupport {
 
 type Ligne = Omit<PartSupport, 'brut' | 'net'>;
 
-/** What is debited and what is invested, fund by fund. Both add up, to the cent. */
+/** Shares the debited and the invested amount out over the funds. Both add up, to the cent. */
 export function getPartsVersement(
   montant: MontantPlan,
   supports: readonly Support[],
@@ -34,7 +34,7 @@ export function getPartsVersement(
   );
 }
 
-/** The same where the contract fixes the split. */
+/** Shares a payment out where the contract fixes the split. */
 export function getPartsContrat(montant: MontantPlan, init: InitVersementPer, idDispositif: string): PartSupport[] {
   const supports = init.listeSupport?.supports ?? [];
   const poids = supports.map(({ pourcentageSupport }) => pourcentageSupport);
@@ -71,8 +71,8 @@ export function repartirCommeAvoirs(total: number, supports: readonly Support[])
 }
 
 /**
- * The same, as far as the funds can take it: one whose share would be below its minimum leaves it to the others. The
- * smallest goes first, so that as many as possible stay.
+ * Shares a payment out as far as the funds can take it: one whose share would be below its minimum leaves it to the
+ * others. The smallest goes first, so that as many as possible stay.
  */
 export function repartirSelonMinimum(montant: number, supports: readonly Support[]): Record<string, number> {
   const lignes = repartirCommeAvoirs(montant, supports);

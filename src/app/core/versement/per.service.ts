@@ -42,7 +42,7 @@ export interface SupportVersementPer {
 }
 
 export interface DemandeVersementPer {
-  /** What is debited, before fees. */
+  /** Debited amount, before fees. */
   montantVersement: number;
   codeTypeVersement: 'VVL' | 'VVP';
   typeReglement: ModeReglement;

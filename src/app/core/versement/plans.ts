@@ -14,7 +14,7 @@ import { isEpargneRetraite, isEpargneSalariale } from '../dispositifs/familles';
 import { type FondsOffert } from '../fonds';
 import { type Frequence, type TypeVersement } from './versement.model';
 
-/** What the employer opens to payments, by plan: also funds that the saver does not hold. */
+/** The funds that the employer opens to payments, by plan: also those that the saver does not hold. */
 export type Offre = Record<string, PositionFonds[]>;
 
 const isOuvert = ({ vvautoriseC, statutFonds, fondsVerrouille }: PositionFonds) =>
@@ -80,7 +80,7 @@ export function getPlansVersement(
   return ordreDispositifs(getNewArrayDispos(separerPilotes(ouverts.filter(sert))), type);
 }
 
-/** Its own rules, fees and fixed split come from the contract behind it. */
+/** A contract has rules, fees and a fixed split of its own. */
 export const isContrat = ({ dispositifArt83, isAssurantiel }: DispositifMetier) => !!dispositifArt83 || isAssurantiel;
 
 /** The pockets that take the payment; some plans have one for what is deducted from the income, one for what is not. */

@@ -12,7 +12,7 @@ export interface PaiementPel {
   compteReflet: string;
 }
 
-/** What the embedded card form needs. */
+/** Access to the embedded card form. */
 export interface AccesCarte {
   /** Names this payment; it serves once. */
   formToken: string;

@@ -2,7 +2,7 @@ import { type ModeReglement, type Periodicite } from './versement.service';
 import { type CompteBancaire } from '../individu/iban.service';
 import { type Repartition } from '../utils/repartition';
 
-/** What the payment is for: employee savings, retirement, or the employer's top-up. */
+/** The purpose of the payment: employee savings, retirement, or the employer's top-up. */
 export type TypeVersement = 'abondement' | 'versement-er' | 'versement-es';
 export type Frequence = 'unique' | 'programme';
 
@@ -15,7 +15,7 @@ export interface Rythme {
   periodicite?: Periodicite;
 }
 
-/** What goes into a plan, fees included. */
+/** The payment into a plan, fees included. */
 export interface MontantPlan {
   code: string;
   montant: number;

@@ -15,7 +15,7 @@ export interface Versement {
   valType: 'montant';
   /** Empty when the fees are asked for. */
   typeReglement: '' | ModeReglement;
-  /** What is debited, before fees. The lines add up to it. */
+  /** Debited amount, before fees. The lines add up to it. */
   montant: number;
   instructions: LigneVersement[];
   /** For one that comes back. */

@@ -9,7 +9,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 
-/** One plan of the saver: what it holds, or an invitation to a first payment. */
+/** The card of a plan: its holdings, or an invitation to a first payment. */
 @Component({
   selector: 'app-cartes',
   imports: [FormatPipe, PriceDirective, RouterLink, TradComponent],

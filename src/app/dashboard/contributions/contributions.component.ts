@@ -5,7 +5,7 @@ import { IconeComponent } from '@app/shared/page/icone.component';
 import { TradComponent } from '@app/shared/texte';
 import { type DashboardMontants } from '../montants';
 
-/** What the employer has paid, in tiles. */
+/** Payments of the employer, in tiles. */
 @Component({
   selector: 'app-cartes-contributions',
   imports: [IconeComponent, PriceDirective, RouterLink, TradComponent],

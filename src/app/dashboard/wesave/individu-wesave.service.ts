@@ -19,7 +19,7 @@ export class IndividuWesaveService {
   private readonly http = inject(HttpClient);
   private readonly api = inject(API_CONFIG);
 
-  /** What the saver holds with the partner; -1 when it is not known. */
+  /** The saver's total with the partner; -1 when it is not known. */
   getEncour(): Observable<number> {
     return this.http.get<Encours | null>(`${this.api.url}/api/individu/wesave`).pipe(
       map((encours) => encours?.aggregates?.[0]?.data?.[0]?.value ?? -1),

@@ -7,7 +7,7 @@ import { IndividuWesaveService } from './individu-wesave.service';
 import { catchError, of } from 'rxjs';
 import { WesaveService } from './wesave.service';
 
-/** What the saver holds elsewhere, as the account-aggregation partner sees it. */
+/** The saver's other accounts, as the account-aggregation partner sees them. */
 @Component({
   selector: 'kiv-wesave',
   imports: [PriceDirective, RouterLink, TradComponent],

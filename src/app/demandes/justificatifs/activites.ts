@@ -14,14 +14,14 @@ import { SANS_SOUS_TYPE } from '../rente/reponses';
 /** Savings brought from elsewhere, for whatever reason. */
 export const TRANSFERT = 'transfert';
 
-/** What one activity of a request is about, and what proves it. */
+/** One activity of a request, with the documents that prove it. */
 export interface PapiersActivite {
   activite: Activite;
   /** A `DemandeServiceEnum`, or the request's own type. */
   genre: string;
   base?: BaseJuridique;
   packs: Pack[];
-  /** Those that came back, or never came. */
+  /** Documents that were refused, or never came. */
   dues: PieceFournie[];
   /** All of it has come, while others of the same request have not. */
   isReglee: boolean;
@@ -58,7 +58,7 @@ export function getPapiers({ activites, type = '', statut }: Demande, bases: Bas
       statut === 'ATT_PJ'
         ? listePiecesJointes.some(({ id }) => dues.some(({ pieceId }) => isSame(pieceId, id)))
         : !pieces.some((piece) => isPieceReglee(piece) && isSame(piece.packId, idPack));
-    // Those of a notary are asked for only where one is paid.
+    // Documents of a notary are asked for only where one is paid.
     const notaire = filterIbanNotairePack(base?.listePacks ?? []);
     const isNotaire = pieces.some(({ pieceId }) =>
       notaire.some(({ listePiecesJointes }) => listePiecesJointes.some(({ id }) => isSame(pieceId, id))),
@@ -93,7 +93,7 @@ function getBase(activite: Activite, genre: string, bases: Bases): BaseJuridique
 /** An id comes as text or as a number. */
 const isSame = (a: unknown, b: unknown) => String(a) === String(b);
 
-/** What the saver is offered to send: what is asked for again, one certificate, or each of the papers. */
+/** The packs that the saver is offered to send: refused documents, one certificate, or each document. */
 export const getPacksOfferts = (
   { packs }: PapiersActivite,
   statut: Demande['statut'],

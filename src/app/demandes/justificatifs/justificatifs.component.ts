@@ -95,7 +95,7 @@ export class JustificatifsComponent {
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly isCloneur = this.store.selectSnapshot(AuthState.isAgentCloneur);
 
-  /** The same after it was read again, so that the files chosen meanwhile stay. */
+  /** Reading the request again does not change it, so that the files chosen meanwhile stay. */
   protected readonly demande = computed(() => this.tenues().find(({ id }) => String(id) === this.reference()), {
     equal: (a, b) => JSON.stringify(a) === JSON.stringify(b),
   });
@@ -115,13 +115,13 @@ export class JustificatifsComponent {
 
   protected readonly isCourrier = signal(false);
   protected readonly pending = signal(false);
-  /** What went wrong, as the end of a key, and what the back end says of it. */
+  /** The failure, as the end of a key. The back end's reason stands beside it. */
   protected readonly suite = signal<'' | 'echec' | 'refuses' | 'refus' | 'inconnu' | 'trop_tard' | 'non_annulee'>('');
   protected readonly raison = signal('');
   /** The bundle that has arrived, while nobody knows whether the request has got it. No other leaves then. */
   protected readonly lot = signal<string | undefined>(undefined);
 
-  // One certificate in place of the papers of a withdrawal
+  // A simplified certificate takes the place of the documents of a withdrawal
 
   private readonly hasModele = signal(false);
   protected readonly isActivation = computed(() => isActif(this.activation()));
@@ -224,7 +224,10 @@ export class JustificatifsComponent {
     this.envoyer(toFichiersJoints([{ pack, file }], base!));
   }
 
-  /** One bundle holds all of it, and is given to the request once it is complete. Who leaves the page is told the end. */
+  /**
+   * Sends all files in one bundle, which the request gets once it is complete. A saver who leaves the page is told the
+   * end.
+   */
   private envoyer(fichiers: FichierJoint[], piece?: { dateValidite: string; idPco: string }) {
     const idDs = this.reference();
     const date$ = () => (piece ? this.coordonnees.updateDateValidite({ ...piece, idDs }) : of(undefined));
@@ -234,7 +237,7 @@ export class JustificatifsComponent {
     );
   }
 
-  /** The same bundle again: the request gets it once, however often it is given. */
+  /** Gives the same bundle again: the request gets it once, however often it is given. */
   protected reprendre() {
     return this.joindre(
       () => of(this.lot()),
@@ -256,12 +259,12 @@ export class JustificatifsComponent {
     const isListe = this.isListe();
     let lot: string | undefined;
     try {
-      // They may have come from another tab.
+      // The documents may have come from another tab.
       await firstValueFrom(this.store.dispatch(new DemandesRequest()), { defaultValue: undefined });
       if (!this.demande() || this.isRecue()) return this.lot.set(undefined);
       const issue = await this.envois.envoyer({
         papiers: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),
-        // What was there before goes only once the new papers have arrived.
+        // The old documents go only once the new ones have arrived.
         envoyer: () =>
           (hasAnciennes ? this.demandes.deletePjInDs(idOi, isListe) : of(undefined)).pipe(
             switchMap(() => this.demandes.attachLotUpload({ idDs, idLotUpload: lot! })),

@@ -8,7 +8,7 @@ import { JustificatifsComponent } from './justificatifs.component';
 @Component({
   selector: 'app-page-justificatifs',
   imports: [JustificatifsComponent],
-  // Another request is another page.
+  // Each request has a page of its own.
   template: `@for (reference of references(); track reference) {
     <app-justificatifs [reference]="reference" />
   }`,

@@ -30,7 +30,7 @@ import { TradComponent } from '@app/shared/texte';
 })
 export class PiecesDuesComponent {
   readonly pieces = input.required<readonly PieceFournie[]>();
-  /** One that never came has its own place below. */
+  /** A document that never came has its own place below. */
   protected readonly renvoyees = computed(() =>
     this.pieces().filter(({ statut, motifRejet }) => statut !== 'Attendu' || motifRejet),
   );

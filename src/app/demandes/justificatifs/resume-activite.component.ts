@@ -8,7 +8,7 @@ import { IbanComponent } from '@app/shared/identite/iban/iban.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 
-/** What the saver has asked for, as it will be once the papers are accepted. */
+/** The change or withdrawal that the saver asked for, as it will be once the documents are accepted. */
 @Component({
   selector: 'app-resume-activite',
   imports: [AddressComponent, DonneesPersoComponent, EtatCivilComponent, FormatPipe, IbanComponent, TradComponent],

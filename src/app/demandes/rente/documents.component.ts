@@ -8,7 +8,7 @@ import { RenteProvider } from './rente.provider';
 import { getLibellePeriodicite } from './reponses';
 import { tagRente } from './tag';
 
-/** What is asked for, the papers that the answers call for, and the request itself. */
+/** Recap of the annuity, its documents, and the request itself. */
 @Component({
   selector: 'app-demande-rente-documents',
   imports: [ContratRenteComponent, EnvoiPapiersComponent, TradComponent],

@@ -7,7 +7,7 @@ import { RenteProvider } from './rente.provider';
 
 const PAGE = 'demande-rente#demande_rente.form_page.utilisation_donnees_perso.';
 
-/** What becomes of the saver's data. Meanwhile the back end is asked which papers the answers call for. */
+/** Explains the use of the saver's data. Meanwhile the back end is asked which documents the answers call for. */
 @Component({
   selector: 'app-utilisation-donnees-perso',
   imports: [EtapeComponent, RouterLink, TradComponent],

@@ -41,7 +41,7 @@ export class RenteProvider {
     this.contrats().find(({ idContrat }) => String(idContrat) === String(this.reponses().idContrat)),
   );
   private readonly plans = this.store.selectSignal(DispositifsState.allDispositifs);
-  /** What a contract holds, where that is known. */
+  /** The savings in a contract, where they are known. */
   getEpargne(contrat?: ContratPer): number | undefined {
     const plans = (this.plans() ?? []).filter(
       ({ idContratPER }) => !!contrat && String(idContratPER) === String(contrat.idContrat),

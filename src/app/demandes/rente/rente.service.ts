@@ -4,7 +4,7 @@ import { API_CONFIG, path, runsOn } from '@vek/calls';
 import { map, type Observable } from 'rxjs';
 import { type ContratPer } from '@app/core/individu/individu.model';
 
-/** What decides which papers an annuity takes. */
+/** Answers that decide which documents an annuity takes. */
 export interface CriteresRente {
   flagReversion: boolean;
   /** The saver pays taxes abroad. */

@@ -20,7 +20,7 @@ export interface ReponsesRente {
   idContrat: string;
   fiscalite: Fiscalite;
   choix: ChoixRente;
-  /** What the employer's form asks was answered. */
+  /** The saver has answered the employer's form. */
   isChoisi: boolean;
 }
 

@@ -45,7 +45,7 @@ export class TransfertChoixComponent {
       ? [{ valeur: VERS_CONTRAT, text: `${MOTIF}art83`, detail: `${MOTIF}art83_help_description` }]
       : []),
   ]);
-  /** Who has no other choice has made it. */
+  /** A single choice is made for the saver. */
   protected readonly isSeul = computed(() => this.choix().length === 1);
   protected readonly titre = computed(
     () => `demande-transfert-entrant#ui.page.${this.isSeul() ? 'main_page.title' : 'first_page.question'}`,

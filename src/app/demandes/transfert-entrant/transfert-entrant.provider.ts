@@ -38,7 +38,7 @@ export class TransfertEntrantProvider {
   private readonly contratsPer = this.store.selectSignal(IndividuState.contratsPer);
   private readonly isContratOuvert = signal(false);
 
-  /** Those that take savings from elsewhere. */
+  /** Contracts that take savings from elsewhere. */
   readonly contrats = computed(() =>
     this.isMono83() || this.isContratOuvert() ? filterContratsPer(false, this.contratsPer() ?? { contrats: [] }) : [],
   );

@@ -49,7 +49,7 @@ export class DivepAccueilComponent {
   protected readonly famille = computed(() => famille(this.carte()?.codeRegroupement ?? 'ES'));
   protected readonly choix = computed(() =>
     this.provider.cartes().map((carte): Choix => {
-      const depuis = this.format.transform(carte.projet?.dtPremiereCompta, 'date', 'longDate');
+      const depuis = this.format.transform(carte.projet?.dtPremiereCompta, 'date');
       const etat = depuis
         ? this.lexivo.translateText('divep#ui.page.divep.accueil.depuis', { date: depuis })
         : carte.projet && this.lexivo.translateText('divep#ui.page.divep.accueil.en_cours');

@@ -16,7 +16,7 @@ import { type Proposition } from './proposition';
     </li>
     <li>
       <trad key="divep#ui.page.divep.validation.horizon" />
-      <strong>{{ provider.reponses().horizon?.mois | format: 'date' : 'MM/yyyy' }}</strong>
+      <strong>{{ provider.reponses().horizon?.mois | format: 'date' : 'MMMM yyyy' }}</strong>
     </li>
     <li>
       <trad key="divep#ui.page.divep.validation.profil" />

@@ -9,7 +9,7 @@ import { LexivoState } from '@vek/texts';
 import { map } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** What the saver must have read before anything else, one step after the other. */
+/** Alerts that the saver must have read before anything else, one step after the other. */
 @Component({
   selector: 'app-alertes-acquittables',
   imports: [AlerteComponent, LexivoComponent, TradComponent],
@@ -25,7 +25,7 @@ export class AlertesAcquittablesComponent {
   private readonly steps = this.store.selectSignal(AlerteState.stepsAcquittement);
 
   protected readonly alertes = computed(() => this.steps()?.[0] ?? []);
-  /** What goes together stands under one title, with the number of those still to read. */
+  /** Alerts of one kind stand under one title, with the number of those still to read. */
   protected readonly groupes = computed(() => {
     const codes = [...new Set(this.alertes().map(({ code = '' }) => code))].sort();
     return codes.map((code) => {
@@ -36,7 +36,7 @@ export class AlertesAcquittablesComponent {
   protected readonly isLastStep = computed(() => (this.steps()?.length ?? 0) <= 1);
   /** The alerts that were ticked on this step. */
   protected readonly read = linkedSignal<Alerte[], string[]>({ source: this.alertes, computation: () => [] });
-  /** Those whose reading could not be recorded: they come back after the next login, and hold nobody back. */
+  /** Alerts whose reading could not be recorded: they come back after the next login, and hold nobody back. */
   protected readonly echecs = signal<string[]>([]);
   protected readonly isComplete = computed(() =>
     this.alertes().every(({ id = '' }) => [...this.read(), ...this.echecs()].includes(id)),

@@ -76,7 +76,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
         { key: 'amed#amed.details.fonds', valeur: libelleFonds1 },
         {
           key: 'amed#amed.details.depuis',
-          valeur: this.format.transform(dateAttente, 'date', 'longDate') ?? undefined,
+          valeur: this.format.transform(dateAttente, 'date') ?? undefined,
         },
       ],
     };
@@ -237,7 +237,7 @@ export class EcheanceProvider extends BulletinProvider<ReponsesEcheance, ChoixEc
     return this.destinations().flatMap(({ cle, blocage }) => {
       if (!blocage || !(plans[cle] > 0)) return [];
       const montant = this.format.transform(plans[cle], 'amount');
-      const date = blocage === 'retraite' ? '' : this.format.transform(blocage, 'date', 'longDate');
+      const date = blocage === 'retraite' ? '' : this.format.transform(blocage, 'date');
       const fin = blocage === 'retraite' ? 'retraite' : 'date';
       return [{ key: `ui.component.effet.pire_${fin}`, interpolation: { montant, date } }];
     });

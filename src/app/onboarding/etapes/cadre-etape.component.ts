@@ -91,7 +91,7 @@ export class CadreEtapeComponent implements OnInit {
     return this.provider.continuer();
   }
 
-  /** Another address or number takes the place of the one that waits for its code, even when that can't be given up. */
+  /** A new address or number takes the place of the one that waits for its code, even when that can't be given up. */
   async ressaisir(etape: 'email' | 'mobile') {
     await this.envois.envoyer(this.individu.cancelOperation(etape));
     if (!this.isLeft) await this.app.navigate([`/accueil/${etape}`], { forceRedirect: true }, { replaceUrl: true });

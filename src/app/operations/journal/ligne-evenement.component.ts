@@ -43,7 +43,7 @@ export class LigneEvenementComponent {
     Object.fromEntries(
       Object.entries(getDonnees(this.evenement())).map(([nom, valeur]) => {
         const type = getFormat(nom);
-        return [nom, type ? this.format.transform(valeur, type, 'longDate') : valeur];
+        return [nom, type ? this.format.transform(valeur, type) : valeur];
       }),
     ),
   );

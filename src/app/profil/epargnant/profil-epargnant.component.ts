@@ -22,7 +22,7 @@ import { AppProvider } from '@app/core/app/app.provider';
           <p class="petit doux">
             <trad
               key="profil-epargnant#ui.page.profil-epargnant.etabli_le"
-              [interpolation]="{ date: profil.date | format: 'date' : 'longDate' }"
+              [interpolation]="{ date: profil.date | format: 'date' }"
             />
           </p>
         }

@@ -64,7 +64,7 @@ export class CarteProgrammeComponent {
   readonly operation = input.required<OperationProgrammee>();
 
   protected readonly labelDuree = labelTradMoisAnnee;
-  protected readonly formatDate = computed(() => (this.operation().retrait ? 'MMMM yyyy' : 'shortDate'));
+  protected readonly formatDate = computed(() => (this.operation().retrait ? 'MMMM yyyy' : undefined));
   protected readonly titre = computed(() => {
     const { retrait } = this.operation();
     const epargne = retrait?.natureFiscale ? '_epargne_retraite' : '_epargne_salariale';

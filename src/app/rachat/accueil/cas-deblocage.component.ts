@@ -73,7 +73,7 @@ const isDate = (jour: string) => jour > '1900';
             @if (erreur(); as erreur) {
               <trad
                 [key]="'rachat#ui.page.rachat.accueil.' + erreur"
-                [interpolation]="{ date: minimum() | format: 'date' : 'longDate' }"
+                [interpolation]="{ date: minimum() | format: 'date' }"
               />
             }
           </span>

@@ -45,7 +45,7 @@ import { RachatProvider } from '../rachat.provider';
           <p>
             <trad
               [key]="'rachat#ui.page.rachat.recap.programme_' + frequence.periodicite"
-              [interpolation]="{ date: frequence.premiere | format: 'date' : 'longDate' }"
+              [interpolation]="{ date: frequence.premiere | format: 'date' }"
             /><br />
             <trad
               [key]="'rachat#ui.page.rachat.recap.destination.' + (provider.paiement.compte() ? 'compte' : 'aucun')"

@@ -127,7 +127,7 @@ export class RachatSyntheseComponent {
   }
 
   private readonly montantOf = (montant?: number) => this.format.transform(montant, 'amount');
-  private readonly dateOf = (jour?: string) => this.format.transform(jour, 'date', 'longDate');
+  private readonly dateOf = (jour?: string) => this.format.transform(jour, 'date');
 
   private getPhraseProgramme({ montant, prochain, frequence }: NonNullable<RachatEnregistre['programme']>): Texte {
     return {

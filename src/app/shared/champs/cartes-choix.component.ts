@@ -16,7 +16,7 @@ export interface Choix {
   blockProfilKey?: string;
 }
 
-/** One choice among a few, as cards. Rarer ones wait in a list behind a last card. */
+/** Cards, of which the saver chooses one. Rarer ones wait in a list behind a last card. */
 @Component({
   selector: 'app-cartes-choix',
   imports: [FormatPipe, TradComponent, TranslatePipe],

@@ -27,7 +27,7 @@ const MAXIMUM = 999_999_999.99;
     (input)="onInput($any($event.target).value)"
     (blur)="isIllisible() || saisie.set(undefined)"
   />`,
-  // What stands fast at the top or the bottom of the page never covers the field.
+  // Bars that stand fast at the top or the bottom of the page never cover the field.
   styles: `
     input {
       scroll-margin: 112px 0;
@@ -51,7 +51,7 @@ export class ChampMontantComponent {
   readonly isPart = input(false);
   readonly disabled = input(false);
 
-  /** What is being typed. */
+  /** The text while it is being typed. */
   protected readonly saisie = signal<string | undefined>(undefined);
   protected readonly texte = computed(() => this.saisie() ?? this.ecrire(this.montant()));
   /** Something stands there that is no amount: it is left to the saver to correct. */

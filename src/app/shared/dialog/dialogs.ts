@@ -124,7 +124,7 @@ export class Dialogs {
     this.sheet?.dismiss();
   }
 
-  /** One that is closing makes room for the next. */
+  /** A dialog that is closing makes room for the next. */
   private isOpen(content: Content) {
     return this.opened.some((opened) => opened.content === content && opened.dialog.getState() === 0);
   }

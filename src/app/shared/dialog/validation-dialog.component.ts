@@ -3,11 +3,11 @@ import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { type Interpolation } from '@vek/texts';
 import { TradComponent } from '../texte';
 
-/** What is asked for, as translation keys. Without any, it is about giving up. */
+/** A question, as translation keys. Without one, the dialog is about giving up. */
 export interface Validation {
   title: string;
   text: string;
-  /** What the text is filled in with. */
+  /** Values of the text. */
   interpolation?: Interpolation;
   confirm: string;
   /** "Retour" unless it says something else. */

@@ -29,10 +29,7 @@ export interface SeuilDialogData {
       <p>
         <trad key="ui.component.seuil_fond.explication" />
         @if (data.fin; as fin) {
-          &ngsp;<trad
-            key="ui.component.seuil_fond.delai"
-            [interpolation]="{ date: fin | format: 'date' : 'longDate' }"
-          />
+          &ngsp;<trad key="ui.component.seuil_fond.delai" [interpolation]="{ date: fin | format: 'date' }" />
         }
       </p>
       <div class="champ">

@@ -13,8 +13,8 @@ type Fonds = Pick<PositionFonds, 'idFonds' | 'libelleFonds' | 'modeTraitementII'
 const detail = (donnee: string, valeurAvant = '') => ({ donnee, valeurAvant, valeurApres: '' });
 
 /**
- * What stands against a fund: it is being replaced, or the account keeper has something to say about it.
- * `if (!(await avertissements.accepter(fonds, Categorie.RACHAT_FONDS_POPIN))) return;`
+ * Asks the saver to accept the notices of a fund: it is being replaced, or the account keeper has something to say
+ * about it. `if (!(await avertissements.accepter(fonds, Categorie.RACHAT_FONDS_POPIN))) return;`
  */
 @Injectable({ providedIn: 'root' })
 export class AvertissementsFondsService {
@@ -65,7 +65,7 @@ export class AvertissementsFondsService {
     const { libelleFonds, dateFinTrtII = '' } = fonds;
     const alertes = await this.alerteUtil.transformAlertes(this.getAlertes(fonds, categorie) ?? []);
     const nom = detail('Libellé du fond', libelleFonds);
-    const date = this.format.transform(dateFinTrtII, 'date', 'longDate') ?? '';
+    const date = this.format.transform(dateFinTrtII, 'date') ?? '';
     const recyclage: AvertissementFonds = {
       texte: { key: 'ui.component.fond_recyclage.warning_single', interpolation: { libelleFonds, dateFinTrtII: date } },
       acquittement: { listeBnEvtDetail: [nom, detail('Date de fin de recyclage', dateFinTrtII)] },

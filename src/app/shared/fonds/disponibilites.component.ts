@@ -21,7 +21,7 @@ const TITLES = {
       <li>
         <button type="button" (click)="openModal(ligne)">
           @if (ligne.jour) {
-            {{ ligne.jour | format: 'date' : 'longDate' }}
+            {{ ligne.jour | format: 'date' }}
           } @else {
             <trad [key]="'ui.component.liste_avoirs.' + ligne.quand" />
           }
@@ -66,7 +66,7 @@ export class DisponibilitesComponent {
 
   protected async openModal({ quand, jour, total, fonds }: Disponibilite) {
     this.app.setTc_vars({ name: 'details_echeance', chapter1: '', level2: 1 });
-    const title = { key: TITLES[quand], interpolation: { date: this.format.transform(jour, 'date', 'longDate') } };
+    const title = { key: TITLES[quand], interpolation: { date: this.format.transform(jour, 'date') } };
     this.dialogs.open(
       import('./liste-avoirs-fonds.component').then((m) => m.ListeAvoirsFondsComponent),
       { data: { title, total, supports: fonds } },

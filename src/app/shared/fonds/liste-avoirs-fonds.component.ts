@@ -12,7 +12,7 @@ export interface ListeAvoirs {
   supports: AvoirEcheance[];
 }
 
-/** What makes up an amount, fund by fund. */
+/** The funds that make up an amount. */
 @Component({
   selector: 'app-liste-avoirs-fonds',
   imports: [FormatPipe, MatDialogModule, PriceDirective, TradComponent],

@@ -21,10 +21,7 @@ const LABELS: Record<string, string> = {
               performance.source === 'CALCULE' ? ' *' : ''
             }}<br />
             <span class="doux petit">
-              <trad
-                key="ui.component.fiche_fond.au"
-                [interpolation]="{ date: performance.dtFin | format: 'date' : 'shortDate' }"
-              />
+              <trad key="ui.component.fiche_fond.au" [interpolation]="{ date: performance.dtFin | format: 'date' }" />
             </span>
           </span>
           <span class="montant">

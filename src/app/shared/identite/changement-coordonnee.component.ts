@@ -120,7 +120,7 @@ export class ChangementCoordonneeComponent {
   protected readonly etape = signal(this.demande.etape ?? 'saisie');
   protected readonly pending = signal(false);
   protected readonly RENVOYE = RENVOYE;
-  /** What became of the last thing asked for here, as a translation key. */
+  /** The outcome of the last request made here, as a translation key. */
   protected readonly suite = signal('');
   protected readonly profil = computed(() => this.individu()?.individuProfilDto);
   protected readonly mobile = computed(() => ({
@@ -155,7 +155,7 @@ export class ChangementCoordonneeComponent {
     this.titre()?.nativeElement.focus();
   }
 
-  /** What the back end knows already needs no code. */
+  /** An address or a number that the back end knows already needs no code. */
   protected onSaisie() {
     const { statutEmail, statutTelPortable } = this.profil() ?? {};
     const statut = this.quoi === 'email' ? statutEmail : statutTelPortable;

@@ -4,7 +4,9 @@ import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** What a change waits for, and for whom: papers from the saver, who can also give it up, or the account keeper's check. */
+/**
+ * A pending change: it waits for documents from the saver, who can also give it up, or for the account keeper's check.
+ */
 @Component({
   selector: 'app-demande-en-cours',
   imports: [CloneurPermDirective, LexivoComponent, TradComponent],

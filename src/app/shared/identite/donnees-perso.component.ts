@@ -3,7 +3,7 @@ import { type Individu } from '@app/core/individu';
 import { LexivoComponent, TradComponent } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 
-/** What the tax authorities identify the saver by. */
+/** The data by which the tax authorities identify the saver. */
 @Component({
   selector: 'app-donnees-perso',
   imports: [LexivoComponent, FormatPipe, TradComponent],

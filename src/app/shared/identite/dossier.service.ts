@@ -9,18 +9,18 @@ import { Dialogs } from '../dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '../dialog/validation-dialog.component';
 import { SecurisationService } from '../flux/securisation/securisation.service';
 
-/** What a form starts from when it opens again: what was given, and why it came back. */
+/** The state of a form that opens again: its fields, and why it came back. */
 export interface Reprise<S> {
   saisie?: S;
   erreur?: 'refuse' | 'inconnu' | 'non_envoye';
-  /** What the back end says of a refusal. */
+  /** The back end's reason for a refusal. */
   raison?: string;
-  /** It was sent, and its papers with it: the next one brings its own. */
+  /** The change was sent, and its documents with it: the next one brings its own. */
   isParti?: boolean;
 }
 
 export interface ChangementDossier<S> {
-  /** Its name in the figures of use. */
+  /** The name of the change in the figures of use. */
   nom: string;
   /** Asks for it, and answers nothing when the saver gives it up. */
   saisir: (reprise: Reprise<S>) => Promise<S | undefined>;
@@ -28,7 +28,7 @@ export interface ChangementDossier<S> {
   code?: OperationCode;
   /** Nothing when it has become needless. */
   preparer: (saisie: S) => EnvoiDossier | Promise<EnvoiDossier | undefined>;
-  /** What is being confirmed. */
+  /** Shows the change that is being confirmed. */
   apercu?: (saisie: S) => TemplateRef<unknown>;
 }
 
@@ -49,9 +49,9 @@ export class DossierService {
   private readonly envois = inject(Envois);
 
   /**
-   * Who comes back from the proof, is refused or gets no answer finds the form as it was left: sent again, it is the newer
-   * one, which holds. `pending` tells while it is on its way. Answers what became of the last one that was sent while the
-   * page is open.
+   * Asks for a change, its proof, and sends it. After a refusal or without an answer the form comes back as it was
+   * left: a change that is sent again is the newer one, which holds. `pending` tells while it is on its way. Answers
+   * the outcome of the last change that was sent while the page is open.
    */
   async changer<S>(
     { nom, saisir, code, preparer, apercu }: ChangementDossier<S>,

@@ -24,7 +24,7 @@ import { SanitizeHtmlPipe } from '../texte/sanitize-html.pipe';
 })
 export class AlerteComponent {
   readonly alerte = input.required<{ title: string; body: string; codeMaquetteAlerte?: string }>();
-  /** Its title may stand above it already. */
+  /** The title of the alert may stand above it already. */
   readonly isTitree = input(true);
   protected readonly tag = computed((): ClickTag => {
     const { title, codeMaquetteAlerte = title } = this.alerte();

@@ -15,8 +15,8 @@ const ALLURES: Record<Gravite, { classe: string; icone: string }> = {
 };
 
 /**
- * What a saver has to know above a page: `<app-bandeau-alertes [alertes]="…" />`. Their titles are in sight, what they
- * say opens on request. What is grave is always open, and a single one where there is room.
+ * Alerts above a page: `<app-bandeau-alertes [alertes]="…" />`. Their titles are in sight, their texts open on request.
+ * Grave alerts are always open, and a single one where there is room.
  */
 @Component({
   selector: 'app-bandeau-alertes',

@@ -24,7 +24,7 @@ const SORTES = [
 ] as const;
 type Sorte = (typeof SORTES)[number]['sorte'];
 
-/** What helps on one screen: questions, a video, practical sheets, reading. One of them is open at a time. */
+/** Help on one screen: questions, a video, guides, files. One of them is open at a time. */
 @Component({
   selector: 'app-help-tabs',
   imports: [

@@ -6,7 +6,7 @@ import { Store } from '@ngxs/store';
 import { first, lastValueFrom, type Observable, switchMap } from 'rxjs';
 import { Dialogs } from '../dialog/dialogs';
 
-/** What the account keeper says on a screen, by the place where it stands. */
+/** Messages of the account keeper on a screen, by the place where they stand. */
 @Injectable({ providedIn: 'root' })
 export class MessagesService {
   private readonly store = inject(Store);
@@ -35,7 +35,10 @@ export class MessagesService {
     return Object.fromEntries(await Promise.all(entries));
   }
 
-  /** One at a visit. That of the home screen never comes back, but what an advisor has seen stays new for the saver. */
+  /**
+   * Shows one alert a visit. That of the home screen never comes back, but an alert that an advisor has seen stays new
+   * for the saver.
+   */
   async showPopin(alerte: Alerte) {
     const { id = '', categorie } = alerte;
     this.popinsVues.push(id);

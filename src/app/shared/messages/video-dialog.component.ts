@@ -3,7 +3,7 @@ import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { TradComponent } from '../texte';
 import { VideoComponent } from './video.component';
 
-/** One video of the account keeper. The key's texts are loaded by whoever opens it. */
+/** Plays a video of the account keeper. The widget that opens it has loaded the texts of the title. */
 @Component({
   selector: 'app-video-dialog',
   imports: [MatDialogModule, TradComponent, VideoComponent],

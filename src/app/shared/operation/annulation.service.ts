@@ -42,7 +42,7 @@ export class AnnulationService {
     this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
     if (issue?.etat === 'accepte') {
       if (casDeGestion === 'DIVEP') this.apresChangement.recharger('conseil');
-      const date = this.format.transform(getLimite(operation), 'date', 'longDate');
+      const date = this.format.transform(getLimite(operation), 'date');
       this.say(getPageBulletin(operation) ? 'efface' : 'fait', { quoi: this.nommer(operation), date });
     } else if (issue?.etat === 'refuse') {
       const raison = getRaison(issue.refus) || this.lexivo.translateText(`${ANNULATION}trop_tard`);

@@ -20,7 +20,7 @@ import { FormatPipe } from '../texte/format.pipe';
           @if (texte.blocage; as jusque) {
             &ngsp;<trad
               [key]="'bulletin#bulletin.blocage.' + (jusque === 'retraite' ? 'retraite' : 'date')"
-              [interpolation]="{ date: jusque === 'retraite' ? '' : (jusque | format: 'date' : 'longDate') }"
+              [interpolation]="{ date: jusque === 'retraite' ? '' : (jusque | format: 'date') }"
             />.
           }
         </p>

@@ -160,7 +160,7 @@ export class NavbarComponent {
       .pipe(catchError(() => of(false))),
   );
 
-  /** What the saver can do stands in the header where there is room, else at the foot of the screen. */
+  /** The button of the operations stands in the header where there is room, else at the foot of the screen. */
   readonly displayAct = input(false);
   protected readonly isLarge = injectIsEcranLarge();
   protected readonly app = inject(AppProvider);

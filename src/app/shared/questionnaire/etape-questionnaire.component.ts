@@ -19,7 +19,7 @@ import { getQuestion } from './textes';
 
 const NAISSANCE_MIN = '1800-01-31';
 
-/** One question a screen. A step with several asks them one after the other. */
+/** A step of the questionnaire, with one question a screen. */
 @Component({
   selector: 'app-etape-questionnaire',
   imports: [
@@ -145,7 +145,7 @@ export class EtapeQuestionnaireComponent {
 
   private async enregistrer() {
     const resultat = await this.provider.calculer();
-    // Who has left by now has sent nothing.
+    // A saver who has left by now has sent nothing.
     if (this.isGone) return;
     const issue = await this.provider.enregistrer(resultat);
     if (issue?.etat === 'refuse') this.refus.set(getRaison(issue.refus));

@@ -2,7 +2,7 @@ import { InjectionToken } from '@angular/core';
 
 /** Where the questionnaire is taken: on its own, or on the way to an advice. Addresses of pages. */
 export interface Montage {
-  /** What the steps stand under. */
+  /** The address above the steps. */
   racine: string;
   /** Where it begins, and where giving up leads. */
   depart: string;

@@ -2,7 +2,7 @@ import { type Individu } from '@app/core/individu/individu.model';
 
 export interface ReponseQuestionnaire {
   codeQuestion: string;
-  /** What was chosen; where one answer is made of several choices, one text for each. */
+  /** The chosen codes; where one answer is made of several choices, one for each. */
   codeReponse: string[];
   poids: number;
   /** The birth date, or what the choices are worth together. */
@@ -20,7 +20,7 @@ export interface Survey {
   blocs: { sousBlocs: { questionPrincipale: QuestionPrincipale[]; reponses?: ReponseQuestionnaire[] }[] }[];
 }
 
-/** What the back end works out of the answers. */
+/** The result that the back end works out of the answers. */
 export interface Score {
   resultat: { noteGlobale: number; niveauRisque: { code: string } };
 }

@@ -15,7 +15,7 @@ import { remplir } from './remplir';
 
 const CONSENTEMENT = 'CONSENTEMENT-PROFIL-RISQUE';
 
-/** One attempt: its answers are nobody's profile before the back end has stored what came of them. */
+/** An attempt: its answers are nobody's profile before the back end has stored the result. */
 interface Tentative {
   survey: Survey;
   /** yyyy-MM-dd */

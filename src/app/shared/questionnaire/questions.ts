@@ -26,8 +26,6 @@ export type ChoixFaits = { readonly [Q in QuestionRisque]?: Code<Q> };
 export interface EtapeQuestionnaire {
   /** Under the questionnaire's root. */
   path: string;
-  /** On the way through the questionnaire: some steps count as one. */
-  numero: number;
   tag: string;
   questions: readonly QuestionRisque[];
   /** Asked only of those who know little of funds. */
@@ -36,18 +34,17 @@ export interface EtapeQuestionnaire {
 
 const complement = (rang: number, ...questions: QuestionRisque[]): EtapeQuestionnaire => ({
   path: `questions-complementaires/question${rang}`,
-  numero: 4,
   tag: `profil_question${rang}`,
   questions,
   isComplement: true,
 });
 
 export const ETAPES: readonly EtapeQuestionnaire[] = [
-  { path: 'date-naissance', numero: 1, tag: 'profil_date_naissance', questions: [] },
-  { path: 'connaissance', numero: 2, tag: 'profil_connaissance', questions: ['connaissance'] },
+  { path: 'date-naissance', tag: 'profil_date_naissance', questions: [] },
+  { path: 'connaissance', tag: 'profil_connaissance', questions: ['connaissance'] },
   {
     path: 'supports',
-    numero: 3,
+
     tag: 'profil_supports',
     questions: ['monetaire', 'obligations', 'actions', 'diversifie'],
   },
@@ -55,17 +52,17 @@ export const ETAPES: readonly EtapeQuestionnaire[] = [
   complement(2, 'baisse_obligations'),
   complement(3, 'rendement_risque'),
   complement(4, 'plusieurs_fonds', 'perte_actions'),
-  { path: 'affirmations', numero: 5, tag: 'profil_affirmation', questions: ['stabilite', 'baisse'] },
-  { path: 'gains', numero: 6, tag: 'profil_gains', questions: ['perte', 'gain'] },
-  { path: 'scenarios', numero: 7, tag: 'profil_scenarios', questions: ['scenario'] },
-  { path: 'coherence', numero: 7, tag: 'profil_coherence', questions: [] },
-  { path: 'situation', numero: 8, tag: 'profil_situation', questions: ['retraite', 'capacite'] },
+  { path: 'affirmations', tag: 'profil_affirmation', questions: ['stabilite', 'baisse'] },
+  { path: 'gains', tag: 'profil_gains', questions: ['perte', 'gain'] },
+  { path: 'scenarios', tag: 'profil_scenarios', questions: ['scenario'] },
+  { path: 'coherence', tag: 'profil_coherence', questions: [] },
+  { path: 'situation', tag: 'profil_situation', questions: ['retraite', 'capacite'] },
 ];
 
 /** The step that sends. */
 export const DERNIERE = 'situation';
 
-/** What the questionnaire still lacks before a step. Extra questions count only where they are asked. */
+/** The first step without its answers before this one. Extra questions count only where they are asked. */
 export function getEtapeManquante(
   avant: string,
   { naissance, choix = {}, avecComplements }: { naissance?: string; choix?: ChoixFaits; avecComplements?: boolean },
@@ -84,8 +81,6 @@ const getPages = (racine: string, { path, questions }: EtapeQuestionnaire): stri
   ...questions.slice(1).map((_, i) => `${racine}/${path}?question=${i + 2}`),
 ];
 
-/** The way through the questionnaire, for a `Chemin`. */
+/** The way through the questionnaire, for a `Chemin`: each answer is a step of it. */
 export const getQuestionsRisque = (racine: string, isPosee: (etape: EtapeQuestionnaire) => boolean): string[][] =>
-  Array.from({ length: ETAPES.at(-1)!.numero }, (_, i) =>
-    ETAPES.filter((etape) => etape.numero === i + 1 && isPosee(etape)).flatMap((etape) => getPages(racine, etape)),
-  );
+  ETAPES.flatMap((etape) => getPages(racine, etape).map((page) => (isPosee(etape) ? [page] : [])));

@@ -19,7 +19,7 @@ import { LexivoProvider } from '@vek/texts';
       </div>
     }
   `,
-  // What stands inside is laid out by the widget around.
+  // The widget around lays out the content.
   styles: ':host { display: contents; }',
 })
 export class LexivoComponent implements OnInit {

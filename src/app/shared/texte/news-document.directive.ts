@@ -3,7 +3,7 @@ import { DocumentsService } from '@app/core/documents/documents.service';
 import { AppProvider } from '@app/core/app/app.provider';
 
 const PIECE = 'message-content-';
-/** What stands before the document's name in the link's id. */
+/** The start of the link's id, before the document's name. */
 const PREFIXE = 'FS_SEIBEL:';
 
 /** On an element that shows a news item: its attachments open as documents, its other links as they are. */

@@ -12,7 +12,7 @@ export class VideosDirective {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly config = inject(Store).selectSignal(ConfigState.config);
 
-  /** What the element shows. */
+  /** The content of the element. */
   readonly appVideos = input<unknown>();
 
   constructor() {

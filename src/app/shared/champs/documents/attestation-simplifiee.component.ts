@@ -7,7 +7,7 @@ import { TradComponent } from '../../texte';
 import { FileUploadComponent } from '../upload/file-upload.component';
 import { ProgressionEnvoiComponent } from '../upload/progression-envoi.component';
 
-/** One certificate in place of all the supporting documents: to print, to sign, and to give back. The screen sends it. */
+/** A certificate to print, sign and give back, in place of all the supporting documents. The screen sends it. */
 @Component({
   selector: 'app-attestation-simplifiee',
   imports: [FileUploadComponent, ProgressionEnvoiComponent, TradComponent],

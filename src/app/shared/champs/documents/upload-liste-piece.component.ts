@@ -10,7 +10,7 @@ import { ProgressionEnvoiComponent } from '../upload/progression-envoi.component
 export interface EnvoiJustif {
   /** Of the identity document, where it is asked for. */
   dateValidite: string | null;
-  /** What answers each pack, in their order. */
+  /** The saver's documents for each pack, in their order. */
   pieces: PiecesDePack[];
 }
 
@@ -46,7 +46,7 @@ export class UploadListePieceComponent {
     () => !this.dateValiditeRequired() || !dateValiditePiece({ value: this.dateValidite() }),
   );
   readonly hasFiles = computed(() => Object.values(this.choisis()).some(({ length }) => length > 0));
-  /** None that would be refused; some may still be missing. */
+  /** No chosen file would be refused; some may still be missing. */
   readonly isAccepte = computed(() => Object.values(this.choisis()).flat().every(isAccepte));
   /** The first that nothing answers yet. */
   protected readonly attendu = computed(() => this.packs().find(({ id }) => !this.choisis()[id]?.length));

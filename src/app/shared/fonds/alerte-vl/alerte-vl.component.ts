@@ -27,7 +27,7 @@ export class AlerteVlComponent {
   protected readonly vlSous = signal<number | undefined>(undefined);
   protected readonly report = signal(false);
   protected readonly state = signal<'loading' | 'ready' | 'saving' | 'failed'>('loading');
-  /** Those that are kept. */
+  /** The alerts on record. */
   protected readonly alertes = signal<AlerteFonds[]>([]);
   private demande?: Subscription;
 
@@ -92,7 +92,7 @@ export class AlerteVlComponent {
     }
   }
 
-  /** What is kept is shown anew: a threshold left empty does not remove the one that was set. */
+  /** Shows the alerts on record anew: a threshold left empty does not remove the one that was set. */
   private async save(changement$: Observable<unknown>, isFait: (tenues: AlerteFonds[]) => boolean) {
     const idFonds = this.idFonds();
     this.state.set('saving');

@@ -80,10 +80,10 @@ export class ChoixFondsComponent {
   readonly categorie = input.required<Categorie>();
   /** The plan, where it is piloted: its first fund stands for all of it. */
   readonly pilote = input<Dispositif | undefined>();
-  /** The same for records that are piloted beside free ones: each stands with its first fund. */
+  /** Piloted plans beside free ones: each stands with its first fund. */
   readonly pilotes = input<readonly Dispositif[]>([]);
   readonly repartition = model<Repartition>({ unite: 'euros', lignes: {} });
-  /** What of it was filled in for the saver. */
+  /** Amounts that were filled in for the saver. */
   readonly proposees = input<Record<string, number>>({});
   /** The funds whose notice the saver has accepted in this flow. */
   readonly avertis = input<readonly string[]>([]);

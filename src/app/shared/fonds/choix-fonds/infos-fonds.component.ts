@@ -5,7 +5,7 @@ import { TradComponent } from '../../texte';
 import { FichesFondsService } from '../fiche-fond/fiches-fonds.service';
 import { RiskBulletComponent } from '../risk-bullet.component';
 
-/** What stands under a fund's name wherever it is chosen: risk, sheet, document. `<app-infos-fonds [fonds]="f" />` */
+/** Risk, sheet and document of a fund, under its name wherever it is chosen. `<app-infos-fonds [fonds]="f" />` */
 @Component({
   selector: 'app-infos-fonds',
   imports: [RiskBulletComponent, TradComponent],

@@ -28,12 +28,12 @@ export class FichesFondsService {
         { data },
       );
     } catch (failure) {
-      // Who has left the page asks for nothing any more.
+      // A saver who has left the page asks for nothing any more.
       if (!(failure instanceof EmptyError)) this.app.showSnackBar({});
     }
   }
 
-  /** What the saver holds of the fund in this plan, or the fund as the employer offers it. */
+  /** The saver's holding of the fund in this plan, or the fund as the employer offers it. */
   private async trouver(fonds: FondsOffert): Promise<PositionFonds> {
     const isAsked = ({ idFonds }: PositionFonds) => idFonds === fonds.idFonds;
     const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];

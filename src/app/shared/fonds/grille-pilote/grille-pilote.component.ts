@@ -56,7 +56,7 @@ export class GrillePiloteComponent {
   protected readonly listMonths = this.getListMonth();
   protected readonly listYear = Array.from({ length: 100 }, (_, i) => String(getAujourdhui().getUTCFullYear() + i));
 
-  /** What is still to be chosen. Month and year, both or neither. */
+  /** The missing choice. The month and the year are chosen both or neither. */
   protected readonly raison = computed(() => {
     if (!this.profil()) return 'sans_profil';
     const isFacultatif = this.isGestionProfilee && !this.mois() && !this.annee();

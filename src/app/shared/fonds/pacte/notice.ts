@@ -2,7 +2,7 @@ import { type Dispositif } from '@app/core/dispositifs';
 
 type Plan = Pick<Dispositif, 'flagDeployePacte' | 'naturePoche' | 'typeDispositif'>;
 
-/** What a plan's place under the PACTE law means for payments. */
+/** The notice that tells how the PACTE law treats payments into a plan. */
 export function getNoticePacte({ flagDeployePacte, naturePoche, typeDispositif }: Plan, deductible?: string) {
   const isContrat = typeDispositif === 'ART 83';
   if (!flagDeployePacte) {

@@ -29,7 +29,7 @@ export class EmailComponent {
   protected readonly saisie = signal((this.profil?.flagConfirmEmail && this.profil.email) || '');
   /** Phones write a curly apostrophe. */
   private readonly email = computed(() => this.saisie().trim().toLowerCase().replaceAll('’', "'"));
-  /** What is on record is taken as it is. */
+  /** The address on record is taken as it is. */
   private readonly isValid = computed(() => EMAIL.test(this.email()) || this.email() === this.profil?.email);
   protected readonly isLeft = signal(false);
   protected readonly pending = signal(false);

@@ -4,7 +4,7 @@ import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { DonneesFiscalesProvider } from './donnees-fiscales.provider';
 
-/** What a saver reports of a year on the income-tax return, and in which box. */
+/** The amounts of a year for the income-tax return, each with its box. */
 @Component({
   selector: 'app-donnees-fiscales-impots',
   imports: [LexivoComponent, FormatPipe, TradComponent],

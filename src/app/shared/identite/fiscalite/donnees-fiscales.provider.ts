@@ -6,7 +6,7 @@ import { type Observable } from 'rxjs';
 /** Days of leave or rest that were turned into savings. */
 const CADRES_CONGES = ['CET', 'CONGES_PAYES', 'RTT'];
 
-/** What the saver paid into collective retirement plans in a year. */
+/** The saver's payments into collective retirement plans, by year. */
 @Injectable({ providedIn: 'root' })
 export class DonneesFiscalesProvider {
   private readonly operations = inject(OperationService);

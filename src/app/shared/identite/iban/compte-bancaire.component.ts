@@ -63,9 +63,9 @@ export class CompteBancaireComponent implements OnInit {
 
   protected readonly isLoadFailed = signal(false);
   protected readonly pending = signal(false);
-  /** What became of the last change, as the end of a key. */
+  /** The outcome of the last change, as the end of a key. */
   protected readonly suite = signal<'' | 'annule' | 'inconnu' | 'trop_tard'>('');
-  /** What is being confirmed. */
+  /** The change that is being confirmed. */
   protected readonly propose = signal<ChangementIban | undefined>(undefined);
   private readonly apercu = viewChild.required<TemplateRef<unknown>>('apercu');
   private readonly mandatModal = viewChild.required<TemplateRef<unknown>>('mandatModal');

@@ -37,7 +37,7 @@ export class IbanChangePelComponent {
   private readonly ibanService = inject(IbanService);
   private readonly destroyRef = inject(DestroyRef);
 
-  /** What the contract's payment starts from. */
+  /** The account that the contract debits now. */
   readonly coordonneBancaireBdb = input<Pick<InitVersementPer, 'mandat'>>();
   readonly sendIbanValues = output<ComptePer>();
 

@@ -86,7 +86,7 @@ export class IbanFormComponent implements OnInit {
     iban.setValue(grouperIban(lireIban(iban.value)));
   }
 
-  /** What is still to be done before the saver can go on. */
+  /** The reason why the saver can't go on yet. */
   protected raison(): string {
     const { iban, bic } = this.form.controls;
     const manque =

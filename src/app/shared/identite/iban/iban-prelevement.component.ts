@@ -37,7 +37,7 @@ export class IbanPrelevementComponent {
   protected readonly usage = computed(() => (this.flux() === 'VIR' ? 'virement' : 'prelevement'));
   protected readonly autre = computed(() => (this.flux() === 'VIR' ? 'prel' : 'vir'));
   protected readonly compte = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === this.flux()));
-  /** One that says nothing of its state counts as none. */
+  /** The pending change of this account. A change that says nothing of its state counts as none. */
   protected readonly demande = computed(() => {
     const demande = this.flux() === 'VIR' ? this.dsIban()?.ibanVirement : this.dsIban()?.ibanPrelevement;
     return demande?.state ? demande : undefined;

@@ -27,7 +27,7 @@ import { isEnVigueur } from './mandat-signe';
         @if (mandat()?.dtSignature ?? debite()?.updated; as date) {
           <li>
             <trad key="profil#ui.page.profil.donnees_bancaires.mandat.date" />
-            <span>{{ date | format: 'date' : 'shortDate' }}</span>
+            <span>{{ date | format: 'date' }}</span>
           </li>
         }
         <li>

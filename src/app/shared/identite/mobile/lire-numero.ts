@@ -8,7 +8,7 @@ import { DOM } from './numero';
 export function lireNumero(indicatif: string, saisie: string): string | undefined {
   const texte = saisie.trim().replace(/^00/, '+');
   if (texte.startsWith('+')) return valider(texte);
-  // Some countries share +1, and know their area code as a part of the number.
+  // Countries that share +1 know their area code as a part of the number.
   return valider(indicatif + texte) ?? (indicatif.startsWith('+1') ? valider(`+1${texte}`) : undefined);
 }
 

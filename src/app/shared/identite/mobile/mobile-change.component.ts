@@ -84,7 +84,7 @@ export class MobileChangeComponent {
     this.phone.set(getSaisie(indicatif, numero));
   }
 
-  /** What is on record is taken as it is. */
+  /** The number in full. The one on record is taken as it is. */
   private async lire(): Promise<string | undefined> {
     const { lireNumero } = await import('./lire-numero');
     const { indicatifTelPortable, telPortable } = this.originalNumberInfos();

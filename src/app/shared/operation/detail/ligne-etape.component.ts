@@ -10,11 +10,11 @@ import { FormatPipe } from '../../texte/format.pipe';
   template: `<trad
     [key]="ligne().key"
     [interpolation]="{
-      date: ligne().date | format: 'date' : 'longDate',
+      date: ligne().date | format: 'date',
       montant: ligne().montant | format: 'amount',
       parts: ligne().parts | format: 'nb_parts',
       reference: ligne().reference,
-      fin: ligne().fin | format: 'date' : 'longDate',
+      fin: ligne().fin | format: 'date',
     }"
   />`,
 })

@@ -21,7 +21,7 @@ import { type LigneDetail } from './lignes-operation';
             }
             @default {
               <span class="chiffre"
-                >{{ ligne.valeur | format: ligne.format : 'longDate' }}{{ ligne.unite ? ' ' + ligne.unite : '' }}</span
+                >{{ ligne.valeur | format: ligne.format }}{{ ligne.unite ? ' ' + ligne.unite : '' }}</span
               >
             }
           }

@@ -57,7 +57,7 @@ export class ButtonActComponent {
   private readonly entreprise = this.store.selectSignal(EntrepriseState.getEntrepriseIndividu);
   private readonly ordresOuverts = this.store.selectSignal(ordresOuverts);
   private readonly projets = this.store.selectSignal(DispositifsState.dispositifsDivep);
-  /** None leads to a refusal. */
+  /** Operations that are open to the saver. */
   protected readonly operations = computed(() => {
     const individu = this.individu();
     const ouvertes = OPERATIONS.filter(({ route }) => this.ordresOuverts().includes(route));
@@ -93,7 +93,7 @@ export class ButtonActComponent {
     this.app.tag.click({ ...getSsoClickTagInfo(route), chapter1: '' });
   }
 
-  /** What the employer and the edition open beside the operations. */
+  /** Tools that the employer and the edition open beside the operations. */
   protected openOutils() {
     const { flagSimulateurBri, flagPropositionPretConso, flagAdiWeb } = this.entreprise()?.habilitationEntreprise ?? {};
     return this.openSheet({
