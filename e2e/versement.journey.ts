@@ -115,7 +115,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
 
   // The slip can be had again, as long as the cheque is waited for.
   await page.goto('/#/operations');
-  await page.getByRole('button', { name: 'Voir le détail' }).click();
+  await page.getByRole('button', { name: /^Versement/ }).click();
   const bordereau = page.getByRole('dialog').getByRole('button', { name: 'Télécharger le bordereau' });
   await expect(bordereau).toBeVisible();
   const [{ idOpeInd }] = (await saver(page)).operations!;
@@ -163,7 +163,7 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   // 250 € and what the recap said that the employer adds: 176,09 €.
   await expect(page.locator('main')).toContainText(/3.426,09/);
   await page.goto('/#/operations');
-  await expect(page.getByText(/^Versement de 250,00/)).toHaveCount(1);
+  await expect(page.getByRole('listitem').filter({ hasText: /Versement.*250,00/ })).toHaveCount(1);
 });
 
 for (const { nom, rythme, plan, journal } of [
@@ -248,7 +248,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expectAccessible(page);
   await confirmer(page, demo);
   await expect(
-    page.getByText(/Premier versement : placé au prix du .*Le suivant : .*, puis chaque mois/),
+    page.getByText(/Premier versement.: placé au prix du .*Le suivant.: .*, puis chaque mois/),
   ).toBeVisible();
   const [{ body }] = await demo.sent(/versementVolontaireProgramme$/);
   expect(body).toMatchObject({ montant: 600, codeFrequence: 'Mensuelle', typeReglement: 'PRELEV' });
@@ -439,7 +439,7 @@ test('by card, with a lost answer: nothing is debited, and the payment can be ca
   await expect(page.getByText("Votre carte n'a pas été débitée")).toBeVisible();
   await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await page.getByRole('link', { name: 'Voir toutes mes opérations' }).click();
-  await page.getByRole('button', { name: 'Voir le détail' }).click();
+  await page.getByRole('button', { name: /^Versement/ }).click();
   await page.getByRole('button', { name: 'Annuler cette opération' }).click();
   await page
     .getByRole('dialog')

@@ -301,6 +301,7 @@ function completer(signe: EffetOrdre, recorded: EffetOrdre): EffetOrdre {
     ...signe,
     ...recorded,
     depart: depart && { ...depart, type, libelle, detail, notes: undefined },
+    detailFrais: undefined,
     arrivees: arrivees.map((arrivee) => nommer(arrivee, signe.arrivees)),
   };
   return isJuste(effet) ? effet : signe;
