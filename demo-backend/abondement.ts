@@ -37,7 +37,7 @@ export const prelevementsOf = (montantTTC: number) =>
   montantTTC ? [{ nomProduit: 'CRSA', type: 'TAXES', montantTTC }] : [];
 const TRANCHES = PEE[0].abondementRegleDto!.listeAbondementRegleTrancheDto;
 
-/** What payments earn from the first euro of the year on, and the other way round. */
+/** The top-up that payments earn from the first euro of the year on; `versePour` is the way back. */
 const gagne = (verse: number) =>
   somme(
     TRANCHES.map(({ montantBorneInf = 0, montantBorneSup = Infinity, tauxBorneTranche = 0 }) =>
@@ -67,7 +67,7 @@ export const estAbondable = ({ idEntreprise, typeDispositif }: Plan, idFonds = '
 export const marquer = (plan: Plan, positions: PositionFonds[]): PositionFonds[] =>
   positions.map((position) => ({ ...position, flagAbondableVV: estAbondable(plan, position.idFonds) }));
 
-/** What the employer adds to payments: the rule counts them together, and each line gets its share. */
+/** The employer's top-up of some payments: the rule counts them together, and each line gets its share. */
 export function abonder(
   { plans, abondement }: Saver,
   instructions: readonly { idDispositif: string; idFonds: string; valeur: number }[],
@@ -94,7 +94,7 @@ export function abonder(
   };
 }
 
-/** What the employer has paid this year: not yet what comes with orders that are still to be booked. */
+/** The employer's top-up this year, without that of orders that are still to be booked. */
 export const abondementVerse = ({ abondement, operations = [], ordres }: Saver) =>
   somme([
     abondement?.percu ?? 0,

@@ -22,7 +22,7 @@ export const ARBITRAGES = {
   GES: 'Tout, et mes versements à venir',
   PAR: 'Mes versements à venir',
 };
-/** What the lines of a grid are made of, from the safest on. */
+/** The funds of a grid, from the safest on. */
 const SUPPORTS_GRILLE = ['109', '101', '105'];
 
 /** A fixed split stays as it is today; free management has no grid. */
@@ -100,7 +100,7 @@ export const getSupportsEligibles = (plan: Plan, sources: string[]): SupportCont
 const partsOf = (lignes: LigneArbitragePer[]) =>
   Object.fromEntries(lignes.map(({ codeSupport, pourcentageSupport }) => [fondsDe(codeSupport), pourcentageSupport]));
 
-/** What an order asks for: which shares of what is held are sold, and how that is placed. */
+/** Reads an order: which shares of the holdings are sold, and how that is placed. */
 function lire(plan: Plan, ordre: OrdreArbitragePer) {
   const { codeInvestissement, codeProfilInvestissement = '', codeTypeArbitrage } = ordre;
   const vendus = ordre.listeSupportDesinvestissement.supports;
@@ -195,7 +195,7 @@ function vendre(saver: Saver, ordre: Ordre, { idDispositif }: Plan, ventes?: Rec
   });
 }
 
-/** What was sold at each due date goes to the supports in their shares, and keeps its date. */
+/** Money that was sold at each due date goes to the funds in their shares, and keeps its date. */
 function placer(ordre: Ordre, { idDispositif }: Plan, vendus: MouvementParts[], parts: Record<string, number>) {
   const cibles = Object.entries(parts);
   for (const vendu of vendus) {
@@ -208,7 +208,7 @@ function placer(ordre: Ordre, { idDispositif }: Plan, vendus: MouvementParts[], 
   }
 }
 
-/** One line for each support, whatever the due dates. */
+/** Each fund is one line, whatever the due dates. */
 function toSupports(mouvements: MouvementParts[]): SupportPer[] {
   return [...new Set(mouvements.map(({ idFonds }) => idFonds))].map((id) => {
     const siens = mouvements.filter(({ idFonds }) => idFonds === id);

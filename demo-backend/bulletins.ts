@@ -33,7 +33,7 @@ export function rouvrir(saver: Saver, bulletin: Operation) {
   if (!isOuvert(bulletin)) throw new Refus(422, 'La date limite est passée.');
   if (['CPTA', 'OK'].includes(bulletin.statut)) throw new Refus(409, 'Il est trop tard pour changer ce choix.');
   defaire(saver, bulletin.idOpeInd);
-  // What the employer added can be earned again.
+  // The employer's top-up can be earned again.
   consommer(saver, { mtAbondementBrut: -(bulletin.montantBrutAbondement ?? 0) });
   if (bulletin.statut !== 'EN_COURS') noter(saver, bulletin, 'ANNULATION');
   const isEcheance = bulletin.casDeGestion === 'ECHLEG';

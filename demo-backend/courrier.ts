@@ -4,7 +4,7 @@ import type { MessageTenu, Saver } from './savers/saver.ts';
 
 const HEURE = 3_600_000;
 
-/** What clocks show in Paris, some hours from now. */
+/** The date and time in Paris, some hours from now. */
 export const heureDeParis = (dans = 0) =>
   new Date(Date.now() + dans * HEURE).toLocaleString('sv-SE', { timeZone: 'Europe/Paris' });
 

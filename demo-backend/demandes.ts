@@ -20,7 +20,7 @@ export const demandesOf = (saver: Saver): DemandeTenue[] => (saver.demandes ??= 
 
 const getNumero = ({ referenceDS = '' }: DemandeTenue) => Number(/^DS-(\d+)$/.exec(referenceDS)?.[1] ?? 0);
 
-/** What is asked for, its legal basis and its papers; `idLotUpload` names the papers that came with it. */
+/** Opens a request with its subject, its legal basis and its documents; `idLotUpload` names those that came with it. */
 export function openDemande(
   saver: Saver,
   activite: Activite,
@@ -63,7 +63,7 @@ export function openChangement(
   openDemande(saver, activite, { ...details, avant: ancienne?.avant ?? details.avant });
 }
 
-/** What a bundle holds. One that is empty proves nothing. */
+/** The documents of a bundle. An empty bundle proves nothing. */
 export function papiersOf({ lots }: Saver, idLotUpload: string, statut = 422): PapierRecu[] {
   const papiers = lots?.[idLotUpload] ?? [];
   if (!papiers.length) throw new Refus(statut, 'Vos documents ne sont pas arrivés.');

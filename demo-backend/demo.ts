@@ -10,7 +10,7 @@ export interface ReceivedRequest {
   body: unknown;
 }
 
-/** What goes wrong on demand, for the requests whose path matches. */
+/** A fault on demand, for the requests whose path matches. */
 export interface Fault {
   /** A regular expression on the path and query. */
   path: string;
@@ -53,7 +53,7 @@ export class Demo {
   faults: Fault[] = [];
   late?: Lateness;
   private repaired = new AbortController();
-  /** What belongs to no saver: keypads, codes sent ... one map for each kind. */
+  /** State that belongs to no saver: keypads, codes sent ... one map for each kind. */
   private kinds = new Map<string, Map<string, unknown>>();
   private kept = { savers: this.savers, sessions: this.sessions, kinds: this.kinds };
 
@@ -71,7 +71,7 @@ export class Demo {
     for (const memory of this.kinds.values()) memory.clear();
   }
 
-  /** What is held now is what `restore` brings back, also after a reset. */
+  /** Makes the present state the one that `restore` brings back, also after a reset. */
   keep() {
     const { savers, sessions, kinds } = this;
     this.kept = structuredClone({ savers, sessions, kinds });
@@ -129,7 +129,7 @@ export class Demo {
   }
 }
 
-/** Who holds this map sees other contents. */
+/** Changes the contents of a map that others hold. */
 function refill<T>(map: Map<string, T>, contents: Map<string, T>) {
   map.clear();
   for (const [key, value] of contents) map.set(key, value);

@@ -25,7 +25,7 @@ test.each(PROFILS.flatMap((profil) => [1, 8].map((horizon) => [profil, horizon] 
       const tenu = somme(tenus.filter((autre) => autre.idFonds === idFonds).map(montantOf));
       expect(tenu).toBeCloseTo((somme1 * pourcentage) / 100, 1);
     }
-    // What was locked until a day still is, and nothing else.
+    // Money that was locked until a day still is, and nothing else.
     expect(somme(tenus.filter(({ echeance }) => echeance).map(montantOf))).toBeCloseTo(1234.56, 1);
   },
 );

@@ -103,7 +103,7 @@ export function projeter(rendement: number, volatilite: number, montant: number,
   };
 }
 
-/** What funds hold, by their risk. */
+/** The composition of funds, by their risk. */
 const COMPOSITIONS: Record<string, [monetaires: number, obligations: number, actions: number]> = {
   '101': [1, 0, 0],
   '102': [0.05, 0.95, 0],

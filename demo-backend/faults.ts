@@ -24,7 +24,7 @@ export function recordRequests(app: FastifyInstance, demo: Demo) {
     request.fault = fault;
     const { requests } = demo;
     if (!fault.done) await demo.delay(fault);
-    // What a reset has overtaken belongs to nobody any more.
+    // A request that a reset has overtaken belongs to nobody any more.
     if (fault.cut === 'before' || demo.requests !== requests) {
       request.raw.socket.destroy();
       return reply.hijack();

@@ -1,14 +1,14 @@
 import type { FastifyInstance } from 'fastify';
 
-/** What a browser would run as a page of this site, scripts included. */
+/** Types that a browser would run as a page of this site, scripts included. */
 const PAGE = /^(text\/html|image\/svg\+xml|(text|application)\/([\w.-]+\+)?xml)\b/;
 
-/** What is the same for everybody. */
+/** Answers that are the same for everybody. */
 const COMMUN = /^\/public\/(theme|translations|configuration|resource|cms|external)\b/;
 
 /**
- * What is delivered is read as the type that it says, and a page among it opens without a way to the saver's session.
- * Of a saver's own data, documents and tokens nothing stays in a browser's cache.
+ * Answers are read as the type that they say, and a page among them opens without a way to the saver's session. Of a
+ * saver's own data, documents and tokens nothing stays in a browser's cache.
  */
 export function protectAnswers(app: FastifyInstance) {
   app.addHook('onSend', async ({ url }, reply, payload) => {

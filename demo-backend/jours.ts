@@ -9,7 +9,7 @@ const PARIS = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Europe/Paris' });
 /** Today in Paris, or some days from it, as yyyy-MM-dd. */
 export const jour = (dans = 0) => PARIS.format(Date.now() + dans * JOUR);
 
-/** The same day some months from now, or the last one of a shorter month. */
+/** The day some months from now, or the last one of a shorter month. */
 export function jourDansMois(mois: number): string {
   const today = new Date(jour());
   const [annee, numero] = [today.getUTCFullYear(), today.getUTCMonth() + mois];

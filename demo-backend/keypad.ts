@@ -110,7 +110,7 @@ class Picture {
     });
   }
 
-  /** One colour in 256 degrees of transparency, so that the ink is the picture's own index. */
+  /** The picture has one colour in 256 degrees of transparency, so that the ink is its own index. */
   toPng(colour: string): Buffer {
     const header = Buffer.alloc(13);
     header.writeUInt32BE(this.width, 0);

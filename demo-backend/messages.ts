@@ -1,7 +1,7 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import type { Demo } from './demo.ts';
 
-/** What a saver receives outside the application. */
+/** A mail, SMS or letter that a saver receives outside the application. */
 export interface Message {
   login: string;
   canal: 'SMS' | 'mail' | 'courrier';

@@ -47,7 +47,7 @@ export interface SeuilOrdre {
   type: string;
 }
 
-/** What the order says of itself; all else is worked out from what it sells and buys. */
+/** The given members of an operation; all others are worked out from what the order sells and buys. */
 type Details = Pick<Operation, 'type' | 'codeLibelleComm'> & Partial<Operation>;
 
 /** Parts in their smallest unit, so that sums are exact. */
@@ -66,14 +66,14 @@ export const operationOf = (saver: Saver, id: string): Operation =>
     'Opération inconnue',
   );
 
-/** What can be sold of a plan: what it holds, without what other orders hold back. Earliest due dates first. */
+/** The parts of a plan that can be sold: other orders hold theirs back. Earliest due dates first. */
 export function avoirsLibres(saver: Saver, idDispositif: string): Avoir[] {
   const libres = structuredClone(planOf(saver, idDispositif).avoirs);
   for (const { nbParts, ...retenue } of retenues(saver, idDispositif)) deplacer(libres, { ...retenue, nbParts });
   return libres.sort((a, b) => (a.echeance ?? '').localeCompare(b.echeance ?? ''));
 }
 
-/** What pending orders will sell of a plan. */
+/** The parts of a plan that pending orders will sell. */
 export const retenues = (saver: Saver, id: string) =>
   Object.entries(saver.ordres ?? {})
     .filter(([, { attend }]) => attend)
@@ -167,7 +167,7 @@ export class Ordre {
   ): MouvementParts[] {
     const jourVoulu = ligne.dateEcheance.slice(0, 10);
     const datees = libres.filter(({ echeance }) => echeance === jourVoulu);
-    // What is available has no date of its own: it is told, and comes back, as a day that has passed.
+    // Available parts have no date of their own: they are told, and come back, as of a day that has passed.
     const dispo = jourVoulu <= jour() ? libres.filter(({ echeance }) => !echeance) : [];
     const choisies = !jourVoulu ? libres : datees.length ? datees : dispo;
     const voulues = unites(idFonds, ligne.nbParts);
@@ -281,7 +281,7 @@ export class Ordre {
     );
   }
 
-  /** One instruction for each due date sold, and for each fund bought. */
+  /** Each due date sold is an instruction, and each fund bought. */
   private getInstructions(idOpeInd: string, type: Operation['type']): Instruction[] {
     const bouge =
       this.mouvements.some(({ nbParts }) => nbParts < 0) && this.mouvements.some(({ nbParts }) => nbParts > 0);
@@ -347,7 +347,7 @@ function attente(
     datePeremption: minuit(jourDansMois(MOIS_ATTENTE)),
     idSousJacent: isPropre ? idFonds : idInstrumentDeclenchement,
     libelleSousJacent: isPropre ? fondsOf(idFonds).libelle : idInstrumentDeclenchement,
-    // It has no price day before the price is reached.
+    // An order has no price day before its price is reached.
     dateVlExecution: undefined,
     dateDenouement: undefined,
   };
@@ -408,7 +408,7 @@ const changerProjet = (saver: Saver, { idDispositif, ...projet }: ProjetDivep) =
   );
 };
 
-/** Nothing is waited for any more: neither papers nor a cheque. */
+/** The request waits neither for documents nor for a cheque any more. */
 const fermerDemande = (saver: Saver, { idDS }: Operation) => {
   saver.demandes = saver.demandes?.filter(({ id }) => id !== idDS);
 };
@@ -421,7 +421,7 @@ export function annuler(saver: Saver, operation: Operation) {
   }
   const projet = saver.ordres?.[idOpeInd]?.projet;
   defaire(saver, idOpeInd);
-  // What the employer added can be earned again.
+  // The employer's top-up can be earned again.
   consommer(saver, { mtAbondementBrut: -(montantBrutAbondement ?? 0) });
   if (projet) changerProjet(saver, projet);
   Object.assign(operation, { statut: 'ANNULE', operationAnnulable: false });
@@ -434,7 +434,7 @@ export function annuler(saver: Saver, operation: Operation) {
 export function avancer(saver: Saver, operation: Operation, statut: StatutOperation) {
   if (statut === 'ANNULE') return annuler(saver, operation);
   operation.statut = statut;
-  // What a maturity offered, and the saver did not choose, stays out.
+  // Instructions of a maturity that the saver did not choose stay out.
   const instructions = operation.instructions?.filter((instruction) => instruction.statut !== 'ANNULE') ?? [];
   for (const instruction of instructions) instruction.statut = statut;
   if (statut !== 'CPTA' && statut !== 'OK') return;

@@ -4,13 +4,13 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import type { Demo } from './demo.ts';
 import { trouve } from './refus.ts';
 
-/** What a card pays, and what its bank says to the back end. */
+/** A payment by card, and how the back end is told of its end. */
 export interface PaiementCarte {
   montant: number;
   /** Where the browser goes afterwards, behind "#". */
   retour: { paye: string; autre: string };
   conclure: (estPaye: boolean) => void;
-  /** It was cancelled meanwhile, or paid from another page: no card is debited any more. */
+  /** The payment was cancelled meanwhile, or paid from another page: no card is debited any more. */
   isFerme?: () => boolean;
 }
 
@@ -35,7 +35,7 @@ export function getFormulaire(demo: Demo, request: FastifyRequest, paiement: Pai
   </form>`;
 }
 
-/** What the form inside our own page needs. */
+/** Access to the form inside our own page. */
 export const getAccesEmbarque = (demo: Demo, request: FastifyRequest, paiement: PaiementCarte) => ({
   formToken: ouvrir(demo, paiement),
   tessaroPublicKey: '12345678:publickey_demo',

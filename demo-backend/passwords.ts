@@ -6,7 +6,7 @@ import type { Saver } from './savers/saver.ts';
 /** The digits of each keypad that was drawn, in the order of its keys. */
 const keypads = (demo: Demo) => demo.memory<string>('keypads');
 
-/** The same digits by their drawing. */
+/** The digits of each keypad, by its drawing. */
 export const dessins = (demo: Demo) => demo.memory<string>('dessins');
 
 /** Logins that failed in a row, for each identifier. */

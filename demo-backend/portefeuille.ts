@@ -35,7 +35,7 @@ export const gestionOf = ({ gestion }: Pick<Plan, 'gestion'>): GestionPer =>
 
 const MODES = { LS: 'LIBRE', DR: 'PILOTE', GE: undefined } as const;
 
-/** The same, as a plan tells it. */
+/** The management of a contract, as a plan tells it. */
 function toPilotage(plan: Pick<Plan, 'dispositifArt83' | 'gestion'>): Partial<Dispositif> {
   if (!plan.dispositifArt83) return {};
   const { codeInvestissement, codeProfilInvestissement: code } = gestionOf(plan);
@@ -50,9 +50,9 @@ function toPilotage(plan: Pick<Plan, 'dispositifArt83' | 'gestion'>): Partial<Di
 const FONDS_PAR_DEFAUT = '101';
 /** A company's own shares take no new money, and are sold by another way. */
 export const ACTIONNARIAT = '106';
-/** What a piloted plan invests in. */
+/** The funds of a piloted plan. */
 const HORIZON = ['107', '108'];
-/** What an insurer offers. */
+/** The funds of an insurer. */
 const ASSURANCE = ['101', '105', '109'];
 
 export const isPilote = ({ modeGestionDispositif }: Pick<Plan, 'modeGestionDispositif'>) =>
@@ -171,7 +171,7 @@ export function toPosition(idFonds: string, avoirs: Avoir[], total: number): Pos
   };
 }
 
-/** What a plan held some months ago, as a share of today: less, and not in a straight line. */
+/** The value of a plan some months ago, as a share of today's: less, and not in a straight line. */
 export function partIlYA(plan: Plan, mois: number): number {
   const age = monthsSince(plan.ouvertLe);
   if (mois >= age) return 0;

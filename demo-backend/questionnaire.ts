@@ -66,7 +66,7 @@ const reponsesOf = ({ blocs }: Survey): ReponseQuestionnaire[] =>
   blocs.flatMap(({ sousBlocs }) => sousBlocs.flatMap(({ reponses }) => reponses ?? []));
 const reponseA = (survey: Survey, code: string) => reponsesOf(survey).find(({ codeQuestion }) => codeQuestion === code);
 
-/** Who has never held a fund is asked a little more. */
+/** Savers who have never held a fund are asked a little more. */
 export const hasComplements = (survey: Survey) => reponseA(survey, 'EXPERIENCE')?.valeur === 0;
 
 /** The saver agrees with both statements, or with neither. */

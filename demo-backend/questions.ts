@@ -6,7 +6,7 @@ interface Article {
   content: string;
   /** Other articles, by id. */
   voirAussi?: string[];
-  /** Its place among the themes. */
+  /** The theme under which the article stands. */
   theme: string;
 }
 

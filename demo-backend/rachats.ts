@@ -18,7 +18,7 @@ import { DEBLOCAGES } from './referentiel.ts';
 import { parametresOf } from './routes/organisation.ts';
 import type { Saver } from './savers/saver.ts';
 
-/** What gains bear. */
+/** Social levies on gains, in percent. */
 const PRELEVEMENTS = 17.2;
 const CHEQUE = 3.5;
 /** Employers that pay back themselves what was lent to them. */
@@ -26,7 +26,7 @@ const PAYEURS = ['501'];
 
 export const isPayeur = (idEnt: string) => PAYEURS.includes(idEnt);
 
-/** What frees money: nothing for what is available already. */
+/** The event that frees money: none for money that is available already. */
 export interface Cas {
   base?: BaseJuridique;
   idEnt?: string;
@@ -73,7 +73,7 @@ function fondsEligible(idFonds: string, avoirs: Avoir[], cas: Cas): FondsEligibl
   };
 }
 
-/** What the saver can have now, or what a case frees. */
+/** Holdings that the saver can withdraw now, or that a case frees. */
 export function positionsOf(saver: Saver, cas: Cas): PositionsEligibles {
   const dispositifs = saver.plans
     .filter(
@@ -121,7 +121,7 @@ export function positionsOf(saver: Saver, cas: Cas): PositionsEligibles {
 const cle = ({ idDispositif, idFonds, avoirs }: Pick<InstructionRachat, 'idDispositif' | 'idFonds' | 'avoirs'>) =>
   [idDispositif, idFonds, avoirs].join('/');
 
-/** What can be taken, by plan, fund and kind of holding. */
+/** The parts that can be withdrawn, by plan, fund and kind of holding. */
 function prenables(positions: PositionsEligibles) {
   const kinds: Avoirs[] = ['DISPO', 'INDISPO'];
   return new Map(
@@ -203,7 +203,7 @@ export function racheter(saver: Saver, demande: DemandeRachat, isSimulation = fa
     const key = [ligne.idEnt, ligne.avoirs, ligne.seuil && cle(ligne)].join('/');
     groupes.set(key, [...(groupes.get(key) ?? []), ligne]);
   }
-  // What is sold now pays the debts, not what waits for its price.
+  // Debts are paid from sales at today's price, not from those that wait for a price.
   const ordre = [...groupes.values()].sort(([a], [b]) => Number(!!a.seuil) - Number(!!b.seuil));
   return ordre.map((lignes) => enregistrer(saver, demande, lignes, cas));
 }
@@ -242,7 +242,7 @@ function enregistrer(saver: Saver, demande: DemandeRachat, lignes: InstructionRa
   return operation;
 }
 
-/** Whom the saver owes is paid first, as far as the money goes. */
+/** Creditors are paid first, as far as the money goes. */
 function payerDettes(saver: Saver, disponible: number): Reglement[] {
   let reste = disponible;
   const payees = (saver.dettes ?? []).map((dette) => {
@@ -258,7 +258,7 @@ function payerDettes(saver: Saver, disponible: number): Reglement[] {
     .map(({ dette, montant }) => ({ type: 'CREANCE', nomBeneficiaire: dette.nomCreancier, montant }));
 }
 
-/** Who pays the net amount, and how. */
+/** The payments of the net amount: by whom, to whom and how. */
 function regler(saver: Saver, operation: Operation, options: { isNotaire: boolean; isCheque: boolean; idEnt: string }) {
   const { montantNet = 0, instructions = [] } = operation;
   const comptes = instructions.filter(({ idFonds = '' }) => COMPTES_BLOQUES.has(idFonds));

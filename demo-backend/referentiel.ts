@@ -20,7 +20,7 @@ const base = (codeSousMotif: string, nomSousMotif: string, ...listePacks: Pack[]
 const IDENTITE = ['CARTE_IDENTITE', 'PASSEPORT', 'TITRE_SEJOUR'];
 const attestation = (): Pack => ({ ...pack('ATTESTATION_SIMPLIFIEE'), flagAttestationSimplifiee: true });
 
-/** One for each answer to "is it passed on", "do you live abroad", "did you work abroad". */
+/** A case for each answer to "is it passed on", "do you live abroad", "did you work abroad". */
 const RENTES = ['NOREV', 'REV'].flatMap((reversion) =>
   ['NOETR', 'ETR'].flatMap((etranger) =>
     ['NOCFE', 'CFE'].map((caisse) =>
@@ -45,7 +45,7 @@ const TRANSFERTS = [
   ['GED_TRANSFERT_ART83', "Transfert vers un contrat d'entreprise"],
 ].map(([code, nom]) => base(code, nom, pack('FORMULAIRE_TRANSFERT'), pack('RELEVE_SITUATION')));
 
-/** Its first pack is never asked for online. */
+/** The first pack of this case is never asked for online. */
 const DATE_RETRAITE = 'RET_GED_MAJ_DATE_RETRAITE';
 
 /** The reasons of requests, with the documents that each takes. */
@@ -68,7 +68,7 @@ const ENFANT: Groupe = ['TROISIEME_ENFANT', 3];
 const SORTIE: Groupe = ['SORTIE_ENTREPRISE', 4];
 const AUTRES: Groupe = ['AUTRES', 5];
 
-/** These free money for half a year. */
+/** Events that free money for half a year. */
 const PASSAGERS = [LOGEMENT, MARIAGE, ENFANT];
 
 const cas = (code: string, nom: string, [groupe, ordre]: Groupe, ...packs: Pack[]): BaseJuridique => ({
@@ -138,7 +138,7 @@ export const DEBLOCAGES_CONTRAT: BaseJuridique[] = [
   ),
 ];
 
-/** What a request with this legal basis waits for: the first piece of each pack. */
+/** The documents of a request with this legal basis: the first piece of each pack. */
 export const piecesAttendues = (codeSousMotif: string) =>
   [...REFERENTIELS, ...DEBLOCAGES, ...DEBLOCAGES_CONTRAT]
     .find((found) => found.codeSousMotif === codeSousMotif)

@@ -10,7 +10,7 @@ export class Refus extends Error {
   }
 }
 
-/** What must be there, or 404. */
+/** Answers what was found, or refuses with 404. */
 export function trouve<T>(found: T | undefined, message: string): T {
   if (found === undefined) throw new Refus(404, message);
   return found;

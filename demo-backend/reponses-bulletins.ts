@@ -70,7 +70,7 @@ function placerPrime(saver: Saver, bulletin: Operation, { reglement, instruction
   );
 }
 
-/** What a day is worth where the letter does not say it. */
+/** The value of a day, where the letter does not say it. */
 const TAUX = 150;
 
 function placerJours(saver: Saver, bulletin: Operation, choix: ChoixJours): Recu {
@@ -130,7 +130,7 @@ export function repondreEcheance(saver: Saver, id: string, choix: ChoixEcheanceL
     const [vendu] = ordre.vendre({ idDispositif: idDispositif1, idFonds: idSource, nbParts, avoirs: 'DISPO' });
     for (const { idInstruction, type, idDispositif, idFonds = '' } of choisies) {
       const montant = montantOf.get(idInstruction)!;
-      // What is switched keeps its due date; what is locked again gets a new one.
+      // Money that is switched keeps its due date; money that is locked again gets a new one.
       if (type !== 'RACH_TIT') ordre.acheter({ idDispositif, idFonds, montant }, type === 'ARB' ? vendu : undefined);
     }
   }

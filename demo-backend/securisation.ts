@@ -38,11 +38,11 @@ const preuveOf = (body: unknown) => {
 
 const PREUVE = ['numeroOperation', 'securityType', 'code', 'codeVerify', 'idLotUpload', 'canalMaj', 'origine'];
 
-/** What a secured change brings, without its proof. */
+/** The body of a secured change, without its proof. */
 export const donneesOf = (body: unknown) =>
   Object.fromEntries(Object.entries(body as object).filter(([name]) => !PREUVE.includes(name)));
 
-/** What an advisor acting for a saver may do; the saver may do all. */
+/** Refuses an advisor who lacks all of these rights; the saver may do everything. */
 export function exigerDroit(demo: Demo, { session }: FastifyRequest, droits: string[]) {
   const conseiller = session?.cloneur && demo.savers.get(session.cloneur)?.conseiller;
   if (conseiller && !droits.some((droit) => conseiller.includes(droit))) throw new Refus(422, 'Droit manquant.');

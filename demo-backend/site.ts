@@ -6,7 +6,7 @@ const hostsOf = (setting: string) => (process.env[setting] ?? '').split(/[\s,]+/
 const CARTES = hostsOf('VEK_HOTES_CARTES');
 const VIDEOS = hostsOf('VEK_HOTES_VIDEOS');
 
-/** What the pages may load. Styles are inline in delivered pages; scripts never are. */
+/** Sources from which the pages may load. Styles are inline in delivered pages; scripts never are. */
 const CONTENT_SECURITY_POLICY = [
   "default-src 'self'",
   ["script-src 'self'", ...CARTES, ...VIDEOS].join(' '),
@@ -32,7 +32,7 @@ export function serveSite(app: FastifyInstance, folder: string) {
       const hashed = /-[\w-]{8}\.(js|css)(\.br|\.gz)?$/.test(file);
       reply.header('Cache-Control', hashed ? 'public, max-age=31536000, immutable' : 'no-cache');
       reply.header('Content-Security-Policy', CONTENT_SECURITY_POLICY);
-      // Whoever opened this page can't lead it elsewhere later; what it opens itself goes on as before.
+      // The site that opened this page can't lead it elsewhere later; pages that it opens itself go on as before.
       reply.header('Cross-Origin-Opener-Policy', 'same-origin-allow-popups');
     },
   });

@@ -1,7 +1,7 @@
 const RATE = 4000;
 const BEEP = 0.12;
 
-/** What a key says: as many beeps as its digit, a long one for zero. A WAV file as an address. */
+/** The sound of a key: as many beeps as its digit, a long one for zero. A WAV file as an address. */
 export function digitSound(digit: number): string {
   const seconds = digit === 0 ? 0.6 : digit * 2 * BEEP;
   const samples = Buffer.alloc(Math.round(seconds * RATE), 128);

@@ -100,7 +100,7 @@ test('each shared widget loads the texts that it uses, or stands only in those t
     };
   });
   const hasTexts = (widget: (typeof widgets)[0], ns: string): boolean => {
-    // One that works out what it loads is believed.
+    // A widget that works out its namespaces is believed.
     if (widget.loaded.includes(ns) || /<lexivo \[ns\]=|loadNamespaces\(/.test(widget.code)) return true;
     const users = widgets.filter(({ code }) => new RegExp(`<${widget.selector}[\\s/>]`).test(code));
     if (users.length) return users.every((user) => hasTexts(user, ns));

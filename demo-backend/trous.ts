@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 
 /**
- * What answers may leave out, or give as null. The few members that lead to a first use, and those that are optional in
+ * Members that answers may leave out, or give as null. The few that lead to a first use, and those that are optional in
  * one record and needed in another, are not among them.
  */
 const OPTIONNELS = new Set(

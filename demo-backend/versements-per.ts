@@ -33,7 +33,7 @@ function compartimentOf({ plans }: Saver, { contrat, affilie }: Contrat, deducti
 /** Where payments go, unless the saver has changed it. */
 const supportsOf = ({ gestion }: Plan) => Object.entries(gestion?.versements ?? SUPPORTS);
 
-/** What a payment into a contract starts from. */
+/** The start of a payment into a contract: its rules, account and funds. */
 export function initier(saver: Saver, contrat: Contrat, deductible?: string): InitVersementPer {
   const plan = compartimentOf(saver, contrat, deductible);
   const bornes = { montantVersementMin: 30, montantVersementMax: 20_000 };

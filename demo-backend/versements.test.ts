@@ -45,7 +45,7 @@ test('each plan pays the fee that was told for it, and what is left is invested'
   expect(parPlan).toEqual([0.01, 0.01, 0]);
   const operation = payer(lignes);
   expect([operation.montantBrut, operation.montantNet, operation.montantNetAbondement]).toEqual([11, 10.98, 9.03]);
-  // What is left after all fees and levies is what is placed.
+  // The rest after all fees and levies is placed.
   const couts = (operation.frais ?? []).map(({ montantTTC }) => -montantTTC);
   const places = placements(operation).map(([, , montant]) => Number(montant));
   expect(somme([11, operation.montantBrutAbondement!, ...couts])).toBe(somme(places));

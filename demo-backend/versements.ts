@@ -26,7 +26,7 @@ function fraisDe({ plans }: Saver, idDispositif: string, montant: number): numbe
   return ['VVDF', 'VVNDF'].includes(naturePoche) ? round(montant / 100) : 0;
 }
 
-/** What each line invests once the fee of its plan is taken, and all fees. */
+/** The net amount of each line once the fee of its plan is taken, and all fees. */
 function investir(saver: Saver, instructions: readonly LigneVersement[]) {
   const nets = new Map<LigneVersement, number>();
   const frais = [...new Set(instructions.map(({ idDispositif }) => idDispositif))].map((id) => {

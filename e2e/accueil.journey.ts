@@ -17,7 +17,7 @@ const NOUVEAU = '730164';
 const titre = (page: Page) => page.getByRole('heading', { level: 1 });
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 
-/** Neither a reload nor a step back lets the saver out, or keeps the saver from going on. */
+/** The first use holds the saver: neither a reload nor a step back leads out, and the saver can go on. */
 async function expectHeld(page: Page, question: RegExp) {
   await expect(titre(page)).toContainText(question);
   await expectReadable(page);
@@ -108,7 +108,7 @@ test('a new saver gets through, step by step, to the page asked for', async ({ p
   const answer = (await demo.sent(/individu\/devices\//)).find(({ body }) => 'isConfiance' in (body as object));
   expect(answer).toMatchObject({ method: 'PUT', body: { nomTerminal: 'Mon ordinateur', isConfiance: true } });
   expect(Object.keys(answer!.body as object).sort()).toEqual(['id', 'isConfiance', 'nomTerminal']);
-  // What is done is not asked again.
+  // Steps that are done are not asked again.
   await page.goBack();
   await expect(page).toHaveURL(/#\/dashboard$/);
   await page.goto('/#/accueil/cgu');

@@ -243,7 +243,7 @@ test('a new message names its subject, and is found among those sent', async ({ 
   await button(page, /Les délais d'un retrait/).click();
   await expect(dialogOf(page)).toContainText('Quand vient mon virement ?');
   await expect(button(page, 'Répondre')).toHaveCount(0);
-  // It is deleted, and the answer lost.
+  // The message is deleted, and the answer lost.
   await demo.fault({ path: 'smb/message', method: 'DELETE', done: true, status: 502, once: true });
   await button(page, 'Supprimer').click();
   await expect(page.getByText('Le message est supprimé.')).toBeVisible();

@@ -265,7 +265,7 @@ test('a contract that does not load is said to be missing, and can be asked agai
 
 test('answers with holes invent no amount', async ({ page, demo }) => {
   await demo.putSaver(BERNARD, { trous: 'absent' });
-  // Who has a retirement contract is one of the holes.
+  // `estIndividuPER` is one of the holes.
   await page.route('**/api/individu', async (route) => {
     const response = await route.fetch();
     await route.fulfill({ response, json: { ...(await response.json()), estIndividuPER: true } });

@@ -133,7 +133,7 @@ test('money that will be locked until retirement is told beside the choice, and 
   await deplacer(page);
   await page.getByRole('link', { name: 'Placer dans un autre plan' }).click();
   await expect(page.getByText('disponibles aujourd')).toHaveCount(0);
-  // What was filled in for the saver gives way to what he types.
+  // Amounts that were filled in for the saver give way to those that he types.
   await page.getByLabel(/^PER collectif/).fill('8000');
   await expect(page.getByLabel(/^PEE/)).toHaveValue(/^5\s375,47$/);
   const perte = /4\s784,88\s€ disponibles aujourd'hui seront bloqués jusqu'à la retraite/;
@@ -177,7 +177,7 @@ test('money that was sold elsewhere meanwhile: the page says so, and what it sho
   const avoirs = [{ idFonds: '109', nbParts: 300, echeance: '2030-01-01' }];
   await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
 
-  // Who had signed already is refused, and reads the order anew.
+  // A saver who had signed already is refused, and reads the order anew.
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert').filter({ hasText: "n'a pas été acceptée" })).toBeVisible();
@@ -262,7 +262,7 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
   await demo.putSaver(CAMILLE, { plans: [pilote, ...libres] as Plan[] });
   await logIn(page);
   await page.goto('/#/arbitrage');
-  // It is the only plan with money: the question which one is passed.
+  // The piloted plan is the only one with money: the question which plan is passed.
   await page.getByRole('radio', { name: /gestion pilotée/ }).check();
   await expect(page.getByRole('button', { name: /cours|seuil|prix/i })).toHaveCount(0);
   await page.getByRole('button', { name: /^Déplacer/ }).click();
@@ -298,7 +298,7 @@ for (const fault of UNKNOWN) {
     demo,
   }) => {
     await logIn(page);
-    // One of the same day is not taken for it.
+    // An order of the same day is not taken for this one.
     await openFunds(page, /Monétaire/, '10');
     await page.getByLabel('Obligations Europe').fill('10');
     await openConfirmation(page);

@@ -31,7 +31,7 @@ test('a saver logs in with the keypad and finds the own account', async ({ page,
 
   const [{ body }] = await demo.sent(/login\/virtualKeyboard$/);
   expect(Object.keys(body as object).sort()).toEqual(['idKeyboard', 'password', 'site', 'username', 'uuid']);
-  // What needs nothing but the session leaves together; nothing is asked for twice.
+  // Calls that need nothing but the session leave together; nothing is asked for twice.
   const calls = (await demo.requests()).map(({ url }) => url.replace(/\?.*/, ''));
   const first = ['', '/devices', '/dispositifs'].map((call) => `/api/individu${call}`);
   const asked = calls.filter((url) => [...first, '/api/alertes/acquittables', '/api/entreprise/501'].includes(url));
@@ -48,7 +48,7 @@ test('a link met before the login opens after it', async ({ page, demo }) => {
   await submit(page);
   await expect(page).toHaveURL(/#\/alertes/);
   await expectAccessible(page);
-  // What can't be recorded now holds nobody up.
+  // An alert that can't be recorded as read holds nobody up.
   await demo.fault({ path: '/api/alertes/acquittables/', status: 500 });
   await page.getByRole('checkbox').click();
   await expect(page.getByRole('alert')).toContainText("n'a pas pu être enregistrée");
@@ -207,7 +207,7 @@ test('a lost identifier comes back by a mailed link', async ({ page, demo }) => 
   await expect(dialog.getByRole('status')).toContainText('un e-mail vient de partir');
   await page.goto(`/#/connexion/login-recovery?token=${(await demo.messages()).at(-1)!.code}`);
 
-  await page.getByText('Quel nom compte').click();
+  await page.getByText('Quel nom indiquer').click();
   await expect(page.getByText('Celui de votre relevé de compte')).toBeVisible();
   await expectAccessible(page);
   await page.getByLabel('Nom', { exact: true }).fill('Martin');

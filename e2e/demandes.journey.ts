@@ -360,7 +360,7 @@ for (const { formulaire, texte, questions } of [
     const { demandes } = await (await page.request.get(`/demo/savers/${BERNARD}`)).json();
     expect(demandes).toHaveLength(1);
 
-    // Who comes back is told before asking again.
+    // A saver who comes back is told of the first request.
     await page
       .getByRole('link', { name: /accueil/i })
       .first()

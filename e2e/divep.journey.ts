@@ -195,7 +195,7 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
   await expect(annees).toHaveCount(12);
   await page.getByRole('button', { name: 'Régions du monde' }).click();
   await expect(page.getByRole('row', { name: /Europe/ }).first()).toBeVisible();
-  // What the money could become is told whole, or not at all.
+  // A projection is shown whole, or not at all.
   const trouee = { serie: [{ data: [0] }, {}, {}, {}, {}] };
   await demo.fault({ path: 'rendementDivep', status: 200, body: trouee, once: true });
   await reloadAndStay(page);
@@ -236,7 +236,7 @@ test('savings are advised: what it could bring, what it costs, what is sold and 
     securityType: 'sms',
   });
 
-  // What was sent is over; the plan now has a project.
+  // The project has left; the plan now has it.
   await reloadAndStay(page);
   await page.goBack();
   await expect(page).not.toHaveURL(/validation|proposition/);

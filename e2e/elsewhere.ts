@@ -5,7 +5,7 @@ const OWN_SITE = 'backEndApiURI:location.origin';
 
 /** The application as `VEK_BACK_END` builds it: what its own site answers is not its back end's. */
 export async function moveBackEnd(page: Page, site: string) {
-  // Another name of this machine is another site to the browser.
+  // The browser takes another name of this machine for another site.
   const backEnd = site.replace('localhost', '127.0.0.1');
   await page.route(new RegExp(`^${site}/(api|public)/`), (route) => route.fulfill({ status: 404 }));
   await page.route(`${site}/main-*.js`, async (route) => {

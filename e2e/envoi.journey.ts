@@ -21,7 +21,7 @@ async function preparer(page: Page) {
 }
 
 async function demander(page: Page) {
-  // They stand there once the order is worked out.
+  // The boxes stand there once the order is worked out.
   await page.getByRole('checkbox').first().waitFor();
   for (const box of await page.getByRole('checkbox').all()) await box.check();
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();

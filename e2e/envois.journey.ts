@@ -24,7 +24,7 @@ interface Envoi extends Pick<Submission, 'path' | 'method'> {
   expectTold?(tab: Page, isHeld: boolean): Promise<void>;
 }
 
-/** Whatever of these the page shows, or shows once `look` has opened the place where the saver would look. */
+/** Waits for the text on the page, or in the place where the saver would look, which `look` opens. */
 async function expectText(tab: Page, text: RegExp, look: Locator) {
   const told = tab.getByText(text).filter({ visible: true }).first();
   await expect(async () => {
@@ -51,7 +51,7 @@ const PAPIERS = '/#/upload?reference=J-DS-1';
 
 const countDemandes = ({ demandes = [] }: Saver) => demandes.length;
 
-/** One for each of so many, up to the button that sends them. */
+/** Chooses one file for each document, up to the button that sends them. */
 async function choosePapers(tab: Page, papers: number, name: string): Promise<Locator> {
   const champs = tab.locator('input[type=file]');
   for (let i = 0; i < papers; i++) {
@@ -60,7 +60,7 @@ async function choosePapers(tab: Page, papers: number, name: string): Promise<Lo
   return tab.getByRole('button', { name });
 }
 
-/** One box to tick before it is sent. */
+/** Ticks the box, up to the button that sends. */
 async function sign(tab: Page, demo: Demo): Promise<Locator> {
   await tab.getByRole('checkbox').check();
   await tab.getByRole('button', { name: 'Envoyer', exact: true }).click();
@@ -85,7 +85,7 @@ const inProfile = (
   },
 });
 
-/** What the saver changes of the own record: the newest holds, however often it left. */
+/** Changes of the saver's own record: the newest holds, however often it left. */
 const DOSSIER: Record<string, Envoi> = {
   address: {
     ...inProfile('coordonnees', '1 RUE NEUVE'),
@@ -174,7 +174,7 @@ const DOSSIER: Record<string, Envoi> = {
     async open(page) {
       await page.request.post('/public/passwordPerdu', { data: { login: SOFIA } });
       const { code } = (await (await page.request.get('/demo/codes')).json()).at(-1);
-      // Who has lost the password has no session.
+      // A saver who has lost the password has no session.
       await page.goto('/offline.html');
       await page.evaluate(() => sessionStorage.clear());
       await page.goto('/#/connexion');
@@ -191,7 +191,7 @@ const DOSSIER: Record<string, Envoi> = {
       expect(tab.getByText(isHeld ? /est enregistré|connectez-vous avec lui/ : /Nous ne savons pas si/)).toBeVisible(),
   },
 };
-/** What the retirement simulator has billed. */
+/** Bills of the retirement simulator. */
 const expectBills = (tab: Page, number: number) =>
   expect
     .poll(async () => (await (await tab.request.get('/demo/savers/80123456')).json()).factures?.length ?? 0)
@@ -219,7 +219,7 @@ const preparePayment = async (tab: Page, demo: Demo) => {
   return typeCode(tab, demo);
 };
 
-/** What the journal tells of a letter or an order: each time that it is recorded, or taken back, once. */
+/** Events of a letter or an order in the journal: each time that it is recorded, or taken back, makes one. */
 const countEvents =
   (code: string) =>
   ({ evenements = [] }: Saver) =>
@@ -591,7 +591,7 @@ const ENVOIS: Record<string, Envoi> = {
     path: /versementVolontaireExceptionnel$/,
     open: (page) => pay(page, 'Une fois', 'PEE', 'Par carte'),
     prepare: preparePayment,
-    // It goes on to the page of the bank, or says that the card was not debited.
+    // The payment goes on to the page of the bank, or the saver reads that the card was not debited.
     async expectTold(tab, isHeld) {
       const payer = tab.getByRole('button', { name: 'Payer' });
       const title = tab.getByRole('heading', { name: isHeld ? /est enregistrée|est déjà partie/ : /ne savons pas/ });
@@ -648,7 +648,7 @@ const ENVOIS: Record<string, Envoi> = {
 for (const [kind, envoi] of Object.entries(ENVOIS)) {
   const { login, open, prepare, count = countOrders, isSeen, expectTold = expectTitle, ...request } = envoi;
   test.describe(kind, () => {
-    // One after the other: the first walks to the last page, the others open it as it was then.
+    // The tests run in their order: the first walks to the last page, the others open it as it was then.
     test.describe.configure({ mode: 'default' });
     let lastPage: Place | undefined;
 

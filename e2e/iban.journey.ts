@@ -197,7 +197,7 @@ test('the account that receives money is used for payments too, and its mandate 
   await expect(dialog).toBeHidden();
   await expect(debited(page).getByRole('button', { name: "Voir l'autorisation" })).toBeVisible();
 
-  // What was done although the answer was lost is no failure.
+  // A change that was given up although the answer was lost is no failure.
   await demo.fault({ path: '/api/demande/', method: 'DELETE', cut: 'after' });
   await debited(page).getByRole('button', { name: 'Annuler ma demande' }).click();
   await page.getByRole('button', { name: 'Confirmer' }).click();

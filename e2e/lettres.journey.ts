@@ -5,7 +5,7 @@ import type { Saver } from '../demo-backend/savers/saver.ts';
 import type { Operation } from '../src/app/core/operation/operation.model.ts';
 import { confirmByCode, type Demo, expect, expectReadable, goOn, logIn, read, reloadAndStay, test } from './support.ts';
 
-// Each walks a whole road, and checks its screens.
+// These journeys walk a letter from its first page to its last, and check each screen.
 test.describe.configure({ timeout: 120_000 });
 
 const LEO = '92345678';
@@ -195,7 +195,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   expect(new Set((await reponses(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(1);
   expect((await reponses(demo))[0]).toMatchObject({ reglement: { type: 'VIROUT', montant: 600 } });
 
-  // Another letter knows nothing of it.
+  // Another letter starts without these answers.
   await ouvrir(page, 'prime/L-RSP');
   await expect(page.getByLabel('Je reçois')).toHaveValue('');
   await page.getByLabel('Je reçois').fill('500');
@@ -384,7 +384,7 @@ test('a letter of somebody else says so; one whose deadline passed meanwhile ref
   await expect(page.getByRole('button', { name: 'Continuer' })).toHaveCount(0);
   expect((await getLeo(page)).operations!.find(({ idOpeInd }) => idOpeInd === 'L-CET')!.statut).toBe('EN_COURS');
 
-  // What is booked can't be changed, and nothing offers it.
+  // A booked operation can't be changed, and nothing offers it.
   await demo.putSaver(LEO, { operations: operations.map((operation) => ({ ...operation, statut: 'CPTA' as const })) });
   await page.goto('/#/amed/L-ECH');
   await expect(page.getByText('Il ne peut plus être changé')).toBeVisible();

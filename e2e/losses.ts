@@ -25,7 +25,7 @@ const fail =
     return page;
   };
 
-/** It is carried out at once; this happens before the answer comes. */
+/** The submission is carried out at once; `act` happens before its answer comes. */
 const meanwhile =
   (act: (page: Page) => Promise<unknown>): Loss =>
   async (submission) => {
@@ -43,7 +43,7 @@ export const LOSSES: Record<string, Loss> = {
   'cut after': fail({ cut: 'after' }),
   '500 after it was done': fail({ status: 500, done: true }),
   '502 after it was done': fail({ status: 502, done: true }),
-  // Its clock is installed before the page opens.
+  // The clock of this page is installed before it opens.
   '20 s late': meanwhile((page) => page.clock.runFor(20_000)),
   reload: meanwhile((page) => page.reload()),
   Back: meanwhile((page) => page.goBack()),
@@ -80,12 +80,12 @@ export async function openPlace(tab: Page, { url, kept }: Place) {
     kept,
   );
   await tab.goto(url);
-  // All that it loads is of now.
+  // The copy has loaded its data anew.
   await tab.getByRole('heading', { level: 1 }).waitFor();
   await expect(tab.locator('[aria-busy]')).toHaveCount(0);
 }
 
-/** The same page in another tab, which knows what this one knows. */
+/** Copies the tab, with all that it keeps. */
 export async function copyTab(page: Page): Promise<Page> {
   const copy = await page.context().newPage();
   await openPlace(copy, await getPlace(page));

@@ -223,7 +223,7 @@ test('the journal grows page by page; a page that fails can be asked again', asy
     await bottom();
     await expect(page.getByText('Vous avez tout vu')).toBeVisible({ timeout: 300 });
   }).toPass();
-  // All that the demo tells, and the empty page that ends it.
+  // The list ends with an empty page.
   expect(await offsets()).toEqual(['0', '1', '1', '2', '3']);
   await expect(page.getByText('Votre adresse a été mise à jour')).toHaveCount(31);
 });

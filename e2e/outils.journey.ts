@@ -20,7 +20,7 @@ const ouvrirOutil = async (page: Page, name: string) => {
   await page.getByRole('link', { name }).click();
 };
 
-/** What left for the simulator, in its order. */
+/** Calls for the simulator, in their order. */
 const envois = (demo: Demo) => demo.sent(/simulateur|sapiendo|onsentements\/update|abonnement/);
 const noms = async (demo: Demo) => (await envois(demo)).map(({ url }) => url.split('?')[0].split('/').at(-1));
 

@@ -1,7 +1,7 @@
 import { type Page } from '@playwright/test';
 import { expect, logIn, logOut, read, test } from './support.ts';
 
-/** One page of each feature. */
+/** Pages, one for each feature. */
 const PAGES = [
   'dashboard/echeances',
   'dispositif/PEE501',

@@ -79,7 +79,7 @@ test('a saver who taps before being asked is asked once', async ({ page, phone }
   await unlock.click();
   await expect.poll(() => phone.prompts).toBe(1);
   await page.clock.runFor(5_000);
-  // What the phone is asked takes a moment to reach it.
+  // A second question would take a moment to reach the phone.
   await page.waitForTimeout(500);
   expect(phone.prompts).toBe(1);
 });

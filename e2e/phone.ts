@@ -3,7 +3,7 @@ import type { Vault, VaultRefusal, VaultSession } from '../src/app/core/biometri
 
 const PHONE_ID = 'telephone-1';
 
-/** What a plug-in answers to the calls of the application; a method that is missing is one the phone does not have. */
+/** Answers of a plug-in to the calls of the application; a method that is missing is one the phone does not have. */
 type Plugin = Record<string, (options: never) => unknown>;
 
 /** The phone app's shell, as the application sees it. What it keeps outlives the page. */
@@ -11,7 +11,7 @@ export class Phone {
   /** Addresses opened outside the application. */
   readonly opened: string[] = [];
   readonly preferences = new Map<string, string>();
-  /** What the biometrics of this phone's owner say, when they are asked. */
+  /** Why the biometrics of this phone refuse, if they do. */
   refusal?: `${VaultRefusal}`;
   prompts = 0;
   private session?: VaultSession;
@@ -78,7 +78,7 @@ export class Phone {
     this.preferences.set('login', username);
   }
 
-  /** Another application comes to the front. */
+  /** Brings another application to the front. */
   async leave() {
     await this.page.evaluate(() => document.dispatchEvent(new Event('pause')));
   }

@@ -24,7 +24,7 @@ const dialogOf = (page: Page) => page.getByRole('dialog');
 const alerts = (page: Page) => dialogOf(page).getByRole('alert').filter({ hasText: /\w/ });
 const section = (page: Page, text: string | RegExp) => page.locator('section').filter({ hasText: text });
 
-/** What left to change something, in its order. */
+/** Calls that change the record, in their order. */
 const changes = (demo: Demo) => demo.sent(/\/api\/(individu|demande)/);
 const names = (sent: { url: string }[]) =>
   sent.map(({ url }) => /lotUpload|telecharger|confirmOperation|[^/]+$/.exec(url)![0]);

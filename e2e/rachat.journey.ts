@@ -27,7 +27,7 @@ interface Order {
 const lines = (order: unknown) =>
   (order as Order).instructions.map(({ idFonds, avoirs, montant, nbParts }) => [idFonds, avoirs, montant, nbParts]);
 
-/** One fund, all available, worth 1000 €. */
+/** A plan with one fund, all available, worth 1000 €. */
 const UN_FONDS = [pee('501', [{ idFonds: '101', nbParts: 41.1218 }], { idDispositif: '9101' })];
 
 async function start(page: Page, demo: Demo, plans: Plan[] = UN_FONDS, login = CAMILLE) {
@@ -86,7 +86,7 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   expect(lines(simulee)).toEqual([['101', 'DISPO', 100, 4.1122]]);
   expect(Object.keys((simulee as Order).instructions[0])).not.toContain('libelleFonds');
 
-  // What is changed and not confirmed does not count.
+  // An amount that is changed and not confirmed does not count.
   await page.getByRole('link', { name: 'Modifier le montant' }).click();
   await expect(montant).toHaveValue('100,00');
   await montant.fill('300');
@@ -118,7 +118,7 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   await expect.poll(() => read(page)).toContain('900,00 €');
 });
 
-/** What a case frees of a piloted plan, as no fund of the demo is worth it. */
+/** The holdings of a piloted plan that a case frees, as no fund of the demo has them. */
 const PILOTE = {
   mtBrutDispoTot: 2700,
   mtBrutIndispoTot: 1300,
@@ -353,7 +353,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
       .getByText(/^Prévu le/)
       .count();
   };
-  // What was available waits for a check of its own.
+  // Available money waits for a check of its own.
   await expect(page.getByText('Le montant de ce retrait est élevé')).toBeVisible();
   const papiers = await page.getByRole('link', { name: 'Envoyer un justificatif' }).first().getAttribute('href');
   expect(await jours()).toBe(0);
@@ -492,6 +492,11 @@ test('all of it, month by month, goes on until nothing is left', async ({ page, 
   await page.getByRole('dialog').getByRole('button', { name: 'Continuer' }).click();
   await expect(page).toHaveURL(/montant-percu$/);
   await goOn(page);
+  // More is held by now: all is still all.
+  const plans = [pee('501', [{ idFonds: '109', nbParts: 9000 }], { idDispositif: '8801' })];
+  await demo.putSaver(ODILE, { plans });
+  await page.reload();
+  await expect.poll(() => read(page)).toMatch(/Pris dans PEE.*Il restera 0,00 €.*jusqu'à ce qu'il ne reste rien/);
   await send(page);
   await demo.fault({ path: 'rachatsProgrammes/programmes$', method: 'POST', cut: 'after' });
   await confirmByCode(page, demo);
@@ -609,7 +614,7 @@ test('a request about a contract whose answer is lost is looked for, and told be
 });
 
 test('an event that frees nothing says so at once', async ({ page, demo }) => {
-  // What is kept for retirement is freed by fewer events.
+  // Fewer events free money that is kept for retirement.
   await start(page, demo, [perCol('501', [avoir('101', 500, dansAnnees(9))], { idDispositif: '9102' })]);
   await openCase(page, /me marie/);
   await expect(page.getByRole('alert')).toContainText('ne débloque rien');
@@ -677,7 +682,7 @@ test('two employers make two requests for the same event: each has its papers, a
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: /^Tout/ }).check();
   await goOn(page);
-  // What is available does not wait for the papers of the event.
+  // Available money does not wait for the documents of the event.
   await expect
     .poll(() => read(page))
     .toMatch(/au plus tard 99\d,\d\d € Quand vos justificatifs seront arrivés 3 9\d\d,\d\d €/);
@@ -724,14 +729,14 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
   await page.getByText('Ce qui va se passer').click();
   await expect(page.getByText("Paiement retenu : ce que vous devez est payé d'abord")).toBeVisible();
   await expect(page.getByText('Quand ce que vous devez sera réglé')).toBeVisible();
-  // What is told adds up.
+  // The lines of the recap add up.
   await expect
     .poll(() => read(page))
     .toMatch(/Vous recevez 59,31 €.*100,00 €.*− 0,19 €.*payé d'abord − 40,50 €.*Sur votre compte.*59,31 €/);
   await expect(await send(page)).toContainText('59,31');
   await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 50.5 }] });
   await confirmByCode(page, demo);
-  // What was recorded is told, not what was foreseen.
+  // The confirmation tells the recorded amount, not the forecast.
   await expect(page.getByRole('status')).toContainText('49,31');
   await expect.poll(() => read(page)).toMatch(/payé d'abord − 50,50 €.*49,31 €/);
   const { operations, dettes } = await saverOf(page);
@@ -787,7 +792,7 @@ test('money that moves meanwhile: the order is refused, and goes on with what is
   await confirmByCode(page, demo);
   await expect(page.getByRole('alert').filter({ hasText: 'Vous ne pouvez pas retirer autant' })).toBeVisible();
 
-  // What is signed now is not what was chosen: that is said first.
+  // The order differs from the saver's choice by now: that is said first.
   await expect(page.getByRole('alert').filter({ hasText: 'Votre épargne a changé' })).toContainText(
     /100,00\s€.*48,64\s€/,
   );

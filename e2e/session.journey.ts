@@ -209,7 +209,7 @@ async function prepareOrder(page: Page, meanwhile?: () => Promise<void>) {
   await page.getByRole('listitem').first().getByRole('button', { name: / ici$/ }).click();
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
-  // They stand there once the order is worked out.
+  // The boxes stand there once the order is worked out.
   await page.getByRole('checkbox').first().waitFor();
   for (const box of await page.getByRole('checkbox').all()) await box.check();
   return page.getByRole('button', { name: 'Envoyer' });
@@ -293,7 +293,7 @@ test('after a logout nothing on the way back names the saver', async ({ page, de
   }
 });
 
-/** What the tab keeps. */
+/** The storage of the tab. */
 const getTab = (page: Page) => page.evaluate(() => ({ ...sessionStorage }) as Record<string, string>);
 
 /** A page of this tab finds these things kept: the browser copies them with a tab, and brings them back with a page. */

@@ -17,14 +17,14 @@ export interface Demo {
   putSaver(login: string, changes: PartialDeep<Saver>): Promise<void>;
   fault(fault: Fault): Promise<void>;
   repair(): Promise<void>;
-  /** All that the back end holds is now what `restore` brings back, in a later journey too. */
+  /** Makes the present state of the back end the one that `restore` brings back, in a later journey too. */
   keep(): Promise<void>;
   restore(): Promise<void>;
   /** Every answer comes 20 to 80 ms late, until something else is asked for. */
   late(late: Lateness): Promise<void>;
-  /** What was received at this path, oldest first. */
+  /** Requests received at this path, oldest first. */
   requests(path?: RegExp): Promise<ReceivedRequest[]>;
-  /** The same, of what was to change something. */
+  /** Requests received at this path that were to change something. */
   sent<Body = unknown>(path: RegExp): Promise<(ReceivedRequest & { body: Body })[]>;
   /** SMS codes, mailed links and letters, oldest first. */
   messages(): Promise<Message[]>;
@@ -146,7 +146,7 @@ function watchToken(context: BrowserContext): Set<string> {
   return sites;
 }
 
-/** What a saver reads there, each blank a plain one: figures use several kinds. */
+/** The text that a saver reads there, each blank a plain one: figures use several kinds. */
 export async function read(place: Page | Locator): Promise<string> {
   const text = await ('goto' in place ? place.locator('main') : place).innerText();
   return text.replace(/\s+/g, ' ');
@@ -204,7 +204,7 @@ export async function confirmByCode(page: Page, demo: Demo) {
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).click();
 }
 
-/** The same page, the same saver. */
+/** Reloads the page, and expects the same address and saver. */
 export async function reloadAndStay(page: Page) {
   const address = page.url();
   const title = await page.getByRole('heading', { level: 1 }).innerText();

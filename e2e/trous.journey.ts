@@ -40,7 +40,7 @@ for (const trous of ['null', 'absent'] as const) {
     await expect(main).toContainText(/Vous recevez\s*15\s/);
     await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeVisible();
 
-    // Nothing says that a plan takes money.
+    // The plans don't say whether they take money.
     await page.goto('/#/versement');
     await expect(main).toContainText("Aucun de vos plans n'accepte de versement");
     await page.goto('/#/versement/abondement/PEE501');

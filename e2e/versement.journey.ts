@@ -531,10 +531,24 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await demo.putSaver(LUCIE, { mandatPer: { ...compte, codeStatutMandat: 'ACT', libelleStatutMandat: 'Actif' } });
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE, /^Régul/);
+  const verserAuContrat = async () => {
+    await page.getByLabel(/^Contrat de retraite/).fill('100');
+    await page.getByRole('radio', { name: /^Oui/ }).check();
+    await expect(page.getByText('98,00 € seront placés')).toBeVisible();
+    await page.getByRole('button', { name: 'Continuer' }).click();
+  };
+  await page.getByLabel('Rythme').selectOption('Chaque année');
   await goOn(page);
-  await page.getByLabel(/^Contrat de retraite/).fill('100');
-  await page.getByRole('radio', { name: /^Oui/ }).check();
+  await page.getByRole('button', { name: "jusqu'à la retraite" }).first().click();
+  await expect(page.getByRole('dialog')).toContainText('âge légal');
+  await page.getByRole('button', { name: 'Fermer' }).click();
+  await verserAuContrat();
+  await expect(page.getByRole('alert')).toContainText('chaque mois, chaque trimestre');
+  await page.getByRole('link', { name: 'Changer de rythme' }).click();
+  await page.getByLabel('Rythme').selectOption('Chaque mois');
   await goOn(page);
+  await verserAuContrat();
+  await expect(page).toHaveURL(/mode-reglement$/);
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
   await page.getByLabel('Prélever quel jour').selectOption('15');
   await goOn(page);
@@ -629,7 +643,7 @@ test('the confirmation tells what was recorded; as long as that can not be read,
   await expect(page.getByText(/^\+.90,30/)).toBeVisible();
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await page.getByLabel('Code envoyé').waitFor();
-  // Another payment has used up what the employer adds.
+  // Another payment has used up the employer's top-up.
   await demo.putSaver(LUCIE, { abondement: { percu: 1000, restant: 0 } });
   await demo.fault({ path: '/api/operation/', status: 500 });
   await taperCode(page, demo);
@@ -733,7 +747,7 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await expect(page.getByRole('dialog')).toContainText('PEE');
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();
 
-  // What can't be worked out is not "all is used".
+  // A top-up that can't be worked out is not "all is used".
   await demo.fault({ path: 'optimisationVersement', status: 500 });
   await page.reload();
   await expect(page.getByText('Versement volontaire').first()).toBeAttached();

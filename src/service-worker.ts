@@ -38,7 +38,7 @@ const keptThenRenewed =
 async function renew(url: string, kept: Response) {
   const now = await fetch(url, { cache: 'no-cache' });
   if (!now.ok || now.redirected) return;
-  // Another page names scripts that come with their own worker.
+  // The page of another version names scripts that come with their own worker.
   if (url === PAGE && (await now.clone().text()) !== (await kept.text())) return;
   await (await caches.open(cacheNames.precache)).put(getCacheKeyForURL(url)!, now);
 }
@@ -73,7 +73,7 @@ self.addEventListener('install', () => console.log('SW: INSTALLING'));
 
 self.addEventListener('activate', (event) => {
   console.log('SW: ACTIVATING');
-  // What could not be fetched now is kept when a page asks for it.
+  // Files that could not be fetched now are kept when a page asks for them.
   event.waitUntil(
     keepFirstScreen()
       .catch(() => undefined)
@@ -85,7 +85,7 @@ self.addEventListener('message', ({ data }) => {
   if (data?.type === 'SKIP_WAITING') self.skipWaiting();
 });
 
-/** What a page needs to speak French in its edition's colours without a network. */
+/** Keeps the files that a page needs to speak French in its edition's colours without a network. */
 async function keepFirstScreen() {
   const [translations, theme] = await Promise.all([caches.open(TRANSLATIONS), caches.open(THEME)]);
   await Promise.all([translations.add('/public/translations/fr-FR/default'), theme.add('/public/theme')]);

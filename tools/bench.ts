@@ -17,7 +17,7 @@ const LARGE = '78123456';
 
 interface MeasuredPage {
   address: string;
-  /** What the saver does before, at full speed: logging in, for instance. */
+  /** Steps before the measured one, at full speed: logging in, for instance. */
   before?: (page: Page) => Promise<void>;
 }
 
@@ -91,7 +91,7 @@ async function measure(browser: Browser, { address, before }: MeasuredPage): Pro
   return { ...paints, roundTrips, kB: bytes / 1000, scriptKB: scriptBytes / 1000 };
 }
 
-/** Whoever reloads the home has seen it: its texts are kept for the tab. */
+/** A home that was seen once has its texts in the tab. */
 async function openHome(page: Page) {
   await logIn(page);
   await page.waitForLoadState('networkidle');

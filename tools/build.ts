@@ -62,7 +62,7 @@ async function gatherFirstPages() {
 
 const readScript = (file: string) => readFileSync(join(SITE, file), 'utf8');
 
-/** These scripts and all that they can't do without. */
+/** Adds the scripts that these can't do without. */
 function withImports(files: string[]): Set<string> {
   const found = new Set(files);
   for (const file of found) {

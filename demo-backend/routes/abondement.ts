@@ -11,7 +11,7 @@ import { abondementVerse, abonder, estAbondable, net, REGLE_PEE, REGLES, versePo
 import { fondsOuverts, round } from '../portefeuille.ts';
 import { saverOf } from '../session.ts';
 
-/** What an employer adds to the saver's payments. */
+/** The employer's top-up of the saver's payments. */
 export function abondementCalls(app: FastifyInstance) {
   /** The plans that earn a top-up: those of the rules' type. */
   const abondables = (request: FastifyRequest, idEnt: string) =>

@@ -7,7 +7,7 @@ import { toPdf } from './demandes.ts';
 
 const SITE_GUIDES = 'https://guides.example/epargne';
 
-/** What helps on a screen. */
+/** Help, by screen. */
 const AIDES: Record<string, Partial<Aide>> = Object.fromEntries(
   ['vv', 'dashboard', 'rachat', 'prime', 'fiscalite', 'transfert', 'bri'].map((resource) => [
     resource,

@@ -7,7 +7,7 @@ import { saverOf } from '../session.ts';
 /** News comes without an id: its words are its own. */
 const idOf = ({ id, codeMaquetteAlerte, title, body }: Alerte) => id ?? [codeMaquetteAlerte, title, body].join('-');
 
-/** What the account keeper tells a saver, and what the saver wants to be told of a fund. */
+/** Alerts of the account keeper, and those that the saver has asked for on a fund. */
 export function alertesCalls(app: FastifyInstance) {
   app.get<{ Querystring: { categories?: string; codes?: string } }>('/api/alertes', (request) => {
     const { categories = '', codes = '' } = request.query;

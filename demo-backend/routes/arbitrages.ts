@@ -17,7 +17,7 @@ import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
-/** What is available is told as a day that has passed. */
+/** Available money is told as that of a day that has passed. */
 const jourOf = ({ echeance }: Avoir) => echeance ?? jour(-1);
 
 /** Money stays in its plan, or goes on towards retirement or to the saver's present employer. */

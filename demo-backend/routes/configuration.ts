@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import type { ConfigDto } from '../../src/app/core/config/config.model.ts';
 import { EDITIONS, editionOf } from '../editions.ts';
 
-/** What the site says of itself: its edition, its colours, its partners. */
+/** The configuration of the site: its edition, its colours, its partners. */
 export function configurationCalls(app: FastifyInstance) {
   app.get('/public/configuration', (request): ConfigDto => {
     const { tcc, idTc, labelTc } = editionOf(request);

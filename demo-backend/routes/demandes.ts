@@ -128,7 +128,7 @@ export function demandesCalls(app: FastifyInstance, demo: Demo) {
   });
 }
 
-/** Those of which an employer has one. */
+/** Documents of which an employer has one each. */
 const DOCUMENTS = [
   { type: /^CONDITIONTARIFAIRE$/, nomFichier: 'frais.pdf', titre: 'Conditions tarifaires' },
   { type: /^DOC_FUTUR_RETRAITE$/, nomFichier: 'futur-retraite.pdf', titre: 'Guide du futur retraité' },

@@ -32,7 +32,7 @@ export function demoCalls(app: FastifyInstance, demo: Demo) {
       return reponse;
     },
   );
-  /** The same for an operation of a retirement contract. */
+  /** Moves an operation of a retirement contract on. */
   app.post<{ Params: { reference: string }; Body: { statut: StatutOperation } }>(
     '/demo/operations-per/:reference',
     ({ params, body }) => {

@@ -16,7 +16,7 @@ import { soumettre } from '../securisation.ts';
 import { saverOf } from '../session.ts';
 
 const FRAIS_FONDS = 0.005;
-/** What an employer's accounts cost a year, as a fraction of what they hold. */
+/** The yearly fee of an employer's accounts, as a fraction of what they hold. */
 const FRAIS_TENUE = 0.001;
 
 interface Plan {

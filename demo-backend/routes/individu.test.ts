@@ -94,7 +94,7 @@ test('of two changes that cross, the one whose proof was opened last holds', asy
   for (const { id } of await demandes()) await call('DELETE', `/api/demande/${id}`);
   expect((await individu()).ibanDto).toEqual(expect.arrayContaining(before.ibanDto));
   expect(await changer(IBANS[0], 'PREL', quatrieme)).toBe(412);
-  // The other account is another matter.
+  // A change of the other account does not count as a second one.
   expect(await changer(IBANS[0], 'VIR', quatrieme)).toBe(200);
 });
 

@@ -33,7 +33,7 @@ interface PieceDatee {
   idDs: string;
 }
 
-/** What a contact detail consists of. */
+/** The members of a contact detail. */
 const COORDONNEES = {
   email: ['email', 'origineEmail', 'statutEmail', 'flagConfirmEmail', 'idPcoEmail'],
   mobile: ['telPortable', 'indicatifTelPortable', 'statutTelPortable', 'flagConfimTelPortable', 'idPcoTelPortable'],
@@ -43,7 +43,7 @@ interface PendingChange {
   login: string;
   kind: keyof typeof COORDONNEES;
   code: string;
-  /** What comes back when the change is given up. */
+  /** The address or number that comes back when the change is given up. */
   former: Partial<IndividuProfilDto>;
 }
 

@@ -29,7 +29,7 @@ function toResume({ idContrat, numAffilie, versement, arbitrage }: OperationCont
   };
 }
 
-/** What happened in the saver's retirement contracts. */
+/** Operations of the saver's retirement contracts. */
 export function operationsPerCalls(app: FastifyInstance) {
   const resumes = ({ operationsPer = [] }: Saver) =>
     operationsPer.map(toResume).sort((a, b) => b.dateOperation.localeCompare(a.dateOperation));

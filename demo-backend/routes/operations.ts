@@ -8,7 +8,7 @@ import { saverOf } from '../session.ts';
 type ParId = FastifyRequest<{ Params: { id: string } }>;
 type Query = Record<string, string | undefined>;
 
-/** What a list asks for: values joined by commas, or nothing for all. */
+/** Whether a list asks for this value: it names values joined by commas, or nothing for all. */
 const veut = (liste: string | undefined, valeur: string) => !liste || liste.split(',').includes(valeur);
 
 /** Whether a date lies in the days of a query, which are written dd/MM/yyyy. */
@@ -18,7 +18,7 @@ function estEntre(date: string, { dtDebut, dtFin }: Query): boolean {
   return (!dtDebut || day >= toDay(dtDebut)) && (!dtFin || day <= toDay(dtFin));
 }
 
-/** What became of the saver's money, and what the journal tells of it. */
+/** The saver's operations, and the events of the journal. */
 export function operationsCalls(app: FastifyInstance, demo: Demo) {
   app.get<{ Querystring: Query }>('/api/individu/operations', (request) => {
     const { typeOI, statut, offset = 0, limit = Infinity } = request.query;

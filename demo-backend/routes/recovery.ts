@@ -16,7 +16,7 @@ import type { Saver } from '../savers/saver.ts';
 
 const LINK_LIFE = 15 * 60_000;
 
-/** What a token was given for, and until when it serves. */
+/** A token, with its use and its end. */
 interface Token {
   login: string;
   use: 'identifiant' | 'motDePasse' | 'courrier';

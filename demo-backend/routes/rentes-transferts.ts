@@ -21,7 +21,7 @@ interface Contrat {
 const getSousType = ({ flagReversion, flagResFisc, flagAdherentCfe }: CriteresRente) =>
   `RENT_${flagReversion ? 'REV' : 'NOREV'}_NOIMP_${flagResFisc ? 'ETR' : 'NOETR'}_${flagAdherentCfe ? 'CFE' : 'NOCFE'}`;
 
-/** What savers ask for with papers and without a proof: an annuity, savings brought from elsewhere. */
+/** Requests with documents and without a proof: an annuity, savings brought from elsewhere. */
 export function rentesTransfertsCalls(app: FastifyInstance, demo: Demo) {
   const checkContrat = ({ plans }: Saver, { id, affilie }: Contrat) =>
     trouve(

@@ -20,7 +20,7 @@ import { digitSound } from '../sounds.ts';
 
 const ATTEMPTS = 3;
 
-/** What a saver may do in the own account. An advisor's permissions stand in the advisor's record. */
+/** The saver's rights in the own account. An advisor's stand in the advisor's record. */
 const PERMISSIONS = [
   'iban.controler',
   'individuEmail.modifier',

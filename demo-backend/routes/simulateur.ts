@@ -97,7 +97,7 @@ export function simulateurCalls(app: FastifyInstance, demo: Demo) {
     }
     const saver = saverOf(request);
     const { login } = saver.individu;
-    // One that waits for its card is not billed again.
+    // A bill that waits for its card is not made again.
     let transaction = [...transactions.values()].find((t) => t.isOuverte && t.login === login && t.nom === nom);
     if (!transaction) {
       const abonnement = facturer(saver, true);

@@ -5,7 +5,7 @@ import { pee, perCol } from './plans.ts';
 import type { Saver } from './saver.ts';
 
 const RETRAITE = '2100-01-01';
-/** Some months ago, at the start of a month. */
+/** The first of a month some years ago. */
 const DEBUT = dansAnnees(-2, '03-01');
 
 export const adele: Saver = {

@@ -32,7 +32,7 @@ function comme(
   };
 }
 
-/** One compartment of a retirement contract: the contract is the same for all. */
+/** A compartment of a retirement contract: the contract is the same for all. */
 const compartiment = (idDispositif: string, libelleDispositif: string, code: string, naturePoche: string) => ({
   idDispositif,
   libelleDispositif,

@@ -45,7 +45,7 @@ function ligne(plan: typeof PEE, idFonds: string, montantNet: number, changes: P
   } satisfies Instruction;
 }
 
-/** What was carried out some days ago, at the price of that day. */
+/** An instruction that was carried out some days ago, at the price of that day. */
 const faite = (jours: number, instruction: Instruction): Instruction => ({
   ...instruction,
   statut: 'CPTA',

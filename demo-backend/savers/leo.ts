@@ -6,7 +6,7 @@ import { camille } from './camille.ts';
 import { pee, perCol, pilote } from './plans.ts';
 import type { Saver } from './saver.ts';
 
-/** What falls due is available, and waits for the saver's choice. */
+/** Money that falls due is available, and waits for the saver's choice. */
 const ECHUES = { idFonds: '102', nbParts: 31.7763 };
 
 const PEE = pee('501', [ECHUES, avoir('101', 2400), avoir('104', 3200, dansAnnees(2))], { idDispositif: '8201' });
@@ -52,7 +52,7 @@ const bulletin = (
   ...changes,
 });
 
-/** One way out that a legal maturity offers. */
+/** A way out that a legal maturity offers. */
 const offre = (idInstruction: string, type: string, plan: Plan, idFonds?: string): Instruction => ({
   idInstruction,
   idOpeInd: 'L-ECH',

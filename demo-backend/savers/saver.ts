@@ -21,7 +21,7 @@ import type { RendezVous } from '../../src/app/aide/rendez-vous/rendez-vous.serv
 export interface Saver {
   /** Digits of the password, as read on the keypad. */
   password: string;
-  /** What this saver shows, for the list of logins. */
+  /** The situation that this saver shows, for the list of logins. */
   shows: string;
   individu: Individu;
   connexion?: Connexion;
@@ -29,16 +29,16 @@ export interface Saver {
   conseiller?: string[];
   plans: Plan[];
   emplois: SalarieDto[];
-  /** What the employer added to the saver's payments this year, and can still add. */
+  /** The employer's top-up this year, paid and left. */
   abondement?: { percu: number; restant: number };
   projetsDivep?: ProjetDivep[];
-  /** What advice costs, as the tariff says it: free unless told. */
+  /** The price of advice, as the tariff says it: free unless told. */
   tarifDivep?: string;
   /** The risk questionnaires that were sent, oldest first. */
   questionnaires?: Pco[];
   /** Newest first. */
   operations?: Operation[];
-  /** What recorded orders do to the plans, by operation. */
+  /** The effect of recorded orders on the plans, by operation. */
   ordres?: Record<string, Execution>;
   operationsPer?: OperationContrat[];
   /** The journal, newest first, and what its documents are called, by id. */
@@ -51,7 +51,7 @@ export interface Saver {
   lots?: Record<string, PapierRecu[]>;
   versementsProgrammes?: VersementProgramme[];
   rachatsProgrammes?: RachatProgramme[];
-  /** What the saver owes, paid from withdrawals first. */
+  /** Debts, paid from withdrawals first. */
   dettes?: Dette[];
   /** The direct debit of the retirement contract. */
   mandatPer?: InitVersementPer['mandat'];
@@ -61,21 +61,21 @@ export interface Saver {
   courrier?: MessageTenu[];
   /** Calls that customer service will make, by id. */
   rendezVous?: Record<string, RendezVous>;
-  /** Those that the saver has closed, by id. */
+  /** Alerts that the saver has closed, by id. */
   alertesEteintes?: string[];
   /** Answers leave out all that they may: the members are null, or absent. */
   trous?: 'null' | 'absent';
-  /** What the saver wants to be told of a fund. */
+  /** Alerts that the saver has asked for on a fund. */
   alertesFonds?: AlerteFonds[];
   /** Browsers and phones; each login leaves one. */
   terminaux?: Device[];
   /** The usual ones, unanswered, unless told. */
   consentements?: Consentement[];
-  /** What the account keeper sets otherwise for this saver. */
+  /** Settings of the account keeper for this saver. */
   parametres?: Record<string, string>;
   /** Paid services of the retirement simulator. */
   abonnements?: Abonnement[];
-  /** What was billed of them, and for which period. */
+  /** Bills of the subscriptions, with their period. */
   factures?: string[];
   /** Contributions to retirement contracts; none unless told. */
   cotisations?: Cotisation[];
@@ -91,7 +91,7 @@ export interface OperationContrat extends OperationPer {
   idDispositif?: string;
 }
 
-/** What a login asks and answers. */
+/** A login: the questions of its pages, and the answers. */
 export interface Connexion {
   /** A code is sent by SMS. */
   codeSms?: boolean;
@@ -110,7 +110,7 @@ export interface MouvementParts {
   idDispositif: string;
   idFonds: string;
   nbParts: number;
-  /** What these parts are worth, in euros, whatever the direction. */
+  /** The value of these parts, in euros, whatever the direction. */
   montant: number;
   /** yyyy-MM-dd; absent for what is available. */
   echeance?: string;
@@ -118,11 +118,14 @@ export interface MouvementParts {
   origineAvoirs?: string;
 }
 
-/** What a recorded order does to the plans. While it waits, what it sells is held back and nothing has moved. */
+/**
+ * The effect of a recorded order on the plans. While it waits, the parts that it sells are held back and nothing has
+ * moved.
+ */
 export interface Execution {
   attend: boolean;
   mouvements: MouvementParts[];
-  /** What an advised order changed: the project as it was. */
+  /** The project as it was before an advised order. */
   projet?: ProjetDivep;
 }
 

@@ -18,7 +18,7 @@ const CONTRAT = contratRetraite('501', [avoir('109', 5200, '2100-01-01')], {
   codePocheEpargneRetraite: 'C1',
 });
 
-/** What was paid into savings in a year, as the tax return counts it. */
+/** A payment into savings in a year, as the tax return counts it. */
 const versee = (id: string, an: number, instruction: Partial<Instruction>, cadre = 'NORMAL'): Operation => ({
   idOpeInd: id,
   idEnt: '501',

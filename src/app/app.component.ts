@@ -26,7 +26,7 @@ import { AppProvider } from './core/app/app.provider';
 import { TagProvider } from './core/atinternet';
 
 declare global {
-  /** What the site sets for the pages around the application. */
+  /** Settings of the site for the pages around the application. */
   var settings: { mobileAndroidUrls: Record<string, string>; mobileIosUrls: Record<string, string> } | undefined;
 }
 

@@ -53,7 +53,7 @@ export const appConfig: ApplicationConfig = {
     provideHttpClient(withXhr(), withInterceptors(interceptors)),
     { provide: API_CONFIG, useClass: BackEnd },
     provideStore(
-      // What several features read.
+      // State that several features read.
       [
         LexivoState,
         AppState,

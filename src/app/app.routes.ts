@@ -24,7 +24,7 @@ export const routes: Routes = [
     canActivate: [isPublic],
     loadComponent: async () => (await import('./connexion/sso-page/sso-page.component')).SsoPageComponent,
   },
-  // These two are there without a network as well.
+  // The logout and the page without a network are part of the first script.
   { path: 'logout', component: LogoutComponent },
   { path: 'indisponible', component: IndisponibleComponent },
   {

@@ -10,7 +10,7 @@ export async function initPhone(open: (route: string) => void) {
     await Keyboard.setScroll({ isDisabled: false });
     await Keyboard.setStyle({ style: KeyboardStyle.Dark });
   }
-  // What is fixed at the foot would cover the field being filled in.
+  // Bars that are fixed at the foot would cover the field being filled in.
   await Keyboard.addListener('keyboardWillShow', () => document.body.classList.add('clavier-ouvert'));
   await Keyboard.addListener('keyboardDidHide', () => document.body.classList.remove('clavier-ouvert'));
 

@@ -97,7 +97,7 @@ export class ArbitragePerProvider {
       .join(', '),
   );
 
-  // What the back end offers for the answers given so far. What nobody asks for yet is not loaded.
+  // Choices that the back end offers for the answers given so far. Each is loaded when it is first asked for.
 
   private readonly depart = computed(() => {
     const [contrat, compartiment] = [this.contrat(), this.compartiment()];
@@ -150,19 +150,19 @@ export class ArbitragePerProvider {
     ];
   });
 
-  // What moves, as the steps show it
+  // The money that moves, as the steps show it
 
   readonly tenus = computed(() => (this.stocks.hasValue() ? getSupportsTenus(this.stocks.value(), this.plan()) : []));
   readonly ventes = computed(() => getVentes(this.reponses(), this.tenus()));
   readonly montant = computed(() => getSomme(this.ventes().map(({ montant }) => montant)));
 
-  /** What is not known of a support is not offered to read. */
+  /** Members that a fund does not tell are not offered to read. */
   toFonds({ codeSupport, nomSupport, risque }: { codeSupport: string; nomSupport: string; risque?: number }) {
     const connu = this.fondsConnus().find(({ libelleFonds }) => libelleFonds === nomSupport);
     return { idFonds: codeSupport, sansFiche: !connu, ...connu, libelleFonds: nomSupport, SRRI: risque } as FondsOffert;
   }
 
-  /** What the order moves: a part, all, only later payments, or the whole under a grid. */
+  /** The type of the order: a part moves, all, only later payments, or the whole under a grid. */
   readonly type = computed(() => {
     const { codeInvestissement = 'LS', codeTypeArbitrage = 'GES' } = this.reponses().gestion ?? {};
     return codeInvestissement === 'LS' ? codeTypeArbitrage : 'GRILLE';

@@ -19,7 +19,7 @@ export interface PlacementPer {
   part: number;
 }
 
-/** What each support holds in euros: as the plan tells it, else worked out from the shares. */
+/** The funds held, with their amounts in euros: as the plan tells them, else worked out from the shares. */
 export function getSupportsTenus(
   supports: readonly SupportContrat[],
   plan?: Pick<Dispositif, 'mtBrut' | 'positionsSalarieFondsDto'>,
@@ -37,7 +37,7 @@ export function getSupportsTenus(
   return supports.map((support, i) => ({ ...support, montant: montants[i] ?? 0 }));
 }
 
-/** What leaves its support today: part of one, nothing, or all. */
+/** The sales of the order: part of one fund, nothing, or all. */
 export function getVentes({ gestion, source }: ReponsesArbitragePer, tenus: readonly SupportTenu[]): SupportTenu[] {
   if (gestion?.codeTypeArbitrage === 'PAR') return [];
   if (gestion?.codeTypeArbitrage !== 'ARB') return [...tenus];
@@ -68,7 +68,7 @@ export function getLibelleGestion({ gestion }: ReponsesArbitragePer, gestions: r
   return [mode?.libelleInvestissement, profil?.libelleProfilInvestissement].filter(Boolean).join(', ');
 }
 
-/** What the saver chose, in the back end's order. */
+/** The saver's split, in the back end's order. */
 export const getPlacementsPer = (
   { cibles }: ReponsesArbitragePer,
   offerts: readonly SupportContrat[],

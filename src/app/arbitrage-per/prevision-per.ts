@@ -4,15 +4,15 @@ import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
 import { getRepartition, getSomme } from '@app/core/utils/money';
 import { getOrdrePer, getVentes, type PlacementPer, type SupportTenu } from './ordre-per';
 
-/** What a switch inside a contract comes to. `montant` is 0 where nobody knows it, or only later payments move. */
+/** Forecast of a switch inside a contract. `montant` is 0 where nobody knows it, or only later payments move. */
 export interface PrevisionPer extends Prevision {
   ordre: OrdreArbitragePer;
   /** Under the management of today. */
   tenus: readonly SupportTenu[];
   placements: readonly PlacementPer[];
-  /** The same as funds, to be read. */
+  /** The bought funds, to be read. */
   fonds: readonly FondsOffert[];
-  /** What is sold, and the management that takes it. */
+  /** The name of the fund that is sold, and the management that takes the money. */
   source: string;
   gestion: string;
   /** False when the supports have changed: what is sold is held no more, or a part of it goes nowhere. */
@@ -20,7 +20,7 @@ export interface PrevisionPer extends Prevision {
 }
 
 interface Donnees extends Pick<PrevisionPer, 'tenus' | 'placements' | 'fonds' | 'gestion'> {
-  /** What the saver calls this money. */
+  /** The name of this money for the saver. */
   compartiment: string;
 }
 

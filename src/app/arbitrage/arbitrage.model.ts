@@ -43,7 +43,7 @@ export interface EcheanceArbitrable {
   mntArbitrable: number;
 }
 
-/** What can be moved of a fund, and what holds the rest back. */
+/** The parts of a fund that can be moved, and what holds the rest back. */
 export interface FondsArbitrable {
   idFonds: string;
   libelleFonds: string;
@@ -85,7 +85,7 @@ export interface Seuil {
   seuil: number;
 }
 
-/** What the saver moves: a fund, or a piloted plan as a whole. */
+/** The money that the saver moves: a fund, or a piloted plan as a whole. */
 export interface Source {
   idDispositif: string;
   /** Absent for a piloted plan. */

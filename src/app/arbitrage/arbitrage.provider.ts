@@ -3,7 +3,7 @@ import { type Alerte, Categorie } from '@app/core/alerte';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { Chemin, type EffetOrdre, Flux } from '@app/core/flux';
+import { Chemin, dater, type EffetOrdre, Flux } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -24,7 +24,7 @@ import { getCibleProposee, getCibles } from './cibles';
 import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource } from './depart';
 import { getBlocageArbitrage, getPrevisionArbitrage, type PrevisionArbitrage } from './prevision';
 
-/** What the back end recorded, and what the saver had agreed to. */
+/** The recorded order, with the effect that the saver had agreed to. */
 export type ArbitrageEnregistre = SyntheseArbitrage & { effet: EffetOrdre };
 
 const PLACES = {
@@ -94,7 +94,7 @@ export class ArbitrageProvider {
     this.messages.set(await this.messagesService.load(PLACES).catch(() => undefined));
   }
 
-  // Who may switch
+  // Right to switch
 
   readonly blocage = computed<MotifBlocage | 'rien' | ''>(() => {
     const individu = this.individu();
@@ -104,14 +104,14 @@ export class ArbitrageProvider {
   });
   readonly displayCheckUsPerson = computed(() => isDeclarationUsDemandee(this.entreprise()));
 
-  // What is answered, among what is held and offered
+  // The saver's answers, among the holdings and the offer
 
   readonly departs = computed(() => getDeparts(this.eligibles(), this.plans(), this.entreprises()));
   readonly depart = computed(() => this.departs().find(({ cle }) => cle === this.reponses().depart));
   readonly lignesSource = computed(() => getLignesSource(this.depart(), this.avoirs(), this.plans()));
   readonly ligneSource = computed(() => getLigne(this.lignesSource(), this.reponses().source));
   readonly cibles = computed(() => this.getCibles(this.reponses().source));
-  /** Those that were given some money, in their order. */
+  /** Plans that were given some money, in their order. */
   readonly ciblesActives = computed(() => this.cibles().filter(({ code }) => this.reponses().dispositifs?.[code]));
   /** The least that a fund takes. */
   readonly minimum = computed(() => getMinimumSource(this.ligneSource() ?? { fonds: [] }));
@@ -120,7 +120,7 @@ export class ArbitrageProvider {
     return getCibles(this.eligibles(), this.plans(), source);
   }
 
-  /** What becomes worse when the plans get these euros. */
+  /** The lock of these amounts, where it is longer than before. */
   getBlocage(montants: Record<string, number> = {}) {
     const jours = this.reponses().source?.echeances;
     return getBlocageArbitrage(montants, this.cibles(), this.depart(), this.ligneSource(), jours);
@@ -179,8 +179,8 @@ export class ArbitrageProvider {
     const lignes = ordre.dispositifs.flatMap(({ fonds }) => fonds);
     if (effet.seuil || !lignes.length) return of(prevision);
     const [vendus, achetes] = [lignes.map(({ idSource }) => idSource), lignes.map(({ idCible }) => idCible)];
-    return this.fondService.getDatesEchange([...new Set(vendus)], [...new Set(achetes)]).pipe(
-      map((dates) => ({ ...prevision, effet: { ...effet, dates } })),
+    return this.fondService.getJoursEchange([...new Set(vendus)], [...new Set(achetes)]).pipe(
+      map((jours) => ({ ...prevision, effet: dater(effet, jours) })),
       catchError(() => of(prevision)),
     );
   }

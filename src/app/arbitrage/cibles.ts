@@ -11,14 +11,14 @@ export interface Cible {
   typeDeDispositif: string;
   isRetraite: boolean;
   fonds: FondsCible[];
-  /** Those of its plans that take money as a whole. */
+  /** Piloted plans, which take money as a whole. */
   pilotes: Dispositif[];
 }
 
 /** A fund of a target plan, or the first of a piloted one, which stands for all of it. */
 export type FondsCible = FondsOffert & {
   idDispositif: string;
-  /** What the saver reads before he agrees: of a piloted plan, all that it places money in. */
+  /** Funds whose documents the saver reads before he agrees: for a piloted plan, all that it places money in. */
   aLire: FondsOffert[];
 };
 
@@ -67,7 +67,7 @@ function getFonds(
     ...premier,
     ...commun,
     libelleFonds: libelleDispositifMetier,
-    // One fund's risk and document say nothing of a plan that moves between several.
+    // The risk and the document of a single fund say nothing of a plan that moves between several.
     SRRI: undefined,
     urlFicheFonds: undefined,
     aLire: offerts,

@@ -6,7 +6,7 @@ import { type AvoirsEligibles, type DispositifEligible, type FondsArbitrable, ty
 
 /** A plan to move from, with all that belongs to it. */
 export interface Depart {
-  /** Its business code and pocket. */
+  /** The business code and the pocket of the plan. */
   cle: string;
   libelle: string;
   entreprise: string;
@@ -15,7 +15,7 @@ export interface Depart {
   dispositifs: DispositifEligible[];
 }
 
-/** What can be moved: a fund, or a piloted plan as a whole. */
+/** A line that can be moved: a fund, or a piloted plan as a whole. */
 export interface LigneSource {
   cle: string;
   idDispositif: string;
@@ -60,7 +60,7 @@ export function getDeparts(
   return [...departs.values()];
 }
 
-/** What a plan lets move: each of its funds, or all of a piloted one. */
+/** The lines of a plan: each of its funds, or all of a piloted one. */
 export function getLignesSource(
   depart: Depart | undefined,
   avoirs: readonly AvoirsEligibles[],
@@ -109,7 +109,7 @@ export function getPartsSource(ligne: LigneSource, jours: readonly string[], mon
   return calculPartsWithPrecision(montant, parts, getMontantArbitrable(ligne, jours), ligne.fonds[0], getArrondisInf);
 }
 
-/** What can't be moved of a line, in euros, and until when at the latest. */
+/** The money of a line that can't be moved, in euros, and until when at the latest. */
 export function getRetenu({ fonds, montant }: LigneSource) {
   const retenu = getReste(
     montant,
@@ -119,7 +119,7 @@ export function getRetenu({ fonds, montant }: LigneSource) {
   return retenu > 0 ? { montant: retenu, jusque } : undefined;
 }
 
-/** What the smallest part is worth: less can't be moved. */
+/** The value of the smallest part: less can't be moved. */
 export function getMinimumSource({ fonds }: Pick<LigneSource, 'fonds'>): number {
   const valeurs = fonds.map((fond) =>
     fond.nbPartsArbitrable ? fond.mntArbitrable / fond.nbPartsArbitrable / 10 ** getPrecisionParts(fond) : 0,

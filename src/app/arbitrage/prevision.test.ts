@@ -8,7 +8,7 @@ import { getPrevisionArbitrage } from './prevision';
 
 const depart = { libelle: 'PEE', entreprise: 'E', dispositifs: [{ typeDeDispositif: 'PEE' }] } as Depart;
 
-/** Some funds, each with parts of several days. */
+/** A plan with a few funds, each with parts of several days. */
 function tenir(tirer: Tirer, isPilote: boolean): LigneSource {
   const fonds = Array.from({ length: isPilote ? 1 + tirer(3) : 1 }, (_, f) => {
     const vl = 1 + tirer(20_000) / 100;
@@ -47,7 +47,7 @@ function offrir(tirer: Tirer): Cible[] {
   });
 }
 
-/** Each euro of it goes somewhere. */
+/** Answers that share the whole amount out. */
 function choisir(tirer: Tirer, ligne: LigneSource, cibles: Cible[]): ReponsesArbitrage {
   const tenu = Math.round(getMontantArbitrable(ligne, []) * 100);
   const montant = tirer(3) ? 1 + tirer(tenu) : tenu;

@@ -1,15 +1,22 @@
 import { isEpargneRetraite } from '@app/core/dispositifs/familles';
-import { type EffetOrdre, getPartDisponible, getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
+import {
+  type EffetOrdre,
+  getPartDisponible,
+  getRisque,
+  type Prevision,
+  toFondsPlace,
+  type Vente,
+} from '@app/core/flux/effet';
 import { type FondsOffert, getFondsChoisis } from '@app/core/fonds/fonds-offerts';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getRepartition, getSomme } from '@app/core/utils/money';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
-import { type OrdreArbitrage, type ReponsesArbitrage } from './arbitrage.model';
+import { type InstructionDispositif, type OrdreArbitrage, type ReponsesArbitrage } from './arbitrage.model';
 import { type Cible } from './cibles';
 import { type Depart, enJeu, getMontantArbitrable, type LigneSource } from './depart';
 import { getInstructionsArbitrage } from './ordre';
 
-/** What a switch comes to, and the request that does just that. */
+/** Forecast of a switch, with the request that does just that. */
 export interface PrevisionArbitrage extends Prevision {
   ordre: OrdreArbitrage;
   aLire: FondsOffert[];
@@ -96,6 +103,7 @@ export function getPrevisionArbitrage(
         montant,
         libelle: [...new Set([ligne?.libelle, depart?.libelle, depart?.entreprise])].filter(Boolean).join(', '),
         // A piloted plan has several prices.
+        ventes: idFonds ? undefined : getVentes(montant, instructions, sources),
         parts: idFonds
           ? getSomme(
               instructions.flatMap(({ fonds }) => fonds.map(({ nbParts }) => nbParts)),
@@ -119,6 +127,30 @@ export function getPrevisionArbitrage(
       annulable: 'avant_vente',
     },
   };
+}
+
+/** What each fund of a piloted plan gives. */
+function getVentes(
+  montant: number,
+  instructions: readonly InstructionDispositif[],
+  sources: NonNullable<LigneSource>['fonds'],
+): Vente[] {
+  const lignes = instructions.flatMap(({ fonds }) => fonds);
+  const ventes = sources.map(({ idFonds, libelleFonds: libelle, ...fond }) => {
+    const vendues = lignes.filter(({ idSource }) => idSource === idFonds).map(({ nbParts }) => nbParts);
+    const parts = getSomme(vendues, 10);
+    return {
+      idFonds,
+      libelle,
+      parts,
+      valeur: fond.nbPartsArbitrable ? (parts * fond.mntArbitrable) / fond.nbPartsArbitrable : 0,
+    };
+  });
+  const montants = getRepartition(
+    montant,
+    ventes.map(({ valeur }) => valeur),
+  );
+  return ventes.map(({ valeur: _, ...vente }, i) => ({ ...vente, montant: montants[i] })).filter(isPlace);
 }
 
 const isPlace = ({ montant }: { montant: number }) => montant > 0;

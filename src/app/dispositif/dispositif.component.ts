@@ -5,7 +5,7 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { TagProvider } from '@app/core/atinternet';
 import { DispositifsProvider } from './dispositif.provider';
 
-/** What stands around the screens of a plan, in the colour of its family. They open once the plan is there. */
+/** The frame of the screens of a plan, in the colour of its family. They open once the plan is there. */
 @Component({
   selector: 'app-dispositifs',
   imports: [LexivoComponent, RouterLink, RouterOutlet, TradComponent],

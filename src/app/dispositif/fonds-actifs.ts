@@ -1,7 +1,7 @@
 import { getArrondis, getSomme, getSommeConnue } from '@app/core/utils/money';
 import { type Dispositif, type PositionFonds } from '@app/core/dispositifs/dispositifs.model';
 
-/** What plans hold, one entry for each fund, with its share of the whole: the largest first. */
+/** The funds of some plans, one entry for each, with its share of the whole: the largest first. */
 export function getFondsActifs(dispositifs: readonly Pick<Dispositif, 'positionsSalarieFondsDto'>[]): PositionFonds[] {
   const held = dispositifs.flatMap((plan) => plan.positionsSalarieFondsDto).filter(({ mtBrut }) => mtBrut);
   const total = getSomme(held.map(({ mtBrut }) => mtBrut));

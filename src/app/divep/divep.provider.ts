@@ -13,7 +13,7 @@ import {
   type Tarif,
 } from '@app/core/divep';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { Chemin, type EffetOrdre, Flux } from '@app/core/flux';
+import { Chemin, dater, type EffetOrdre, Flux } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuRequest, IndividuState } from '@app/core/individu';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
@@ -43,11 +43,11 @@ export interface ReponsesDivep {
   horizon: Horizon;
   /** Empty when the earlier one is no longer allowed. */
   profil?: string;
-  /** What the saver has read: the line of the grid, and the euros that it may move. */
+  /** The proposal that the saver has read: the line of the grid, and the euros that it may move. */
   proposition?: { ligne: string; montant: number };
 }
 
-/** What was recorded, and what the saver had agreed to. */
+/** The recorded project, with the forecast that the saver had agreed to. */
 export interface ProjetEnregistre {
   reference: string;
   entreprise: string;
@@ -148,7 +148,7 @@ export class DivepProvider {
     return motif === 'opposition' ? '' : (motif ?? '');
   });
 
-  /** What of the saver's own stands against a project, or a change of it. */
+  /** Why the saver's own situation stands against a project, or a change of it. */
   readonly raisonPersonne = computed((): RaisonConseil => {
     const { individuProfilDto, oppositionIndividu } = this.individu() ?? {};
     if (individuProfilDto?.statutEmail !== 'INTEG') return 'mail';
@@ -171,7 +171,7 @@ export class DivepProvider {
     return !contexte || (!!carte && !this.getRaison(carte) && !!carte.projet === (contexte === 'MODIF'));
   }
 
-  /** Nothing that was chosen for another card serves this one. */
+  /** Another card drops the answers for the last one. */
   choisirCarte(carte = '') {
     if (carte !== this.reponses().carte) this.flux.repondre({ carte, contexte: undefined, profil: undefined });
   }
@@ -194,9 +194,9 @@ export class DivepProvider {
     });
   }
 
-  // What for, until when, how
+  // Purpose, target date, risk
 
-  /** Those of the card's family. */
+  /** Projects for the family of the card. */
   readonly projetsOfferts = computed(() => {
     const famille = this.carte()?.codeRegroupement === 'ES' ? 'ES_' : 'ER_';
     return this.listeProjets()
@@ -241,7 +241,7 @@ export class DivepProvider {
     return { horizon: horizon?.duree ?? 1, profil, idDispositif: this.carte()!.idDispositif, codeProjet: projet };
   }
 
-  /** What advice may move of a card, in euros. */
+  /** The amount of a card that advice may move, in euros. */
   loadMontant(carte: CarteConseil): Observable<number> {
     return this.propositions.loadPositions(carte, this.plans() ?? []).pipe(map(({ montant }) => montant));
   }
@@ -249,7 +249,7 @@ export class DivepProvider {
     return this.propositions.load(this.carte()!, this.plans() ?? [], this.getDemande());
   }
 
-  /** What is advised for a project as it is. */
+  /** The proposal for a project as it is. */
   proposerProjet(carte: CarteConseil): Observable<Proposition> {
     const { profilProjet: profil = '', codeProjet = '' } = carte.projet!;
     const horizon = getHorizonRestant(getAujourdhui(), carte.projet!);
@@ -276,8 +276,8 @@ export class DivepProvider {
     if (!achetes.length) return of(prevision);
     const vendus = proposition.placements.filter(({ avant, apres }) => apres < avant);
     const [vente, achat] = [vendus, achetes].map((fonds) => fonds.map(({ idFonds }) => idFonds));
-    return this.fondService.getDatesEchange(vente, achat).pipe(
-      map((dates) => ({ ...prevision, effet: { ...effet, dates } })),
+    return this.fondService.getJoursEchange(vente, achat).pipe(
+      map((jours) => ({ ...prevision, effet: dater(effet, jours) })),
       catchError(() => of(prevision)),
     );
   }

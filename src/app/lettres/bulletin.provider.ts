@@ -116,8 +116,9 @@ export abstract class BulletinProvider<
   );
   /** What was answered before the plans can still be had. */
   protected abstract isPossible(): boolean;
-  /** All that was answered can still be had, and is about as much as there is. */
+  /** All that was answered can still be had, and is about as much as there is. Before it is loaded nobody knows. */
   isOffert(): boolean {
+    if (this.idChargee() !== this.id()) return true;
     const offerts = this.lignesPlans().map(({ cle }) => cle);
     const { plans, fonds: repartis = {} } = this.reponses();
     return (

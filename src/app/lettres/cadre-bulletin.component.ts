@@ -25,7 +25,9 @@ import { BulletinProvider } from './bulletin.provider';
 export class CadreBulletinComponent {
   protected readonly provider = inject(BulletinProvider);
   protected readonly charger = () => this.provider.load();
-  protected readonly isOffert = () => this.provider.isOffert();
+  /** What the employer wrote can be read at any time. */
+  protected readonly isOffert = () =>
+    this.provider.isOffert() || this.provider.chemin.isOuverte(this.provider.adresse('lettre'));
 
   constructor() {
     // An answer that was taken back: the same letter asks for another. One that was refused may find it changed.

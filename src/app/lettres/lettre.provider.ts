@@ -35,6 +35,8 @@ export abstract class LettreProvider {
 
   readonly id = signal('');
   readonly operation = signal<Operation | undefined>(undefined);
+  /** Whose letter was asked for last; another may be opened meanwhile. */
+  protected readonly idChargee = signal('');
   /** What the home calls it. */
   readonly nom = computed(() => {
     const operation = this.operation();
@@ -75,7 +77,10 @@ export abstract class LettreProvider {
         return NEVER;
       }),
       switchMap((operation) => (operation ? this.loadOffre(operation) : of(undefined)).pipe(map(() => operation))),
-      tap((operation) => this.operation.set(operation)),
+      tap((operation) => {
+        this.operation.set(operation);
+        this.idChargee.set(this.id());
+      }),
     );
   }
   /** After its deadline it is an operation like any other. */

@@ -1,6 +1,6 @@
 import { getJour } from '@app/core/utils/dates';
 
-/** What happened on one day; the day is empty where nobody can tell it. */
+/** The events of one day; the day is empty where nobody can tell it. */
 export interface Jour<T> {
   jour: string;
   elements: T[];

@@ -4,6 +4,7 @@ import { EntrepriseState } from '@app/core/entreprise';
 import { IndividuState } from '@app/core/individu';
 import { getNombre, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import {
+  type Cadre,
   type DemandeProgramme,
   type FrequenceProgramme,
   getBornes,
@@ -17,7 +18,7 @@ import {
   RachatService,
   type RachatProgramme,
 } from '@app/core/rachat';
-import { getNatureFiscale, getSources } from './sources';
+import { getNatureFiscale, getPlansTires, getSources } from './sources';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, type Observable, of, tap } from 'rxjs';
 import { type ReponsesRachat } from './reponses';
@@ -100,12 +101,25 @@ export class ProgrammeRachat {
   });
   readonly epargne = computed(() => this.source()?.montant ?? 0);
 
+  /** Of what it draws on: the plans, and whether it is taxed with the income. */
+  readonly tires = computed(() => {
+    const [position, frequence, source] = [this.position(), this.frequence(), this.source()];
+    return position && frequence && source
+      ? getPlansTires(position, this.plans() ?? [], frequence.epargne, source.source)
+      : undefined;
+  });
+
+  /** All that is held stays all, whatever that comes to by now. */
+  readonly cadre = computed((): Cadre | undefined => {
+    const { cadre } = this.reponses();
+    return cadre && 'isTout' in cadre ? { total: this.epargne() } : cadre;
+  });
   readonly dernieres = computed(() => {
     const [frequence, limites] = [this.frequence(), this.limites()];
     return frequence && limites ? getChoixDernieres(this.epargne(), frequence.periodicite, limites) : [];
   });
   readonly bornes = computed(() => {
-    const [frequence, limites, { cadre }] = [this.frequence(), this.limites(), this.reponses()];
+    const [frequence, limites, cadre] = [this.frequence(), this.limites(), this.cadre()];
     return frequence && limites && cadre
       ? getBornes(this.epargne(), cadre, frequence.periodicite, limites)
       : ([0, 0] as [number, number]);
@@ -113,7 +127,7 @@ export class ProgrammeRachat {
 
   /** What instalments of an amount come to. */
   compter(montant: number) {
-    const [frequence, limites, { cadre }] = [this.frequence(), this.limites(), this.reponses()];
+    const [frequence, limites, cadre] = [this.frequence(), this.limites(), this.cadre()];
     return frequence && limites && cadre
       ? getProgramme(this.epargne(), cadre, montant, frequence.periodicite, limites)
       : undefined;

@@ -33,7 +33,7 @@ export interface ReponsesRachat {
   frequence?: FrequenceRachat;
   /** Which savings a regular withdrawal draws on. */
   source?: SourceProgramme;
-  cadre?: Cadre;
+  cadre?: Cadre | { isTout: true };
   /** One instalment. */
   montant?: number;
   /** What is taken, and what it came to when it was chosen: in euros, and whether an event frees some of it. */

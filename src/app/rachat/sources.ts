@@ -22,6 +22,25 @@ export const getEpargnes = ({ dispositifs }: PositionsProgramme, plans: readonly
 const plansOf = ({ dispositifs }: PositionsProgramme, plans: readonly Plan[], epargne: string) =>
   dispositifs.filter(({ idDispositif }) => codeOf(plans, idDispositif) === epargne);
 
+/** The plans that a source draws on, by name, and whether some of it is taxed with the income. */
+export function getPlansTires(
+  position: PositionsProgramme,
+  plans: readonly (Plan & Pick<Dispositif, 'libelleDispositif' | 'libelleDispositifMetier'>)[],
+  epargne: string,
+  source: SourceProgramme,
+): { libelles: string[]; isDeduit: boolean } {
+  const isDeduit = ({ naturePocheDispositif }: PositionsProgramme['dispositifs'][number]) =>
+    naturePocheDispositif === 'VVDF';
+  const tires = plansOf(position, plans, epargne).filter(
+    (dispositif) => source === 'all' || isDeduit(dispositif) === (source === 'vvdf'),
+  );
+  const noms = tires.map(({ idDispositif }) => plans.find((plan) => plan.idDispositif === idDispositif));
+  return {
+    libelles: [...new Set(noms.flatMap((plan) => plan?.libelleDispositifMetier ?? plan?.libelleDispositif ?? []))],
+    isDeduit: tires.some(isDeduit),
+  };
+}
+
 const getNatures = (dispositifs: PositionsProgramme['dispositifs']) => [
   ...new Set(
     dispositifs

@@ -10,7 +10,7 @@ import { type Service } from './regles';
 import { SimulateurProvider } from './simulateur.provider';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** What the partner can work out for the saver: a quick estimate, and an analysis. */
+/** The services of the partner: a quick estimate, and an analysis. */
 @Component({
   selector: 'app-accueil-simulateur',
   imports: [
@@ -40,7 +40,7 @@ export class AccueilSimulateurComponent {
     inject(AppProvider).setTc_vars({ name: 'accueil_bilan_retraite', chapter1: 'bilan_retraite', level2: 2 });
   }
 
-  /** What the saver has not agreed to yet is asked for first. */
+  /** Opens a service, or first asks for a consent that is missing. */
   protected demander(service: Service) {
     if (!this.simulateur.isConsenti(service)) {
       const queryParams = service === 'NIVEAU_1' ? {} : { service };

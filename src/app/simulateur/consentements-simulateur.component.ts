@@ -14,7 +14,7 @@ const toService = (service: string | null): Service =>
 
 const CONSENTEMENTS = 'simulateur#ui.page.simulateur_retraite.consentements.';
 
-/** What the partner will learn, and the saver's consent to it. */
+/** The data that the partner will learn, and the saver's consent. */
 @Component({
   selector: 'app-consentements-simulateur',
   imports: [EtapeComponent, TradComponent],
@@ -29,7 +29,7 @@ export class ConsentementsSimulateurComponent {
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
   private readonly service = computed(() => toService(this.query().get('service')));
   protected readonly niveau = computed(() => getNiveau(this.service()));
-  /** What the saver pays is subscribed to next. */
+  /** An analysis that the saver pays is subscribed to next. */
   protected readonly isPayant = computed(() => this.service() === 'NIVEAU_2' && this.simulateur.acces() === 'payant');
 
   protected readonly consent = signal(false);

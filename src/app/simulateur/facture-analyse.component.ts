@@ -3,7 +3,7 @@ import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
 import { FactureAnalyse } from './facture-analyse';
 
-/** What the saver has to know of the bill of the analysis; nothing when it left as it should. */
+/** Tells of a bill of the analysis that did not leave as it should. */
 @Component({
   selector: 'app-facture-analyse',
   imports: [TelephoneComponent, TradComponent],

@@ -21,7 +21,7 @@ export class FactureAnalyse {
   private readonly store = inject(Store);
   private readonly simulateur = inject(SimulateurRetraiteService);
 
-  /** What went wrong with the last one. */
+  /** The failure of the last bill. */
   readonly echec = signal<'refusee' | 'inconnue' | undefined>(undefined);
 
   private get cle() {
@@ -35,7 +35,7 @@ export class FactureAnalyse {
     return seul(cle, () => (isDue ? deviceStorage.set(cle, String(Date.now())) : deviceStorage.remove(cle)));
   }
 
-  /** What is subscribed is billed; the bill of an order that never arrived is forgotten. */
+  /** Bills a subscription; the bill of an order that never arrived is forgotten. */
   regler(isAbonne: boolean): Promise<void> {
     const { cle } = this;
     return seul(cle, async () => {

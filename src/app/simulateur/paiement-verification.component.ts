@@ -58,7 +58,8 @@ export class PaiementVerificationComponent {
     this.failed.set(false);
     try {
       const formulaire = await this.simulateur.getFormulaireCarte();
-      // It may be paid meanwhile, or the saver has left. On the way to the gateway this page stays as it is.
+      // The verification may be paid meanwhile, or the saver has left. On the way to the gateway this page stays as it
+      // is.
       if (!formulaire || this.isGone) return this.pending.set(false);
       const depart = posterFormulaire(formulaire);
       this.paiement.repondre({ isParti: true });

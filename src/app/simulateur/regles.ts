@@ -3,7 +3,7 @@ import { type Consentement, type Individu } from '@app/core/individu';
 import { getSomme } from '@app/core/utils/money';
 import { type Abonnement, type Cotisation } from '@app/core/individu/abonnements.service';
 
-/** What the saver asks the partner for. */
+/** Services that the partner offers. */
 export type Service = 'NIVEAU_1' | 'NIVEAU_2' | 'SIMULATIONS';
 
 export const CONSENTEMENTS = { NIVEAU_1: 'CONSENTEMENT-BRI-NIVEAU-1', NIVEAU_2: 'CONSENTEMENT-BRI-NIVEAU-2' } as const;
@@ -56,14 +56,14 @@ export const getGdpr = (consentements: readonly Consentement[]) =>
       status: true,
     }));
 
-/** What the saver has, or had. Without a status it is only on offer. */
+/** The subscription that the saver has, or had. Without a status it is only on offer. */
 export const getAbonnement = (abonnements: readonly Abonnement[], produit: Produit) =>
   abonnements.find(({ nomProduit, statut }) => nomProduit === produit && typeof statut === 'boolean');
 
 export const getPrix = (abonnements: readonly Abonnement[], produit: Produit) =>
   abonnements.find(({ nomProduit }) => nomProduit === produit)?.prestation?.montantAbonnement;
 
-/** What was stopped can be taken again once its paid period is over, what was refused at once. */
+/** A subscription that was stopped can be taken again once its paid period is over, a refused one at once. */
 const isLibre = ({ libelleStatut, dateFinPeriode }: Abonnement, maintenant: Date) =>
   libelleStatut === 'REJETE' ||
   (libelleStatut === 'DESABONNE' && !!dateFinPeriode && new Date(dateFinPeriode) < maintenant);

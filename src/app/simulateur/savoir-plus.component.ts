@@ -4,7 +4,7 @@ import { TemplateService } from '@app/core/template';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
 
-/** What there is to read about the estimates, the analysis and the partner. */
+/** Documents about the estimates, the analysis and the partner. */
 @Component({
   selector: 'app-savoir-plus',
   imports: [TradComponent],

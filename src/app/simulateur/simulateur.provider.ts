@@ -40,7 +40,7 @@ const EVENEMENTS: Record<Service, string> = {
   SIMULATIONS: 'EVT-BRI-SIMULATIONS',
 };
 
-/** What the partner's link to a verification carries. */
+/** Parameters of the partner's link to a verification. */
 export type LienVerification = Record<'service' | 'returnUrl' | 'token', string>;
 
 /** A verification that the saver pays by card, until the bank has answered. */
@@ -80,7 +80,9 @@ export class SimulateurProvider {
   readonly pending = signal(false);
   readonly failed = signal(false);
 
-  /** What the partner is told, and what decides on the analysis: nothing can be asked for before it is known. */
+  /**
+   * Loads the data for the partner, and the subscriptions that decide on the analysis: nothing can be asked for before.
+   */
   readonly charger = () =>
     forkJoin([
       this.store.dispatch([new IndividuConsentementsRequest(), new NewDispositifRequest()]),
@@ -122,7 +124,7 @@ export class SimulateurProvider {
     return this.montrer(page$);
   }
 
-  /** The same for a verification, whose event is part of the call. */
+  /** Opens a verification, whose event is part of the call. */
   async verifier({ service, returnUrl, token }: LienVerification): Promise<boolean> {
     const remise$ = this.getRemise('NIVEAU_3', '');
     return this.montrer(
@@ -152,7 +154,7 @@ export class SimulateurProvider {
     }
   }
 
-  /** What the employer pays for begins without another word. */
+  /** Begins an analysis that the employer pays, without another question. */
   private commencerOffert(): Observable<unknown> {
     if (this.acces() !== 'offert') return of(undefined);
     // The answer to an earlier try may have been lost.
@@ -199,7 +201,10 @@ export class SimulateurProvider {
     );
   }
 
-  /** Its bill is due from now on: only a refusal or a wrong proof is known to have ordered nothing. */
+  /**
+   * Orders the subscription. Its bill is due from now on: only a refusal or a wrong proof is known to have ordered
+   * nothing.
+   */
   private commander(preuve: CredentialOrSMSCode): Observable<unknown> {
     return defer(() => this.facture.noter(true)).pipe(
       switchMap(() => this.individuService.updateAbonnement(ABONNEMENT, preuve)),
@@ -268,7 +273,7 @@ export class SimulateurProvider {
     );
   }
 
-  /** What the partner is told of the saver. */
+  /** The saver's data for the partner. */
   private getRemise(service: Service | 'NIVEAU_3', eventId: string | null): Observable<SimulateurParams> {
     return this.individuService.getInfoCotisations().pipe(
       map((cotisations) => {

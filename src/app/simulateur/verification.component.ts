@@ -73,7 +73,7 @@ export class VerificationComponent {
     this.simulateur.failed.set(false);
   }
 
-  /** What the saver pays waits for the payment. A link that has served does not stay in the address. */
+  /** Opens a verification, or first the page that pays it. A link that has served does not stay in the address. */
   protected async continuer() {
     if (this.acces() === 'payant') {
       this.simulateur.paiement.repondre({ lien: this.lien() });

@@ -125,7 +125,7 @@ export class NouveauMessageDialogComponent {
     this.brouillon.recommencer();
     this.app.showSnackBar({
       message: 'customer-service#component.customer-service.messagerie.msg-sent',
-      // It stays until it is closed, and leaves the buttons of the message below free.
+      // The notice stays until it is closed, and leaves the buttons of the message below free.
       opts: { duration: 0, verticalPosition: 'top' },
     });
     this.dialog.close(true);

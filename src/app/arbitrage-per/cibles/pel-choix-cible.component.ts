@@ -28,7 +28,7 @@ export class PelChoixCibleComponent {
   protected readonly lignes = computed(() =>
     this.eligibles().map(({ codeSupport, nomSupport }) => ({ cle: codeSupport, libelle: nomSupport })),
   );
-  /** What was typed here before; the only support takes all. */
+  /** The split as it was typed here before; the only fund takes all. */
   protected readonly repartition = linkedSignal((): Repartition => {
     const [seule, autre] = this.lignes();
     const proposees = seule && !autre ? { [seule.cle]: 100 } : {};

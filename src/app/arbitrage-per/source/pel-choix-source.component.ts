@@ -29,7 +29,7 @@ export class PelChoixSourceComponent {
   };
 
   private readonly choisi = signal(this.provider.reponses().source);
-  /** What can be sold; the only support is chosen already. */
+  /** Funds that can be sold; the only one is chosen already. */
   protected readonly supports = this.provider.tenus;
   protected readonly support = computed(() => {
     const supports = this.supports();
@@ -46,7 +46,7 @@ export class PelChoixSourceComponent {
     return this.pourcentage() ? '' : 'arbitrage#ui.page.arbitrage.pel.raison.pourcentage';
   });
 
-  /** Another support starts with all of it. */
+  /** A fund that was just chosen is sold as a whole, until the saver types less. */
   protected choisir({ codeSupport }: SupportTenu) {
     this.choisi.set({ codeSupport, pourcentage: 100 });
     this.pourcentage.set(100);

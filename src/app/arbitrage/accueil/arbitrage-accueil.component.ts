@@ -93,7 +93,7 @@ export class ArbitrageAccueilComponent {
     );
     return [...new Set(cibles.map(({ libelle, entreprise }) => `${libelle} (${entreprise})`))].join(', ');
   });
-  /** What is not asked is not shown either. */
+  /** The question is passed: the page shows nothing of it. */
   protected readonly isPassee = signal(false);
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
@@ -134,7 +134,7 @@ export class ArbitrageAccueilComponent {
       .loadAvoirs(depart)
       .pipe(finalize(() => this.pending.set(false)))
       .subscribe({
-        // Another plan may have been chosen meanwhile.
+        // The saver may have chosen another plan meanwhile.
         next: () => this.cle() === depart.cle && this.router.navigateByUrl('/arbitrage/choix-source', extras),
         error: () => this.failed.set(true),
       });

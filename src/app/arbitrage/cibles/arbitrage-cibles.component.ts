@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, linkedSignal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { TagService } from '@app/core/atinternet';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { Categorie } from '@app/core/alerte';
 import { getFondsChoisis } from '@app/core/fonds';
@@ -52,6 +53,7 @@ import { getRisques } from '../prevision';
         [categorie]="categorie"
         [avertis]="provider.flux.avertis()"
         (averti)="provider.flux.avertir($event)"
+        (modifierProfil)="compterProfil()"
         [(repartition)]="repartition"
       />
       <p class="liens">
@@ -81,6 +83,7 @@ import { getRisques } from '../prevision';
 export class ArbitrageCiblesComponent {
   protected readonly provider = inject(ArbitrageProvider);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap);
+  private readonly tags = inject(TagService);
   protected readonly categorie = Categorie.ARBITRAGE_FONDS_POPIN;
   protected readonly tag = { name: 'choix_fonds_destination', chapter1: 'modifier_mes_placements', level2: 2 };
 
@@ -92,7 +95,7 @@ export class ArbitrageCiblesComponent {
   protected readonly fonds = computed(() =>
     (this.cible()?.fonds ?? []).map((fonds) => ({ ...fonds, min: this.provider.minimum() })),
   );
-  /** What was typed here before. */
+  /** The split as it was typed here before. */
   protected readonly repartition = linkedSignal(
     () => this.provider.reponses().cibles?.[this.cible()?.code ?? ''] ?? RIEN_REPARTI,
   );
@@ -102,6 +105,11 @@ export class ArbitrageCiblesComponent {
   protected readonly risque = computed(() =>
     getRisques(this.provider.ligneSource(), getFondsChoisis(this.montant(), this.repartition(), this.fonds())),
   );
+
+  protected compterProfil() {
+    const { chapter1 } = this.tag;
+    this.tags.click({ name: 'modifier', chapter1, chapter2: 'profil_risque', level2: '2', type: 'action' });
+  }
 
   constructor() {
     // Also who goes back finds here what was typed.

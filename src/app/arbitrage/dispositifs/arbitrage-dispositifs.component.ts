@@ -47,7 +47,7 @@ export class ArbitrageDispositifsComponent {
   protected readonly lignes = this.provider
     .cibles()
     .map(({ code, libelle, entreprise }) => ({ cle: code, libelle, detail: entreprise }));
-  /** Those that lock the money until retirement, where it is not so yet. */
+  /** Plans that lock the money until retirement, where it is not so yet. */
   protected readonly retraites = this.lignes
     .map(({ cle }) => cle)
     .filter((cle) => this.provider.getBlocage({ [cle]: 1 }));
@@ -55,10 +55,10 @@ export class ArbitrageDispositifsComponent {
     unite: 'euros',
     lignes: this.provider.reponses().dispositifs ?? {},
   });
-  /** Who comes for another plan takes its money from the one that was filled in. */
+  /** The saver has asked for another plan, which takes its money from the one that was filled in. */
   protected readonly proposees = this.provider.isPlanDemande() ? {} : this.repartition().lignes;
   protected readonly raison = computed(() => getRaisonRepartition(this.montant, this.repartition(), this.lignes));
-  /** What becomes worse with the plans as they are chosen now. */
+  /** The lock that the chosen plans bring. */
   protected readonly effet = computed(() => ({ blocage: this.provider.getBlocage(this.repartition().lignes) }));
 
   constructor() {

@@ -7,13 +7,13 @@ import { Dialogs } from '@app/shared/dialog/dialogs';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { FichesFondsService } from '@app/shared/fonds/fiche-fond/fiches-fonds.service';
 import { PhraseSeuilComponent } from '@app/shared/flux/phrase-seuil.component';
-import { SeuilDialogComponent } from '@app/shared/flux/seuil-dialog.component';
+import { SeuilDialogComponent, type SeuilDialogData } from '@app/shared/flux/seuil-dialog.component';
 import { QuestionsFrequentesComponent } from '@app/shared/messages/questions-frequentes/questions-frequentes.component';
 import { BlocageOperationComponent } from '@app/shared/operation/blocage-operation.component';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
-import { getMontantArbitrable, getPartsSource, getRetenu, type LigneSource } from '../depart';
+import { getMinimumSource, getMontantArbitrable, getPartsSource, getRetenu, type LigneSource } from '../depart';
 
 /** The second step: what is moved, and how much of it? */
 @Component({
@@ -70,8 +70,15 @@ export class ArbitrageSourceComponent {
     const ligne = this.ligne();
     return ligne && getPartsSource(ligne, this.jours(), this.montant());
   });
+  /** Of all that can be moved, the last part goes too. */
+  protected readonly minimum = computed(() => {
+    const ligne = this.ligne();
+    return ligne ? Math.min(getMinimumSource(ligne), this.arbitrable()) : 0;
+  });
+  protected readonly isTropPetit = computed(() => !!this.montant() && this.montant()! < this.minimum());
   protected readonly raison = computed(() => {
     if (!this.ligne()) return 'arbitrage#ui.page.arbitrage.raison.fonds';
+    if (this.isTropPetit()) return 'ui.component.repartition.raison.minimum';
     return this.montant() ? '' : 'arbitrage#ui.page.arbitrage.raison.montant';
   });
   /** A threshold watches one fund, never a piloted plan. */
@@ -103,7 +110,12 @@ export class ArbitrageSourceComponent {
   }
 
   protected async openSeuil() {
-    const data = { instruments: this.instruments(), seuil: this.seuil(), vl: this.ligne()?.fonds[0].vl };
+    const data: SeuilDialogData = {
+      instruments: this.instruments(),
+      seuil: this.seuil(),
+      vl: this.ligne()?.fonds[0].vl,
+      chapter1: 'modifier_mes_placements',
+    };
     const answer = await this.dialogs.open<Seuil | 'supprimer'>(SeuilDialogComponent, { data });
     if (answer) this.seuil.set(answer === 'supprimer' ? undefined : answer);
   }

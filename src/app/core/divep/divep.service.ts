@@ -25,7 +25,7 @@ export function toTarif(message?: string | null): Tarif {
   return { modeTarification: MODES.find((mode) => mode === message) ?? 'INDISPONIBLE', tarif: 0 };
 }
 
-/** Each of its lines has a value for each month, from today on. */
+/** A complete projection has a value in each line for each month, from today on. */
 const isEntiere = (serie: Projection['serie'], mois: number) =>
   serie.length >= NB_LIGNES &&
   serie.every(({ data }) => data?.length > mois && data.every((valeur) => typeof valeur === 'number'));

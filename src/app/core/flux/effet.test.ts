@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { getPartDisponible, getRisque } from './effet';
+import { type JourPrix } from '../fonds/fonds.model';
+import { dater, type EffetOrdre, getPartDisponible, getRisque } from './effet';
 
 test.each([
   [[{ montant: 100, SRRI: 4 }], 4],
@@ -36,3 +37,20 @@ test('what was available leaves in proportion', () => {
   expect(getPartDisponible(1000, echeances, '2026-12-23')).toBe(800);
   expect(getPartDisponible(33.33, echeances, '2026-12-23')).toBe(26.67);
 });
+
+test('funds share the day of their price, or each has its own; one without a price each day says when it is over', () => {
+  const effet: EffetOrdre = {
+    depart: { type: 'vente', montant: 10, libelle: 'A' },
+    arrivees: [{ type: 'place', montant: 10, libelle: 'PEE', fonds: ['1', '2'].map(toFonds) }],
+  };
+  const lire = (...achats: JourPrix[]) => {
+    const jours = new Map(achats.map((jour, i) => [String(i + 1), jour]));
+    const { dates, depart, arrivees } = dater(effet, { ventes: new Map([['9', { jour: 'V' }]]), achats: jours });
+    expect([dates?.vente, depart?.jour]).toEqual(['V', 'V']);
+    return [dates?.achat, ...arrivees![0].fonds!.map(({ jour, denouement }) => [jour, denouement].join(''))];
+  };
+  expect(lire({ jour: 'A' }, { jour: 'A' })).toEqual(['A', 'A', 'A']);
+  expect(lire({ jour: 'A' }, { jour: 'B' })).toEqual([undefined, 'A', 'B']);
+  expect(lire({ jour: 'A' }, { jour: 'A', denouement: 'D' })).toEqual(['A', 'A', 'AD']);
+});
+const toFonds = (idFonds: string) => ({ idFonds, libelleFonds: idFonds, montant: 5 });

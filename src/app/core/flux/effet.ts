@@ -1,6 +1,8 @@
 import { type Interpolation } from '@vek/texts';
 import { type InstrumentDeclenchement } from '../dispositifs/dispositifs.model';
 import { type FondsOffert } from '../fonds';
+import { type JoursEchange, type JourPrix } from '../fonds/fonds.model';
+import { getSeul } from '../utils/dates';
 import { getArrondis, getRepartition, getSomme } from '../utils/money';
 
 /** A text by its key, with its values. */
@@ -10,12 +12,10 @@ export interface Texte {
 }
 
 /** What is sold or bought of a fund. Without an amount its parts are known, or its share of the whole. */
-interface PartFonds {
+interface PartFonds extends JourPrix {
   montant: number;
   parts?: number;
   part?: number;
-  /** The day whose price counts, shown where funds have different ones. */
-  jour?: string;
   /** The prices that were applied, with the parts at each, and those of them that the employer gave. */
   prix?: readonly { jour: string; vl: number; parts: number; ajout: number }[];
 }
@@ -39,6 +39,7 @@ export interface Mouvement {
 
 /** What is sold of a fund. */
 export interface Vente extends PartFonds {
+  idFonds?: string;
   libelle: string;
   /** The plan, where several are sold from. */
   plan?: string;
@@ -51,7 +52,8 @@ export interface EffetOrdre {
   /** It has happened: what is still to come is not told as done. */
   isFait?: boolean;
   /** Sold in a plan, debited from an account, paid otherwise, taken out of a bonus or of time savings, or come from elsewhere. */
-  depart?: Mouvement & { type: 'vente' | 'prelevement' | 'versement' | 'origine' | 'brut'; ventes?: readonly Vente[] };
+  depart?: Mouvement &
+    JourPrix & { type: 'vente' | 'prelevement' | 'versement' | 'origine' | 'brut'; ventes?: readonly Vente[] };
   /** What the employer adds, and what is left of it after levies. */
   ajout?: { montant: number; net?: number };
   /** 0 says that there are none. */
@@ -130,4 +132,23 @@ export function getPartDisponible(
     echeances.map((echeance) => echeance.montant),
   );
   return getSomme(parts.filter((_, i) => (echeances[i].dateEcheance ?? '').slice(0, 10) <= jour));
+}
+
+/** With the days whose prices count: one for all funds, else each fund has its own. */
+export function dater(effet: EffetOrdre, { ventes, achats }: JoursEchange): EffetOrdre {
+  const [vente, achat] = [ventes, achats].map((jours) => getSeul([...jours.values()].map(({ jour }) => jour)));
+  const [seule] = ventes.values();
+  return {
+    ...effet,
+    dates: { vente, achat },
+    depart: effet.depart && {
+      ...effet.depart,
+      ...(effet.depart.ventes ? undefined : seule),
+      ventes: effet.depart.ventes?.map((une) => ({ ...une, ...ventes.get(une.idFonds ?? '') })),
+    },
+    arrivees: effet.arrivees?.map((arrivee) => ({
+      ...arrivee,
+      fonds: arrivee.fonds?.map((fonds) => ({ ...fonds, ...achats.get(String(fonds.idFonds)) })),
+    })),
+  };
 }

@@ -14,7 +14,7 @@ export interface FondsOffert extends Partial<PositionFonds> {
   /** The least and the most that it takes, in euros. */
   min?: number;
   max?: number;
-  /** Nothing more is known of it than what stands here. */
+  /** The back end has no sheet of this fund. */
   sansFiche?: boolean;
 }
 

@@ -3,7 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList } from '@vek/calls';
 import { map, type Observable, switchMap } from 'rxjs';
 import { getLatest } from '../utils/dates';
-import { type Fond, type FondVl } from './fonds.model';
+import { type Fond, type FondVl, isQuotidien, type JoursEchange } from './fonds.model';
 
 @Injectable({ providedIn: 'root' })
 export class FondService {
@@ -21,15 +21,22 @@ export class FondService {
   }
 
   /** The days whose prices count when funds are sold for others: purchases follow once the sales are settled. */
-  getDatesEchange(vendus: string[], achetes: string[]): Observable<{ vente?: string; achat?: string }> {
+  getJoursEchange(vendus: string[], achetes: string[]): Observable<JoursEchange> {
     return this.getFondsVl(vendus).pipe(
       switchMap((ventes) => {
-        const vente = getLatest(ventes.map(({ dateProchaineVL }) => dateProchaineVL));
         const denouement = getLatest(ventes.map(({ dateDenouement }) => dateDenouement));
         return this.getFondsVl(achetes, denouement).pipe(
-          map((achats) => ({ vente, achat: getLatest(achats.map(({ dateProchaineVL }) => dateProchaineVL)) })),
+          map((achats) => ({ ventes: toJours(ventes), achats: toJours(achats) })),
         );
       }),
     );
   }
 }
+
+const toJours = (fonds: readonly FondVl[]) =>
+  new Map(
+    fonds.map(({ fondsDto: { id, periodiciteVl }, dateProchaineVL: jour, dateDenouement: denouement }) => [
+      String(id),
+      isQuotidien(periodiciteVl) ? { jour } : { jour, denouement },
+    ]),
+  );

@@ -1,3 +1,4 @@
+import { isQuotidien } from '../fonds/fonds.model';
 import { type Demande } from '../demandes/demandes.model';
 import { addWorkingDaysToDate, getAujourdhui, getAVenir, getJour } from '../utils/dates';
 import { getSomme } from '../utils/money';
@@ -69,7 +70,7 @@ export function getStatutRachat(operation: Operation, contexte: ContexteRachat =
     isCCB: nbCCB > 0 && nbCCB === instructions.length,
     isPartielCCB,
     /** A fund has no price each day. */
-    isVariable: instructions.some(({ periodVLFonds: rythme }) => !!rythme && rythme.toLowerCase() !== 'quotidien'),
+    isVariable: instructions.some(({ periodVLFonds }) => !isQuotidien(periodVLFonds)),
     /** It is looked at first, for its size. */
     isVerifie: isDispo && mtRetentionRachat > 0 && montant >= mtRetentionRachat,
     /** The payment has left, or was due long ago. */

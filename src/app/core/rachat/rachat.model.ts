@@ -13,7 +13,7 @@ export interface FondsEligible {
   mtBrutIndispo: number;
   nbPartsDispo: number;
   nbPartsIndispo: number;
-  /** Both: the order can wait for a price. */
+  /** With this flag and an instrument, the order can wait for a price. */
   flagOrdreConditionnel?: boolean;
   instrumentsDeclenchement?: InstrumentDeclenchement[];
   modeTraitementII?: string;

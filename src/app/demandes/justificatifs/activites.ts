@@ -14,7 +14,7 @@ import { SANS_SOUS_TYPE } from '../rente/reponses';
 /** Savings brought from elsewhere, for whatever reason. */
 export const TRANSFERT = 'transfert';
 
-/** One activity of a request, with the documents that prove it. */
+/** An activity of a request, with the documents that prove it. */
 export interface PapiersActivite {
   activite: Activite;
   /** A `DemandeServiceEnum`, or the request's own type. */
@@ -23,7 +23,7 @@ export interface PapiersActivite {
   packs: Pack[];
   /** Documents that were refused, or never came. */
   dues: PieceFournie[];
-  /** All of it has come, while others of the same request have not. */
+  /** The documents of this activity have come, while others of the same request have not. */
   isReglee: boolean;
 }
 

@@ -313,7 +313,7 @@ export class JustificatifsComponent {
     this.app.back();
   }
 
-  /** Also one that an earlier try has taken back. */
+  /** Takes the withdrawal back, also where an earlier try has done so. */
   private annulerRetrait(idOi: string): Observable<unknown> {
     return this.operations.cancelOp(idOi).pipe(
       catchError((failure) =>

@@ -18,7 +18,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
-/** One plan: what it holds, now or on an earlier day, and how it got there. */
+/** The page of a plan: its holdings, now or on an earlier day, and their history. */
 @Component({
   selector: 'app-detail-dispositif',
   imports: [

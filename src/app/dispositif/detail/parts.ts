@@ -6,7 +6,7 @@ export interface PartDispositif {
   mode: 'LIBRE' | 'PILOTE' | 'INTEGRAL';
   /** The first of the plans that it is made of. */
   idDispositif: string;
-  /** Its name, where it is one of a retirement contract. */
+  /** The name of the compartment, in a retirement contract. */
   compartiment?: string;
   profil?: string;
   mtBrut: number;

@@ -11,7 +11,7 @@ import { catchError, filter, map, of, switchMap } from 'rxjs';
 import { AppProvider } from '@app/core/app/app.provider';
 import { DispositifsProvider } from '../dispositif.provider';
 
-/** One fund, with all that the open plan holds of it. */
+/** The page of a fund, with all that the open plan holds of it. */
 @Component({
   selector: 'app-detail-fond',
   imports: [FicheFondComponent, PriceDirective, SubnavComponent, TradComponent],

@@ -88,7 +88,7 @@ export class HistoriqueComponent {
     });
   }
 
-  /** What comes once another plan or amount is shown belongs to nothing on the screen. */
+  /** Loads the history. An answer that comes once another plan or amount is shown is dropped. */
   private getHistorique(duree: number) {
     const cle = this.cle();
     return this.provider.getHistorique(this.carte(), duree).pipe(filter(() => this.cle() === cle));

@@ -10,7 +10,7 @@ export interface LigneOrigine {
   mtPMV?: number;
 }
 
-/** What a saver holds of one origin, or of one compartment. */
+/** The holdings of one origin, or of one compartment. */
 export interface Origine {
   /** "VV" for voluntary payments of both kinds. */
   nature: string;

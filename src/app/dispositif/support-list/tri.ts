@@ -21,7 +21,7 @@ export const getPerformance = (fond: PositionFonds, cle: CleTri) =>
     ? getPerformanceWithCode(fond, PERFORMANCES[cle as keyof typeof PERFORMANCES])
     : undefined;
 
-/** What each key sorts by. */
+/** The value that each key sorts by. */
 export const VALEURS: Record<CleTri, (fond: PositionFonds) => number | string | undefined> = {
   libelle: ({ libelleFonds }) => libelleFonds,
   total: ({ mtBrut }) => mtBrut,

@@ -65,7 +65,7 @@ export class DivepAccueilComponent {
     params: () => this.carte(),
     stream: ({ params }) => this.provider.loadMontant(params),
   });
-  /** What advice may move; absent while it is not known. */
+  /** The amount that advice may move; absent while it is not known. */
   protected readonly montant = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
   /** Money can be advised on here, now or already. */
   protected readonly isConseillable = computed(() => {

@@ -5,7 +5,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { LexivoProvider } from '@vek/texts';
 import { type Cone, getGraphiqueCone, getIssues } from './cone';
 
-/** What the money could become: a range, never a promise. */
+/** Chart of the future value: a range, never a promise. */
 @Component({
   selector: 'app-divep-cone',
   imports: [FormatPipe, GraphiqueComponent, TradComponent, TranslatePipe],

@@ -16,14 +16,14 @@ export interface Cone {
 /** Four lines part the outcomes, from the lowest to the highest; the median that comes before them is not drawn. */
 const getLignes = ({ serie }: Cone) => serie.slice(1, 5).map(({ data }) => data);
 
-/** One value a year, from today on. */
+/** Yearly values, from today on. */
 export const getValeursAnnuelles = (mois: readonly number[]) => mois.filter((_, i) => i % 12 === 0);
 
 /** An estimate has no cents. */
 const enEuros = (montant: number, lng: string) =>
   `${new Intl.NumberFormat(lng, { maximumFractionDigits: 0 }).format(montant)}\u00a0€`;
 
-/** What the money could be worth when it is wanted, for each kind of outcome. */
+/** The value of the money at the target date, for each kind of outcome. */
 export function getIssues(cone: Cone, lng: string) {
   const valeurs = getLignes(cone).map((ligne) => ligne[Math.min(Math.round(cone.duree * 12), ligne.length - 1)]);
   return ISSUES.map((issue, i) => ({

@@ -8,7 +8,7 @@ import { DivepProvider } from '../divep.provider';
 @Component({
   selector: 'app-divep-consultation',
   imports: [ProjetConseilleComponent],
-  // Another card is another page.
+  // Each card has a page of its own.
   template: `@for (carte of cartes(); track carte.codeDispositifMetier) {
     <app-projet-conseille [carte]="carte" />
   }`,

@@ -6,7 +6,7 @@ import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { LexivoProvider } from '@vek/texts';
 
-/** What the advised money has earned: the whole time in words, each year as a column. */
+/** Gains of the advised money: the whole time in words, each year as a column. */
 @Component({
   selector: 'app-divep-performances',
   imports: [FormatPipe, GraphiqueComponent, TradComponent, TranslatePipe],

@@ -41,7 +41,7 @@ export class DivepEcheanceComponent {
   /** Money put aside has no day on which it is wanted. */
   protected readonly avecDate = getNomProjet(this.provider.projet()?.nom) !== 'RES_ARG';
 
-  /** One that the project does not allow is none. */
+  /** The chosen date. A date that the project does not allow is none. */
   protected readonly horizon = computed(() => {
     const { horizon } = this.provider.reponses();
     return horizon && horizon.mois >= this.premier && horizon.mois <= this.dernier ? horizon : undefined;

@@ -35,7 +35,7 @@ export class DivepProfilComponent {
     const profil = this.provider.profils().find(({ code }) => code === enregistre?.code);
     return profil && { ...profil, date: enregistre?.date };
   });
-  /** It has to be worked out anew, and today still takes a questionnaire. */
+  /** The profile has to be worked out anew, and today still takes a questionnaire. */
   protected readonly isARefaire = computed(() => this.provider.isExpire() && this.provider.peutRepondre());
   protected readonly avecChoix = computed(() => !!this.actuel() && !this.isARefaire());
   protected readonly choix = computed(() =>

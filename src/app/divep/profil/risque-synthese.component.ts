@@ -5,7 +5,7 @@ import { QuestionnaireProvider } from '@app/shared/questionnaire/questionnaire.p
 import { TradComponent } from '@app/shared/texte';
 import { DivepProvider } from '../divep.provider';
 
-/** What the questionnaire found, on the way to the advice. */
+/** The result of the questionnaire, on the way to the advice. */
 @Component({
   selector: 'app-risque-synthese',
   imports: [ProfilRisqueComponent, RouterLink, TradComponent],

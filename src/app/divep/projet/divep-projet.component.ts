@@ -13,7 +13,7 @@ const ICONES: Record<string, string> = {
   RET: 'rockingchair_grey.svg',
 };
 
-/** What is the money for? */
+/** Asks for the purpose of the money. */
 @Component({
   selector: 'app-divep-projet',
   imports: [CartesChoixComponent, EtapeComponent, TranslatePipe],

@@ -11,7 +11,7 @@ import { PropositionService } from './proposition.service';
 import { ResumeProjetComponent } from './resume-projet.component';
 import { DivepProvider } from '../divep.provider';
 
-/** What is advised, what it could bring, and what it costs. */
+/** The advised funds, their possible gains, and the price of the advice. */
 @Component({
   selector: 'app-divep-proposition',
   imports: [

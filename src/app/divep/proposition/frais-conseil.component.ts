@@ -4,7 +4,7 @@ import { type Tarif } from '@app/core/divep';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 
-/** What the advice costs, and what the savings cost each year once it is followed. */
+/** The price of the advice, and the yearly fees of the savings once it is followed. */
 @Component({
   selector: 'app-frais-conseil',
   imports: [FormatPipe, TradComponent],

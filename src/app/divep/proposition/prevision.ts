@@ -3,10 +3,10 @@ import { type EffetOrdre, getRisque, type Prevision, toFondsPlace } from '@app/c
 import { getSomme } from '@app/core/utils/money';
 import { getMouvementsConseil, type MouvementConseil, type PlacementConseil, type Proposition } from './proposition';
 
-/** What an advice comes to. `montant` is all that it may move. */
+/** Forecast of an advice. `montant` is all that it may move. */
 export interface PrevisionConseil extends Prevision {
   proposition: Proposition;
-  /** What is bought. */
+  /** Bought funds. */
   achetes: PlacementConseil[];
 }
 
@@ -27,6 +27,7 @@ export function getPrevisionConseil(
       montant: getTotal(ventes),
       libelle,
       ventes: ventes.map(({ fonds, nbParts, ...vente }) => ({
+        idFonds: fonds.idFonds,
         libelle: fonds.libelleFonds,
         montant: vente.montant,
         parts: nbParts,

@@ -13,7 +13,7 @@ import { getFondsConcernes, getFrais, getPlacementsConseil, getPositions, type P
 const ANNEES_APRES = 2;
 const moyenne = (valeurs: number[]) => getArrondis(valeurs.reduce((a, b) => a + b, 0) / valeurs.length, 6);
 
-/** What is advised for a project, from what is held now. */
+/** Works out the proposal for a project, from the present holdings. */
 @Injectable({ providedIn: 'root' })
 export class PropositionService {
   private readonly store = inject(Store);
@@ -48,7 +48,7 @@ export class PropositionService {
     );
   }
 
-  /** What is held there: what advice may move, in euros as well, and what stays. */
+  /** The holdings of a card: those that advice may move, in euros as well, and those that stay. */
   loadPositions(carte: CarteConseil, plans: readonly Dispositif[]) {
     const tenues = plans
       .filter((plan) => (plan.codeDispositifMetier ?? plan.codeDispositif) === carte.codeDispositifMetier)
@@ -70,7 +70,7 @@ export class PropositionService {
     );
   }
 
-  /** What the money could become, month by month; nothing when that can't be told. */
+  /** The possible value of the money, month by month; nothing when that can't be told. */
   loadProjection({ cibles, montant }: Proposition, horizon: number): Observable<Projection['serie']> {
     const hypotheses = {
       rendement: moyenne(cibles.map(({ rendement }) => rendement)),

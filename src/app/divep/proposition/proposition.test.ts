@@ -110,6 +110,6 @@ test('fees are the share of the accounts, and what the funds cost', () => {
     total: { montant: 80, part: 0.8 },
   });
   expect(getFrais(0, 0, 120, 0.005).total).toEqual({ montant: 0, part: 0 });
-  // What nobody knows is not free.
+  // Fees that nobody knows are not free.
   expect(getFrais(10_000, 40_000, undefined, 0.005)).toEqual({ fonds });
 });

@@ -11,7 +11,7 @@ import {
 
 type Periode = 'avant' | 'apres';
 
-/** What is advised for a project, and what it costs. */
+/** The advised funds of a project, and their costs. */
 export interface Proposition {
   /** All that advice may move, in euros. */
   montant: number;
@@ -41,7 +41,7 @@ export interface MouvementConseil {
   nbParts: number;
 }
 
-/** What is held in funds that are open to advice: advice moves it only where the employer still offers the fund. */
+/** Holdings in funds that are open to advice: advice moves them only where the employer still offers the fund. */
 export function getPositions(tenues: readonly PositionFonds[], offerts: readonly PositionFonds[]) {
   const ouvertes = tenues.filter(
     ({ modeAdhesionDivEp, mtBrut }) => mtBrut && ['D', 'G'].includes(modeAdhesionDivEp ?? ''),
@@ -99,7 +99,7 @@ export function getPlacementsConseil(
   }));
 }
 
-/** What is sold and what is bought, the largest first. */
+/** Sales and purchases, the largest first. */
 export function getMouvementsConseil(placements: readonly PlacementConseil[]) {
   const mouvements = placements
     .map((fonds): MouvementConseil => {
@@ -123,7 +123,7 @@ export interface LigneRepartie {
   apres: number;
 }
 
-/** What the money is placed in. The rest, of which funds say nothing, comes last. */
+/** The kinds of investment behind the funds. The rest, of which funds say nothing, comes last. */
 export function getLignesReparties(
   type: LigneFonds['type'],
   placements: readonly PlacementConseil[],
@@ -164,7 +164,7 @@ export interface CoutAnnuel {
   part: number;
 }
 
-/** What is not known is absent, and the total with it. */
+/** Fees of an advice. One that is not known is absent, and the total with it. */
 export interface FraisConseil {
   tenue?: CoutAnnuel;
   fonds?: CoutAnnuel;

@@ -5,7 +5,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { DivepProvider } from '../divep.provider';
 import { type Proposition } from './proposition';
 
-/** What was chosen: what for, until when, how risky, how much. */
+/** The choices of a project: purpose, target date, risk, amount. */
 @Component({
   selector: 'app-resume-projet',
   imports: [FormatPipe, TradComponent],

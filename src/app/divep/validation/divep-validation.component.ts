@@ -47,7 +47,7 @@ export class DivepValidationComponent {
     if (this.provider.raisonProfil()) return this.provider.raisonProfil();
     const prevision = this.prevision();
     if (!prevision?.montant) return 'divep#ui.page.divep.accueil.sans_montant_explication';
-    // Another proposal than the one that was looked at.
+    // The proposal has changed since the saver looked at it.
     if (prevision.proposition.cibles[0].idLigne !== this.provider.reponses().proposition?.ligne) {
       return 'divep#ui.page.divep.validation.raison_proposition';
     }

@@ -6,7 +6,7 @@ export const CATEGORIES = ['ACTIVREC', 'OPERATION', 'MISE_A_JOUR', 'MISE_A_JOUR_
 /** Savings plans, or retirement contracts: each has its own operations. */
 export type FamilleJournal = 'vek' | 'per';
 
-/** What the saver wants to see. */
+/** The saver's choice of the journal's lines. */
 export interface Filtre {
   categorie: (typeof CATEGORIES)[number];
   famille: FamilleJournal;
@@ -17,7 +17,7 @@ export interface Filtre {
   annee: string;
 }
 
-/** What is asked of the back end for the events of a choice. */
+/** The query for the events of a choice. */
 export function getQuery({ categorie, typeDoc, annee }: Filtre): Omit<EvenementQuery, 'offset'> {
   if (categorie === 'ACTIVREC') return { categoriePortail: TOUT.join() };
   if (categorie !== 'MISE_A_JOUR_DOC') return { categoriePortail: categorie };

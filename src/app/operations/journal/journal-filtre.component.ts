@@ -6,7 +6,7 @@ import { CATEGORIES, type Filtre } from './filtre';
 
 const ANNEES = 31;
 
-/** What the journal shows: all, or one kind of news, documents or operations. */
+/** The filter of the journal: all, or one kind of news, documents or operations. */
 @Component({
   selector: 'app-journal-filtre',
   imports: [TradComponent, TranslatePipe],

@@ -88,7 +88,10 @@ export class JournalComponent {
 
   private readonly changement$ = inject(Actions).pipe(ofActionDispatched(OperationsChangees));
   protected readonly enCours = inject(EnCoursProvider).enCours;
-  /** What is under way stands above the list, which waits for it; what comes very late stands below, and moves nothing. */
+  /**
+   * Orders on their way stand above the list, which waits for them; if they come very late they stand below, and move
+   * nothing.
+   */
   protected readonly place = toSignal(
     race(
       toObservable(this.enCours).pipe(
@@ -103,7 +106,7 @@ export class JournalComponent {
     const ids = new Set(this.enCours()?.suivis.map(({ id }) => id));
     return (evenement: Evenement) => !evenement.codeAlerteActive && ids.has(getIdOperation(evenement) ?? '');
   });
-  /** Those that tell of each stage. */
+  /** Pages that tell of each stage of an order. */
   protected readonly pages = computed(() => {
     const suivis = this.enCours()?.suivis ?? [];
     const types = suivis.map(({ detail }) => detail && 'operation' in detail && detail.operation.type);

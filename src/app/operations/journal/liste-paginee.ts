@@ -39,7 +39,7 @@ export class ListePaginee<T> {
     this.wait = source.charger(this.page).subscribe({
       next: (recus) => {
         this.page++;
-        // What happens while the saver reads moves the pages on: some come twice.
+        // New events move the pages on while the saver reads: some come twice.
         const nouveaux = recus.filter((element) => !this.connus.has(source.idOf(element)));
         for (const element of nouveaux) this.connus.add(source.idOf(element));
         this.jours.update((jours) =>

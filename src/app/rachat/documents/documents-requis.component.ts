@@ -23,7 +23,7 @@ import { RachatProvider } from '../rachat.provider';
     [tag]="tag"
     [raison]="raison()"
     [pending]="pending()"
-    [isDiscret]="!isEnvoye() && !hasFiles()"
+    [isDiscret]="!isEnvoye() && !hasFiles() && !isCloneur"
     [action]="isEnvoye() || hasFiles() ? 'ui.button.continuer' : 'rachat#ui.page.rachat.doc_requis.continuer_sans'"
     (suivant)="envoi()"
   >
@@ -49,6 +49,7 @@ import { RachatProvider } from '../rachat.provider';
           <app-attestation-simplifiee
             [attestationCode]="hasModele() ? code() : undefined"
             [uploadPending]="pending()"
+            [isCloneur]="isCloneur"
             (uploadFileEvent)="envoyerAttestation($event)"
           />
         } @else {

@@ -11,6 +11,19 @@ import { RachatProvider } from '../rachat.provider';
   imports: [FormatPipe, TradComponent, TranslatePipe],
   template: `@if (bilan(); as bilan) {
     <ul class="lignes" aria-live="polite">
+      @if (isComplet()) {
+        @if (programme.tires(); as tires) {
+          <li>
+            <trad key="rachat#ui.page.rachat.bilan.epargne" /><strong>{{ tires.libelles.join(', ') }}</strong>
+          </li>
+          @if (tires.isDeduit) {
+            <li>
+              <trad key="ui.component.effet.impots" />
+              <strong><trad key="rachat#ui.page.rachat.recap.impot_ajoute" /></strong>
+            </li>
+          }
+        }
+      }
       <li>
         <trad key="rachat#ui.page.rachat.bilan.duree" />
         <strong>{{ bilan.label | translate: { annee: bilan.duree.annee, mois: bilan.duree.mois } }}</strong>
@@ -24,12 +37,17 @@ import { RachatProvider } from '../rachat.provider';
         <span class="montant">{{ bilan.reste | format: 'amount' }}&nbsp;€</span>
       </li>
     </ul>
+    @if (isComplet() && bilan.isEpuisement) {
+      <p><trad key="rachat#ui.page.rachat.montant-periode.epuisement" /></p>
+    }
   }`,
 })
 export class BilanProgrammeComponent {
-  private readonly programme = inject(RachatProvider).programme;
+  protected readonly programme = inject(RachatProvider).programme;
 
   readonly compte = input.required<Programme | undefined>();
+  /** With what it draws on, and how that is taxed. */
+  readonly isComplet = input(false);
 
   protected readonly bilan = computed(() => {
     const [frequence, compte] = [this.programme.frequence(), this.compte()];

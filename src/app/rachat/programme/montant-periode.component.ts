@@ -1,5 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { type Cadre, getDuree, getEcheance } from '@app/core/rachat';
+import { getDuree, getEcheance } from '@app/core/rachat';
 import { labelTradMoisAnnee } from '@app/core/utils/dates';
 import { ChampMontantComponent } from '@app/shared/champs/champ-montant.component';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -25,7 +25,7 @@ export class RachatCritereMontantPeriodeComponent {
 
   private readonly programme = this.provider.programme;
   private readonly frequence = this.programme.frequence()!;
-  private readonly cadre = this.provider.reponses().cadre;
+  private readonly cadre = this.programme.cadre();
   protected readonly types: Type[] = ['montant', 'periode'];
   protected readonly epargne = this.programme.epargne();
   protected readonly minimum = this.programme.source()?.minimum ?? 0;
@@ -52,9 +52,10 @@ export class RachatCritereMontantPeriodeComponent {
 
   protected async next() {
     if (this.raison()) return;
-    const cadre: Cadre = this.type() === 'montant' ? { total: this.montant()! } : { echeances: this.echeances() };
-    if ('total' in cadre && cadre.total === this.epargne && !(await this.accepterEpuisement())) return;
-    this.provider.flux.repondre({ cadre });
+    const isTout = this.type() === 'montant' && this.montant() === this.epargne;
+    if (isTout && !(await this.accepterEpuisement())) return;
+    const cadre = this.type() === 'montant' ? { total: this.montant()! } : { echeances: this.echeances() };
+    this.provider.flux.repondre({ cadre: isTout ? { isTout } : cadre });
     this.provider.chemin.avancer();
   }
 

@@ -55,7 +55,7 @@ import { RachatProvider } from '../rachat.provider';
           <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
             <trad key="rachat#ui.page.rachat.recap.changer_destination" />
           </a>
-          <app-bilan-programme [compte]="compte()" />
+          <app-bilan-programme [compte]="compte()" [isComplet]="true" />
           <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
         </section>
         <app-accuse-reception-mail class="carte" />

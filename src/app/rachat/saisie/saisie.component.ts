@@ -241,6 +241,7 @@ export class RachatSaisieComponent {
       seuil: this.seuilOf(ligne),
       vl: this.tenuOf(ligne)?.vl,
       fin: this.provider.deblocages.finAttente(),
+      chapter1: 'retrait',
     };
     const reponse = await this.dialogs.open<SeuilFond | 'supprimer'>(
       import('@app/shared/flux/seuil-dialog.component').then((m) => m.SeuilDialogComponent),

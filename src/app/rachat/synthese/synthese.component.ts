@@ -33,7 +33,7 @@ import { tagRachat } from '../tag';
       }
       <app-seuils-attendus [seuils]="prevision()?.seuils ?? []" />
       @if (synthese.programme; as programme) {
-        <section class="carte"><app-bilan-programme [compte]="programme.compte" /></section>
+        <section class="carte"><app-bilan-programme [compte]="programme.compte" [isComplet]="true" /></section>
       }
       @for (manque of manques(); track manque.texte) {
         <div class="message message--attention formulaire" role="alert">

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { TagService } from '@app/core/atinternet';
 import { type InstrumentDeclenchement } from '@app/core/dispositifs';
 import { ChampMontantComponent } from '../champs/champ-montant.component';
 import { TradComponent, TranslatePipe } from '../texte';
@@ -17,6 +18,8 @@ export interface SeuilDialogData {
   vl?: number;
   /** Until when the order waits, where that is known. */
   fin?: Date;
+  /** The flow, in the figures of use. */
+  chapter1: 'retrait' | 'modifier_mes_placements';
 }
 
 /** Has an order wait until a price is reached. Closes with the threshold, "supprimer", or nothing. */
@@ -75,6 +78,7 @@ export interface SeuilDialogData {
 })
 export class SeuilDialogComponent {
   protected readonly data = inject<SeuilDialogData>(MAT_DIALOG_DATA);
+  private readonly tag = inject(TagService);
   private readonly dialog = inject<MatDialogRef<SeuilDialogComponent, SeuilFond | 'supprimer'>>(MatDialogRef);
 
   /** Kept by its id: what was stored is another record of the same instrument. */
@@ -84,8 +88,19 @@ export class SeuilDialogComponent {
   protected readonly instrument = computed(() => this.data.instruments.find(({ id }) => id === this.idInstrument()));
   protected readonly seuil = signal(this.data.seuil?.seuil);
 
+  constructor() {
+    this.compter('consulter');
+  }
+
+  private compter(name: string) {
+    const { chapter1 } = this.data;
+    this.tag.click({ name, chapter1, chapter2: 'seuil_conditionnel', level2: '2', type: 'action' });
+  }
+
   protected save() {
     const [instrument, seuil] = [this.instrument(), this.seuil()];
-    if (instrument && seuil) this.dialog.close({ instrument, seuil });
+    if (!instrument || !seuil) return;
+    this.compter('appliquer');
+    this.dialog.close({ instrument, seuil });
   }
 }

@@ -95,7 +95,7 @@ export class AdhesionDialogComponent {
     });
     this.pending.set(true);
     this.erreur.set(undefined);
-    // Who closes the dialog stays here; who comes back from the insurer finds the offer.
+    // A saver who closes the dialog stays here; one who comes back from the insurer finds the offer.
     this.partenaires
       .quitter()
       .pipe(takeUntilDestroyed(this.destroyRef))

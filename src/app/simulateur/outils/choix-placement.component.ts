@@ -37,7 +37,7 @@ export class ChoixPlacementComponent {
     ),
   );
   protected readonly pending = signal(false);
-  /** What came of the last stop, and of which plan. */
+  /** The outcome of the last stop, with its plan. */
   protected readonly sort = signal<{ etat: Issue<unknown>['etat']; plan: string; raison: string } | undefined>(
     undefined,
   );

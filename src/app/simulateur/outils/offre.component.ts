@@ -22,7 +22,7 @@ const DEPART_ZELB: Validation = {
   confirm: 'mes-outils#ui.button.simulation_zelb',
 };
 
-/** One partner's offer: a page that the account keeper writes, whose buttons act by their ids. */
+/** The offer of a partner: a page that the account keeper writes, whose buttons act by their ids. */
 @Component({
   selector: 'app-offre',
   imports: [ContenuComponent],

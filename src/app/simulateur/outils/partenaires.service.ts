@@ -7,7 +7,7 @@ import { defer, type Observable, tap } from 'rxjs';
 
 export type Partenaire = 'zelb' | 'valdoren';
 
-/** What the partners' offers need of the back end. */
+/** Calls for the partners' offers. */
 @Injectable({ providedIn: 'root' })
 export class PartenairesService {
   private readonly http = inject(HttpClient);

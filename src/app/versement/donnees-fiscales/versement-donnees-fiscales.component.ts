@@ -1,8 +1,10 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import { ConfigState } from '@app/core/config';
 import { AbandonComponent } from '@app/shared/flux/abandon.component';
 import { DonneesFiscalesImpotsComponent } from '@app/shared/identite/fiscalite/donnees-fiscales-impots.component';
 import { SubnavComponent } from '@app/shared/page/subnav.component';
 import { TradComponent } from '@app/shared/texte';
+import { Store } from '@ngxs/store';
 
 /** What last year's payments changed in the saver's taxes. */
 @Component({
@@ -17,7 +19,12 @@ import { TradComponent } from '@app/shared/texte';
     />
     <p><trad key="versement#ui.page.versement.donnees_fiscales.intro" /></p>
     <app-donnees-fiscales-impots [isProfil]="false" />
+    <a class="bouton bouton--fort" target="_blank" rel="noopener noreferrer" [href]="simulateur">
+      <trad key="versement#ui.page.versement.donnees_fiscales.button_continue" />
+    </a>
     <app-abandon class="centre" [tagInfo]="{ name: 'donnees_fiscales', chapter1: 'versement', level2: 2 }" />
   </main>`,
 })
-export class VersementDonneesFiscalesComponent {}
+export class VersementDonneesFiscalesComponent {
+  protected readonly simulateur = `${inject(Store).selectSnapshot(ConfigState.config)!.calculettesUrl}/per/`;
+}

@@ -5,6 +5,7 @@ import { type Frequence, PERIODICITES, type Rythme } from '@app/core/versement/v
 import { CartesChoixComponent } from '@app/shared/champs/cartes-choix.component';
 import { EtapeComponent } from '@app/shared/flux/etape.component';
 import { HelpTabsComponent } from '@app/shared/messages/help-tabs.component';
+import { TagDirective } from '@app/shared/page/tag.directive';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type Periodicite, VersementService } from '@app/core/versement/versement.service';
@@ -27,6 +28,7 @@ const CHOIX = {
     FormatPipe,
     HelpTabsComponent,
     RouterLink,
+    TagDirective,
     TradComponent,
     TranslatePipe,
   ],
@@ -46,6 +48,8 @@ export class VersementFrequenceComponent {
     level2: 2,
     customVars: { site: { 1: `[${this.type.toUpperCase()}]` } },
   };
+
+  protected readonly tagFiscalite = { name: 'optimiseur_fiscal', type: 'exit', level2: '2' } as const;
 
   protected readonly employeurs = this.offre.getEmployeurs(this.type);
   protected readonly idEntreprise = signal(this.stored?.idEntreprise ?? this.employeurParDefaut());

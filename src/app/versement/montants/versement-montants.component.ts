@@ -191,6 +191,11 @@ export class VersementMontantsComponent {
     return 'motif' in refus && refus.motif && !texte.includes('libelleMotifRejet_') ? texte : '';
   }
 
+  protected getRythmes = (rythmes: readonly string[]) =>
+    rythmes
+      .map((rythme) => this.translate.transform(`ui.label.frequence.${rythme.toLowerCase()}`).toLowerCase())
+      .join(', ');
+
   protected next() {
     if (this.raison() || this.pending()) return;
     const montants = getSaisies(this.saisies()).map(({ plan, montant, deductible }): MontantPlan => {

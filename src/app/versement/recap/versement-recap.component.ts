@@ -12,6 +12,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { EnvoiVersement } from '../envoi-versement.service';
 import { PrevisionVersementService } from '../prevision.service';
 import { VersementProvider } from '../versement.provider';
+import { RepartitionContratComponent } from './repartition-contrat.component';
 
 type Accord = 'us_person' | 'pacte' | 'montant' | 'origine';
 
@@ -20,7 +21,15 @@ const TEXTE = 'versement#ui.page.versement.recap.';
 /** The last step: what the payment does, what the saver declares, and its proof. */
 @Component({
   selector: 'app-versement-recap',
-  imports: [EffetOrdreComponent, EnvoiComponent, FormatPipe, NgTemplateOutlet, TelephoneComponent, TradComponent],
+  imports: [
+    EffetOrdreComponent,
+    EnvoiComponent,
+    FormatPipe,
+    NgTemplateOutlet,
+    RepartitionContratComponent,
+    TelephoneComponent,
+    TradComponent,
+  ],
   templateUrl: './versement-recap.component.html',
 })
 export class VersementRecapComponent {

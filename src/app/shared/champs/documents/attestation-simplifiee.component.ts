@@ -18,7 +18,7 @@ import { ProgressionEnvoiComponent } from '../upload/progression-envoi.component
       </a>
     }
     <p><trad key="ui.component.upload.attestation_intro" /></p>
-    <app-file-upload [isAttendu]="!fichiers().length" [(fichiers)]="fichiers" />
+    <app-file-upload [isAttendu]="!fichiers().length" [isCloneur]="isCloneur()" [(fichiers)]="fichiers" />
     @if (uploadPending()) {
       <app-progression-envoi />
     }
@@ -38,6 +38,7 @@ export class AttestationSimplifieeComponent {
 
   /** Name of the page that holds the certificate; without one there is nothing to download. */
   readonly attestationCode = input<string>();
+  readonly isCloneur = input(false);
   readonly uploadPending = input(false);
   /** The certificate follows a request that was made: it leaves with a button of its own. */
   readonly uploadAposteriori = input(false);

@@ -64,7 +64,7 @@ import { ProfilRisquePipe } from '../profil-risque.pipe';
       }
     }
     @for (plan of pilotesActifs(); track plan.idDispositif) {
-      <app-plan-pilote [dispositif]="plan" />
+      <app-plan-pilote [dispositif]="plan" (modifier)="modifierProfil.emit()" />
     }
   `,
   host: { class: 'colonne' },
@@ -78,6 +78,7 @@ export class ChoixFondsComponent {
   readonly fonds = input<readonly FondsOffert[]>([]);
   /** Where the notices of this flow stand. */
   readonly categorie = input.required<Categorie>();
+  readonly modifierProfil = output();
   /** The plan, where it is piloted: its first fund stands for all of it. */
   readonly pilote = input<Dispositif | undefined>();
   /** Piloted plans beside free ones: each stands with its first fund. */

@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import { type FondsOffert } from '@app/core/fonds';
+import { type FondsOffert, isQuotidien } from '@app/core/fonds';
 import { ResourceService } from '@vek/calls';
 import { TradComponent } from '../../texte';
 import { FichesFondsService } from '../fiche-fond/fiches-fonds.service';
@@ -11,7 +11,7 @@ import { RiskBulletComponent } from '../risk-bullet.component';
   imports: [RiskBulletComponent, TradComponent],
   template: `
     <app-risk-bullet class="petit doux" [srri]="fonds().SRRI" [sansEchelle]="true" />
-    @if (fonds().periodiciteVlFonds && fonds().periodiciteVlFonds!.toLowerCase() !== 'quotidien') {
+    @if (!isQuotidien(fonds().periodiciteVlFonds)) {
       <span class="petit doux"><trad key="ui.component.choix_fonds.pas_quotidien" /></span>
     }
     <span class="liens">
@@ -49,5 +49,6 @@ import { RiskBulletComponent } from '../risk-bullet.component';
 export class InfosFondsComponent {
   protected readonly fiches = inject(FichesFondsService);
   protected readonly resources = inject(ResourceService);
+  protected readonly isQuotidien = isQuotidien;
   readonly fonds = input.required<FondsOffert>();
 }

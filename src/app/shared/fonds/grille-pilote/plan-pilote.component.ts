@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { type Dispositif } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
@@ -62,6 +62,8 @@ export class PlanPiloteComponent {
   private readonly entreprises = inject(Store).selectSignal(EntrepriseState.getAllEntreprises);
 
   readonly dispositif = input.required<Dispositif>();
+  /** The saver opens the choice of another profile. */
+  readonly modifier = output();
 
   protected readonly essai = signal(0);
   protected readonly famille = computed(() => famille(this.dispositif().codeRegroupement));
@@ -106,6 +108,7 @@ export class PlanPiloteComponent {
   }
 
   protected async changer() {
+    this.modifier.emit();
     await this.dialogs.open(
       import('./grille-pilote.component').then((m) => m.GrillePiloteComponent),
       { data: this.dispositif(), maxWidth: 560 },

@@ -50,6 +50,8 @@ export class CompteBancaireComponent implements OnInit {
   private readonly envois = inject(Envois);
 
   readonly flux = input.required<Flux>();
+  /** The flow that asks for the account, in the figures of use. */
+  readonly chapitre = input('');
 
   protected readonly individu = this.store.selectSignal(IndividuState.individu);
   protected readonly isLoaded = this.store.selectSignal(DemandesState.demandesLoaded);
@@ -82,11 +84,19 @@ export class CompteBancaireComponent implements OnInit {
   /** `compte` is one that the saver has already, for the other use. */
   protected async change(type: Flux, compte?: CompteBancaire) {
     this.suite.set('');
+    this.compter('modifier');
     const changement: ChangementDossier<ReponseChangement> = {
       nom: type === 'VIR' ? 'compte_de_virement' : 'compte_de_prelevement',
       code: 'MAJ_COORD_BANCAIRE',
       saisir: (reprise) => this.openForm({ type, compte, reprise }),
-      preparer: ({ change }) => this.provider.updateIban(change),
+      preparer: ({ change }) => {
+        const envoi = this.provider.updateIban(change);
+        const envoyer: typeof envoi.envoyer = (preuve) => {
+          this.compter('valider');
+          return envoi.envoyer(preuve);
+        };
+        return { ...envoi, envoyer };
+      },
       apercu: ({ change }) => {
         this.propose.set(change);
         return this.apercu();
@@ -124,6 +134,11 @@ export class CompteBancaireComponent implements OnInit {
       this.tag('mandat', 'validation_demande');
       this.dialogs.closeAll();
     } else if (issue) this.app.showSnackBar({});
+  }
+
+  private compter(name: string) {
+    const chapter1 = this.chapitre();
+    if (chapter1) this.app.tag.click({ name, chapter1, level2: '2', type: 'action' });
   }
 
   private tag(name: string, chapter2?: string) {

@@ -10,7 +10,7 @@ import { CompteBancaireComponent } from './compte-bancaire.component';
 @Component({
   selector: 'app-compte-ou-cheque',
   imports: [AddressComponent, CompteBancaireComponent, TradComponent],
-  template: `<section class="carte"><app-compte-bancaire flux="VIR" /></section>
+  template: `<section class="carte"><app-compte-bancaire flux="VIR" [chapitre]="chapitre()" /></section>
     @if (!paiement.compte() && isCheque()) {
       <section class="carte formulaire">
         <p><trad key="ui.component.compte_ou_cheque.cheque" /></p>
@@ -31,4 +31,5 @@ export class CompteOuChequeComponent {
 
   /** A cheque is sent to who has no account. */
   readonly isCheque = input.required<boolean>();
+  readonly chapitre = input('');
 }

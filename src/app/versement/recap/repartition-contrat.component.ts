@@ -1,0 +1,61 @@
+import { Component, computed, inject } from '@angular/core';
+import { PerfPasseesComponent } from '@app/shared/fonds/perf-passees.component';
+import { RiskBulletComponent } from '@app/shared/fonds/risk-bullet.component';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { VersementProvider } from '../versement.provider';
+
+/** How the insurer shares a payment out, with what its funds have done so far. */
+@Component({
+  selector: 'app-repartition-contrat',
+  imports: [FormatPipe, PerfPasseesComponent, RiskBulletComponent, TradComponent],
+  template: `@if (supports().length) {
+    <details class="carte repli">
+      <summary>
+        <h2><trad key="versement#ui.page.versement.supports.repartition_supports" /></h2>
+      </summary>
+      <p><trad key="versement#ui.page.versement.supports.repartition_per_intro" /></p>
+      <ul class="lignes">
+        @for (support of supports(); track support.idFonds) {
+          <li>
+            <span>
+              {{ support.nomSupport }}
+              @if (support.fonds; as fonds) {
+                <br /><app-risk-bullet class="doux petit" [srri]="fonds.SRRI" [sansEchelle]="true" />
+              }
+            </span>
+            <span class="montant">{{ support.pourcentageSupport | format: 'percent' }}&nbsp;%</span>
+            <app-perf-passees
+              class="petit"
+              [performances]="support.fonds?.performanceDtoList"
+              [sansAvertissement]="true"
+            />
+          </li>
+        }
+      </ul>
+      <p class="doux petit"><trad key="versement#ui.page.versement.supports.amf-art83" /></p>
+    </details>
+  }`,
+  styles: `
+    li > :first-child {
+      flex: 1 1 7em;
+    }
+    app-perf-passees {
+      flex: 1 1 100%;
+    }
+  `,
+})
+export class RepartitionContratComponent {
+  private readonly provider = inject(VersementProvider);
+
+  protected readonly supports = computed(() => {
+    const contrat = this.provider.contrat();
+    // What the saver holds elsewhere of a fund tells as much about it.
+    const tenus = this.provider.offre.dispositifs().flatMap((plan) => plan.positionsSalarieFondsDto);
+    const fonds = [...(contrat ? this.provider.getSupports(contrat).fonds : []), ...tenus];
+    return (contrat?.init.listeSupport?.supports ?? []).map((support) => ({
+      ...support,
+      fonds: fonds.find(({ idFonds }) => idFonds === support.idFonds),
+    }));
+  });
+}
