@@ -115,7 +115,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
 
   // The slip can be had again, as long as the cheque is waited for.
   await page.goto('/#/operations');
-  await page.getByRole('button', { name: 'Voir le détail' }).click();
+  await page.getByRole('button', { name: /^Versement/ }).click();
   const bordereau = page.getByRole('dialog').getByRole('button', { name: 'Télécharger le bordereau' });
   await expect(bordereau).toBeVisible();
   const [{ idOpeInd }] = (await saver(page)).operations!;
@@ -162,7 +162,7 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   // 250 € and what the recap said that the employer adds: 176,09 €.
   await expect(page.locator('main')).toContainText(/3.426,09/);
   await page.goto('/#/operations');
-  await expect(page.getByText(/^Versement de 250,00/)).toHaveCount(1);
+  await expect(page.getByRole('listitem').filter({ hasText: /Versement.*250,00/ })).toHaveCount(1);
 });
 
 for (const { nom, rythme, plan, journal } of [
@@ -437,7 +437,7 @@ test('by card, with a lost answer: nothing is debited, and the payment can be ca
   // What is found can be paid as what was answered.
   await expect(page.getByRole('button', { name: 'Payer', exact: true })).toBeVisible();
   await page.goto('/#/operations');
-  await page.getByRole('button', { name: 'Voir le détail' }).click();
+  await page.getByRole('button', { name: /^Versement/ }).click();
   await page.getByRole('button', { name: 'Annuler cette opération' }).click();
   await page
     .getByRole('dialog')

@@ -51,9 +51,9 @@ export interface Vente extends PartFonds {
 export interface EffetOrdre {
   /** It has happened: what is still to come is not told as done. */
   isFait?: boolean;
-  /** Sold in a plan, debited from an account, paid otherwise, or taken out of a bonus or of time savings. */
+  /** Sold in a plan, debited from an account, paid otherwise, taken out of a bonus or of time savings, or come from elsewhere. */
   depart?: Mouvement &
-    JourPrix & { type: 'vente' | 'prelevement' | 'versement' | 'origine'; ventes?: readonly Vente[] };
+    JourPrix & { type: 'vente' | 'prelevement' | 'versement' | 'origine' | 'brut'; ventes?: readonly Vente[] };
   /** What the employer adds, and what is left of it after levies. */
   ajout?: { montant: number; net?: number };
   /** 0 says that there are none. */
