@@ -177,12 +177,17 @@ export async function typeOnKeypad(page: Page, demo: Pick<Demo, 'keypad'>, digit
   for (const digit of digits) await keys.nth(shown.indexOf(digit)).click();
 }
 
-/** Opens the application for a saver as another site does, without the login pages. */
-export async function logIn(page: Page, username = '12345678', password = '049527') {
+/** What another site puts into its link to this saver's account. */
+export async function getSsoToken(page: Page, username = '12345678', password = '049527'): Promise<string> {
   const login = await page.request.post('/public/login/virtualKeyboard', { data: { username, password } });
   const headers = { 'X-quor-authorization': (await login.json()).token };
   const answer = await page.request.post('/api/sso/token', { data: {}, headers });
-  await page.goto(`/#/sso?authToken=${(await answer.json()).generatedToken}`);
+  return (await answer.json()).generatedToken;
+}
+
+/** Opens the application for a saver as another site does, without the login pages. */
+export async function logIn(page: Page, username?: string, password?: string) {
+  await page.goto(`/#/sso?authToken=${await getSsoToken(page, username, password)}`);
   await expect(page).toHaveURL(/#\/(?!sso)\w/);
 }
 

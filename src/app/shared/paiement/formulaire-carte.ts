@@ -25,7 +25,7 @@ export function posterFormulaire(html: string): Promise<never> {
     form.append(Object.assign(document.createElement('input'), { type: 'hidden', name, value }));
   }
   document.body.append(form);
-  // A field may have this name too.
+  // A hidden field named `submit` hides the form's own method.
   HTMLFormElement.prototype.submit.call(form);
   return new Promise((_, reject) => {
     const limite = setTimeout(() => reject(new Error('The gateway did not open')), PATIENCE);
