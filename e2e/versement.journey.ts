@@ -248,7 +248,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expectAccessible(page);
   await confirmer(page, demo);
   await expect(
-    page.getByText(/Premier versement : placé au prix du .*Le suivant : .*, puis chaque mois/),
+    page.getByText(/Premier versement\s: placé au prix du .*Le suivant\s: .*, puis chaque mois/),
   ).toBeVisible();
   const [{ body }] = await demo.sent(/versementVolontaireProgramme$/);
   expect(body).toMatchObject({ montant: 600, codeFrequence: 'Mensuelle', typeReglement: 'PRELEV' });

@@ -38,7 +38,7 @@ import { tagRachat } from '../tag';
       @for (manque of manques(); track manque.texte) {
         <div class="message message--attention formulaire" role="alert">
           <p>
-            <trad [key]="'rachat#ui.page.rachat.synthese.' + manque.texte" />
+            <trad [key]="'rachat#ui.page.rachat.synthese.' + manque.texte" />&ngsp;
             @if (manque.dossiers.length > 1) {
               <trad key="rachat#ui.page.rachat.synthese.pieces_chacune" />
             }
