@@ -261,7 +261,7 @@ const ENVOIS: Record<string, Envoi> = {
       await goOn(page);
       await page.getByRole('radio', { name: /Monétaire/ }).check();
       await page.getByLabel('Montant à déplacer').fill('100');
-      await page.getByRole('button', { name: /^Déplacer/ }).click();
+      await goOn(page);
       await page.getByLabel('Obligations Europe').fill('100');
       await goOn(page);
     },

@@ -263,7 +263,6 @@ test('an order that failed on one device and was made on another is billed once'
 
   await button(page, 'Vérifier encore').click();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre demande est enregistrée');
-  await page.getByRole('link', { name: 'Voir mon abonnement' }).click();
   await expect(button(page, 'Ouvrir mon analyse')).toBeVisible();
   await expect(page.getByRole('alert')).toHaveCount(0);
   const { factures } = await (await page.request.get('/demo/savers/80123456')).json();
@@ -297,7 +296,7 @@ test('a link to a verification passes through a new login, and opens once', asyn
   await logIn(page);
   await page.goto('about:blank');
   await page.goto(LIEN);
-  await expect(page).toHaveURL(/#\/connexion/);
+  await page.getByLabel('Identifiant').waitFor();
   await logInAs(page, demo);
   await expect(page).toHaveURL(/simuler-retraite\/upgrade/);
   const commencer = button(page, 'Commencer ma vérification');

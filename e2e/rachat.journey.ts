@@ -76,7 +76,7 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   await goOn(page);
 
   await expect(page).toHaveURL(/recap$/);
-  await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
+  await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
   await expect
     .poll(() => read(page))
     .toMatch(/Vous recevez 99,81 €.*Vous vendez.*100,00 €.*Prélèvements sociaux − 0,19 €/);
@@ -354,6 +354,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
       .count();
   };
   // Available money waits for a check of its own.
+  await expect(page.getByText('Nous vérifions les retraits à partir de 400,00')).toBeVisible();
   await expect(page.getByText('Le montant de ce retrait est élevé')).toBeVisible();
   const papiers = await page.getByRole('link', { name: 'Envoyer un justificatif' }).first().getAttribute('href');
   expect(await jours()).toBe(0);
@@ -501,9 +502,6 @@ test('all of it, month by month, goes on until nothing is left', async ({ page, 
   await demo.fault({ path: 'rachatsProgrammes/programmes$', method: 'POST', cut: 'after' });
   await confirmByCode(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
-  await page.goBack();
-  await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   const { rachatsProgrammes } = await saverOf(page, ODILE);
   expect(rachatsProgrammes).toHaveLength(1);
   expect(rachatsProgrammes[0].nombreOccurrencesDemande).toBeUndefined();
@@ -550,7 +548,7 @@ test('the account is changed on the way, with its own proof', async ({ page, dem
   await expect(page.getByText('7890 189')).toBeVisible();
   await expect(page.getByText('Votre changement de compte est enregistré')).toBeVisible();
   await goOn(page);
-  await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
+  await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
 });
 
 test('a retirement contract is released by a request with papers, sent once', async ({ page, demo }) => {
@@ -595,15 +593,14 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await page.getByRole('button', { name: 'Envoyer sans document' }).click();
   await expect(page.getByText('Nous ne la voyons pas')).toBeVisible();
   await demo.repair();
+  // Only the saver gives it up.
   await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Faire une autre demande' }).click();
   await openPapiers(/^Invalidité/);
   await demo.fault({ path: '/rachat$', method: 'POST', cut: 'after' });
   await page.getByRole('button', { name: 'Envoyer sans document' }).click();
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await expect(page.getByText('DS-1001')).toBeVisible();
   await reloadAndStay(page);
-  await expect(page.getByText('DS-1001')).toBeVisible();
-  await page.goBack();
   await expect(page.getByText('DS-1001')).toBeVisible();
   expect((await saverOf(page, BERNARD)).demandes).toHaveLength(2);
 
@@ -635,7 +632,7 @@ test('all is asked for without its papers, and the answer is lost: they are stil
   await send(page);
   await demo.fault({ path: 'individu/rachats$', cut: 'after' });
   await confirmByCode(page, demo);
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
+  await expect(page).toHaveURL(/synthese$/);
   await reloadAndStay(page);
   await expect(page.getByText('Il manque vos justificatifs')).toBeVisible();
   await expectReadable(page);
@@ -690,7 +687,7 @@ test('two employers make two requests for the same event: each has its papers, a
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByRole('status')).toContainText(/, dont 99\d,\d\d\s€ le /);
+  await expect.poll(() => read(page)).toMatch(/au plus tard 99\d,\d\d € Quand vos justificatifs seront arrivés/);
   await expectReadable(page);
   const papiers = page.getByRole('link', { name: /Envoyer un justificatif/ });
   await expect(papiers).toHaveText([/Ateliers du Lac/, /Fonderie Morel/]);
@@ -736,7 +733,9 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
   await expect(await send(page)).toContainText('59,31');
   await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 50.5 }] });
   await confirmByCode(page, demo);
-  // The confirmation tells the recorded amount, not the forecast.
+  await expect(page.getByRole('alert')).toContainText(/payé d'abord\s: 50,50\s€ au lieu de 40,50\s€/);
+  await send(page);
+  await confirmByCode(page, demo);
   await expect(page.getByRole('status')).toContainText('49,31');
   await expect.poll(() => read(page)).toMatch(/payé d'abord − 50,50 €.*49,31 €/);
   const { operations, dettes } = await saverOf(page);
@@ -756,7 +755,7 @@ test('an answer is lost after the booking: one withdrawal, and the truth told', 
   await demo.fault({ path: 'individu/rachats$', cut: 'after' });
   await confirmByCode(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
+  await expect(page.getByRole('status')).toContainText(/99,81\s€/);
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
   await page.goBack();
@@ -784,13 +783,13 @@ test('a refused withdrawal says why and can be sent again; an ended session open
   expect((await saverOf(page)).operations ?? []).toHaveLength(0);
 });
 
-test('money that moves meanwhile: the order is refused, and goes on with what is left', async ({ page, demo }) => {
+test('money that moves meanwhile: nothing leaves, and the order goes on with what is left', async ({ page, demo }) => {
   await start(page, demo);
   await openRecap(page);
   await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '101', nbParts: 2 }], { idDispositif: '9101' })] });
   await send(page);
   await confirmByCode(page, demo);
-  await expect(page.getByRole('alert').filter({ hasText: 'Vous ne pouvez pas retirer autant' })).toBeVisible();
+  await expect(page.getByRole('alert').filter({ hasText: "Rien n'est parti" })).toBeVisible();
 
   // The order differs from the saver's choice by now: that is said first.
   await expect(page.getByRole('alert').filter({ hasText: 'Votre épargne a changé' })).toContainText(
@@ -805,7 +804,7 @@ test('money that moves meanwhile: the order is refused, and goes on with what is
   expect(lines((await sent(demo, /individu\/rachats$/)).at(-1))).toEqual([['101', 'DISPO', 48.64, 2]]);
 });
 
-test('the account is another one by now: the confirmation names the one that is paid; a blocked one asks nothing more', async ({
+test('the account is another one by now: it is named before anything leaves; a blocked one asks nothing more', async ({
   page,
   demo,
 }) => {
@@ -815,8 +814,11 @@ test('the account is another one by now: the confirmation names the one that is 
   await demo.putSaver(CAMILLE, { individu: { ibanDto: [{ ...COMPTE, iban }] } });
   await send(page);
   await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText('Sur votre compte : FR14 •••• 2606 au lieu de');
+  await send(page);
+  await confirmByCode(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('est enregistrée');
-  await expect(page.getByText('FR14 •••• 2606')).toBeVisible();
+  await expect(page.getByRole('status')).toContainText('FR14 •••• 2606');
   await page.goto('/#/rachat');
   await openRecap(page);
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
@@ -868,10 +870,10 @@ test('a part that waits for its price is told until the end as still to come', a
   await expect(page.getByText('Sans ce qui attend encore son prix')).toBeVisible();
   await expect(page.getByText('est au-dessus de 999,00')).toBeVisible();
   await expectReadable(page);
-  await expect(await send(page)).toContainText('Le reste attend son prix');
+  await expect(await send(page)).toContainText(/de\s«.* parts\) seront vendus quand/);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText('Le reste attend son prix')).toBeVisible();
+  await expect(page.getByText(/de\s«.* parts\) seront vendus quand/)).toBeVisible();
 });
 
 test('nothing held is said first, then what the employer allows, then an opposition', async ({ page, demo }) => {
@@ -916,7 +918,7 @@ test('who can’t take money out reads why, and a failed simulation can be tried
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
-  await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
+  await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
 });
 
 test('available money goes to a notary without papers of the event, but with those of the notary', async ({
@@ -929,6 +931,11 @@ test('available money goes to a notary without papers of the event, but with tho
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('textbox', { name: /Monétaire/ }).fill('500');
+  const expectResteBloque = () =>
+    expect
+      .poll(() => read(page))
+      .toMatch(/Ces 500,00 € étaient déjà disponibles. L'argent bloqué, 2 000,00 €, reste bloqué/);
+  await expectResteBloque();
   await goOn(page);
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
@@ -936,9 +943,11 @@ test('available money goes to a notary without papers of the event, but with tho
   await expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
   // The event serves once only for what it frees.
   await expect(page.getByText("qu'une fois pour cet événement")).toHaveCount(0);
+  await expectResteBloque();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
+  await expectResteBloque();
   const [order] = await sent(demo, /individu\/rachats$/);
   expect(order).toMatchObject({ modeReglement: 'NOTAIRE', idLotUpload: expect.any(String) });
 });

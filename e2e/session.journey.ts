@@ -210,7 +210,7 @@ async function prepareOrder(page: Page, meanwhile?: () => Promise<void>) {
   await meanwhile?.();
   await page.getByRole('radio', { name: /Monétaire/ }).check();
   await page.getByLabel('Montant à déplacer').fill('100');
-  await page.getByRole('button', { name: /^Déplacer/ }).click();
+  await goOn(page);
   await page.getByRole('listitem').first().getByRole('button', { name: / ici$/ }).click();
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);

@@ -36,6 +36,8 @@ interface Fixtures {
   demo: Demo;
   /** `test.use({ isBackEndElsewhere: true })`: the application is served by one site, its back end by another. */
   isBackEndElsewhere: boolean;
+  /** Milliseconds by which the page draws late. `VEK_DRAWING_DELAY=60` finds journeys and pages that count on its speed. */
+  drawingDelay: number;
   /** The journey runs in the phone app. */
   phone: Phone;
 }
@@ -94,7 +96,9 @@ export const test = base.extend<Fixtures, { site: string; actions: void }>({
   ],
   baseURL: ({ site }, use) => use(site),
   isBackEndElsewhere: [false, { option: true }],
-  page: async ({ page, site, isBackEndElsewhere }, use) => {
+  drawingDelay: [Number(process.env.VEK_DRAWING_DELAY ?? 0), { option: true }],
+  page: async ({ page, site, isBackEndElsewhere, drawingDelay }, use) => {
+    if (drawingDelay) await page.context().addInitScript(drawLate, drawingDelay);
     if (isBackEndElsewhere) await moveBackEnd(page, site);
     endWhenDrawn(page.keyboard, () => page);
     const sites = watchToken(page.context());
@@ -132,6 +136,15 @@ export const test = base.extend<Fixtures, { site: string; actions: void }>({
     { auto: true },
   ],
 });
+
+/** Runs in the page, before its scripts. What is to be drawn next waits for the next turn or the next frame. */
+function drawLate(delay: number) {
+  const { setTimeout, requestAnimationFrame } = window;
+  const later = (callback: TimerHandler, wait = 0, ...values: unknown[]) =>
+    setTimeout(callback, wait || delay, ...values);
+  const frame = (callback: FrameRequestCallback) => setTimeout(() => requestAnimationFrame(callback), delay);
+  Object.assign(window, { setTimeout: later, requestAnimationFrame: frame, cancelAnimationFrame: clearTimeout });
+}
 
 /** The sites that are told a session's token, by a header or in an address: the back end's alone. */
 function watchToken(context: BrowserContext): Set<string> {
@@ -229,6 +242,8 @@ export async function goOn(page: Page) {
 export async function expectReadable(page: Page) {
   await expect(page.getByRole('progressbar')).toHaveCount(0);
   await expect(page.locator('body')).not.toContainText(/\b(ui|[\w-]+#\w+)\.(\w+\.)*\w+/);
+  const sentences = () => page.locator('body').innerText();
+  await expect.poll(sentences, 'a space after each sentence').not.toMatch(/[a-zà-ÿ][.!?][A-ZÀ-Ý]/);
   const size = page.viewportSize()!;
   await page.setViewportSize({ ...size, width: 320 });
   const overflow = () => page.evaluate(() => document.documentElement.scrollWidth - innerWidth);

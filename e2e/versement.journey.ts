@@ -115,7 +115,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
 
   // The slip can be had again, as long as the cheque is waited for.
   await page.goto('/#/operations');
-  await page.getByRole('button', { name: 'Voir le détail' }).click();
+  await page.getByRole('button', { name: /^Versement/ }).click();
   const bordereau = page.getByRole('dialog').getByRole('button', { name: 'Télécharger le bordereau' });
   await expect(bordereau).toBeVisible();
   const [{ idOpeInd }] = (await saver(page)).operations!;
@@ -145,7 +145,6 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
   await confirmer(page, demo);
   await expect(titre(page)).toContainText('Votre demande est enregistrée');
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
   await page.reload();
   await expect(titre(page)).toContainText('Votre demande est enregistrée');
@@ -163,7 +162,7 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   // 250 € and what the recap said that the employer adds: 176,09 €.
   await expect(page.locator('main')).toContainText(/3.426,09/);
   await page.goto('/#/operations');
-  await expect(page.getByText(/^Versement de 250,00/)).toHaveCount(1);
+  await expect(page.getByRole('listitem').filter({ hasText: /Versement.*250,00/ })).toHaveCount(1);
 });
 
 for (const { nom, rythme, plan, journal } of [
@@ -192,7 +191,6 @@ for (const { nom, rythme, plan, journal } of [
     await demo.fault({ path: 'versementVolontaireProgramme|/per/versement/7002/A-552[?]', cut: 'after' });
     await confirmer(page, demo);
     await expect(titre(page)).toContainText('Votre demande est enregistrée');
-    await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
     await page.goto('/#/operations');
     await expect(page.getByText(journal)).toHaveCount(1);
   });
@@ -248,7 +246,7 @@ test('regularly, for retirement: deducted or not, fee, account without mandate',
   await expectAccessible(page);
   await confirmer(page, demo);
   await expect(
-    page.getByText(/Premier versement : placé au prix du .*Le suivant : .*, puis chaque mois/),
+    page.getByText(/Premier versement\s: placé au prix du .*Le suivant\s: .*, puis chaque mois/),
   ).toBeVisible();
   const [{ body }] = await demo.sent(/versementVolontaireProgramme$/);
   expect(body).toMatchObject({ montant: 600, codeFrequence: 'Mensuelle', typeReglement: 'PRELEV' });
@@ -436,10 +434,10 @@ test('by card, with a lost answer: nothing is debited, and the payment can be ca
   await goOn(page);
   await demo.fault({ path: 'versementVolontaireExceptionnel$', cut: 'after' });
   await confirmer(page, demo);
-  await expect(page.getByText("Votre carte n'a pas été débitée")).toBeVisible();
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
-  await page.getByRole('link', { name: 'Voir toutes mes opérations' }).click();
-  await page.getByRole('button', { name: 'Voir le détail' }).click();
+  // What is found can be paid as what was answered.
+  await expect(page.getByRole('button', { name: 'Payer', exact: true })).toBeVisible();
+  await page.goto('/#/operations');
+  await page.getByRole('button', { name: /^Versement/ }).click();
   await page.getByRole('button', { name: 'Annuler cette opération' }).click();
   await page
     .getByRole('dialog')
@@ -556,7 +554,7 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: '/per/versement/7002/A-552[?]', cut: 'after' });
   await confirmer(page, demo);
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
+  await expect(titre(page)).toHaveText(ENREGISTRE);
   const [{ body }] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
   const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement: 15 };
   expect(body).toMatchObject({ codeTypeVersement: 'VVP', typeReglement: 'PRELEV', echeancier });
@@ -643,15 +641,15 @@ test('the confirmation tells what was recorded; as long as that can not be read,
   await expect(page.getByText(/^\+.90,30/)).toBeVisible();
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await page.getByLabel('Code envoyé').waitFor();
-  // Another payment has used up the employer's top-up.
-  await demo.putSaver(LUCIE, { abondement: { percu: 1000, restant: 0 } });
+  // Another payment has used up what the employer adds: nothing leaves before the saver knows.
+  await demo.putSaver(LUCIE, { abondement: { percu: 980, restant: 20 } });
+  await taperCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText(/Votre entreprise ajoute\s:.*au lieu de/);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await page.getByLabel('Code envoyé').waitFor();
   await demo.fault({ path: '/api/operation/', status: 500 });
   await taperCode(page, demo);
-  await expect(page.getByText('partent de votre compte ; votre entreprise ajoute 90,30')).toBeVisible();
-  await demo.repair();
-  await page.reload();
-  await expect(page.getByText('100,00 € partent de votre compte.')).toBeVisible();
-  expect(await read(page)).not.toContain('Votre entreprise ajoute');
+  await expect(page.getByRole('status')).toContainText('Votre entreprise ajoute 18,06');
 });
 
 test('shared out as the money that is there: notices are asked for, what can take nothing is named, and all gives way', async ({
@@ -729,8 +727,8 @@ test('an insured plan: its fee, and its own split, are those of the order', asyn
   await goOn(page);
   await page.getByLabel("J'ai compris").check();
   await confirmer(page, demo);
-  await expect(page.getByText('500,00 € partent de votre compte.')).toBeVisible();
-  expect(await read(page)).toContain('− 10,00 €');
+  await expect(page.getByRole('status')).toContainText('Vous versez 500,00');
+  await expect.poll(() => read(page)).toContain('− 10,00 €');
   expect((await saver(page)).operations!.map(({ montantBrut, montantNet }) => [montantBrut, montantNet])).toEqual([
     [500, 490],
   ]);
@@ -763,7 +761,7 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await goOn(page);
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await goOn(page);
-  await expect(page.getByText('577,92')).toBeVisible();
+  await expect(page.getByText(/Votre entreprise ajoute .*577,92/)).toBeVisible();
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
   expect((await saver(page)).abondement).toEqual({ percu: 1000, restant: 0 });

@@ -51,9 +51,9 @@ export interface Vente extends PartFonds {
 export interface EffetOrdre {
   /** It has happened: what is still to come is not told as done. */
   isFait?: boolean;
-  /** Sold in a plan, debited from an account, paid otherwise, or taken out of a bonus or of time savings. */
+  /** Sold in a plan, debited from an account, paid otherwise, taken out of a bonus or of time savings, or come from elsewhere. */
   depart?: Mouvement &
-    JourPrix & { type: 'vente' | 'prelevement' | 'versement' | 'origine'; ventes?: readonly Vente[] };
+    JourPrix & { type: 'vente' | 'prelevement' | 'versement' | 'origine' | 'brut'; ventes?: readonly Vente[] };
   /** What the employer adds, and what is left of it after levies. */
   ajout?: { montant: number; net?: number };
   /** 0 says that there are none. */
@@ -65,6 +65,8 @@ export interface EffetOrdre {
   prelevements?: number;
   /** What is paid first to whom the saver owes. */
   dettes?: number;
+  /** What the service itself costs, debited apart. Absent where nobody knows, or there is no such price. */
+  prix?: number;
   /** Income tax, in a sentence of the flow: its text's key. */
   impots?: string;
   /** The values in that sentence. */
@@ -80,6 +82,13 @@ export interface EffetOrdre {
   risque?: { avant: number; apres: number };
   /** The days whose prices count, of the debit, and of the arrival on an account. */
   dates?: { vente?: string; achat?: string; prelevement?: string; arrivee?: string };
+  /** Sold besides, once a price is reached: the flow tells them itself. */
+  attendus?: readonly {
+    libelle: string;
+    montant: number;
+    parts: number;
+    seuil: { instrument: InstrumentDeclenchement; seuil: number };
+  }[];
   /** The price that the order waits for. */
   seuil?: { instrument: InstrumentDeclenchement; seuil: number };
   /** Until when the money is locked: a day, or "retraite"; and what of it is available today. */
@@ -96,12 +105,23 @@ export function isJuste({ depart, ajout, frais, prelevements, dettes, arrivees =
 }
 
 /**
- * What an order comes to, from what is held when its last page opens. Recap, code dialog, request and confirmation are made
- * of this one value.
+ * What an order comes to, from what is held when its last page opens, and again before it leaves. Recap, code dialog,
+ * request and confirmation are made of this one value. All that the saver agrees to stands in `montant` and `effet`.
  */
 export interface Prevision {
-  /** Euros that the order moves: the page says when they are not those that the saver chose. */
+  /** Euros that the order moves. */
   montant: number;
+  /** The same before they became whole parts: the page says when they are not those that the saver chose. */
+  sansArrondi?: number;
+  effet: EffetOrdre;
+  /** Why it can't be sent as things stand, as a text's key. */
+  raison?: string;
+  /** What is ordered: see `COMMANDES`. */
+  commande?: readonly string[];
+}
+
+/** What the tab keeps of an order that has left. */
+export interface OrdreSigne {
   effet: EffetOrdre;
 }
 

@@ -14,7 +14,7 @@ import { filter } from 'rxjs';
 import { getSort, type SortCarte } from '../carte/paiement-carte.service';
 import { PrevisionVersementService } from '../prevision.service';
 import { JustificatifComponent } from './justificatif.component';
-import { getPhrase } from '../versement-recu';
+import { getPhraseVersement } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
 
 /** The payment is recorded: what happens now. One by card is paid only once its operation says so. */
@@ -40,15 +40,15 @@ export class VersementSyntheseComponent {
   protected readonly details = inject(DetailsOperation);
   protected readonly provider = inject(VersementProvider);
 
-  protected readonly relu = rxResource({ stream: () => this.previsions.relire(this.provider.flux.resultat()!) });
+  protected readonly relu = rxResource({ stream: () => this.previsions.relire(this.provider.recu()!) });
   /** As it was signed, until its operation tells what was recorded. */
   protected readonly recu = computed(() => {
-    const recu = this.provider.flux.resultat();
+    const recu = this.provider.recu();
     return recu && { ...recu, ...(this.relu.hasValue() ? this.relu.value() : undefined) };
   });
   protected readonly phrase = computed(() => {
     const recu = this.recu();
-    return recu && getPhrase(recu, (montant) => this.format.transform(montant, 'amount') ?? '');
+    return recu && getPhraseVersement(recu, this.format);
   });
   protected readonly tag = {
     name: 'confirmation',
@@ -64,7 +64,7 @@ export class VersementSyntheseComponent {
   protected readonly etat = computed((): SortCarte | 'attente' | 'echec' => {
     const { relu } = this;
     const sort = relu.hasValue() && !relu.isLoading() ? getSort(relu.value().statut) : undefined;
-    if (this.provider.flux.resultat()?.mode !== 'CBQIN') return sort === 'abandonne' ? sort : 'paye';
+    if (this.provider.recu()?.mode !== 'CBQIN') return sort === 'abandonne' ? sort : 'paye';
     return relu.error() ? 'echec' : (sort ?? 'attente');
   });
 
