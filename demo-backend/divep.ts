@@ -3,7 +3,7 @@ import type { Dispositif, ProjetDivep } from '../src/app/core/dispositifs/dispos
 import { fondsOf } from './fonds.ts';
 import { jour, jourDansMois, minuit } from './jours.ts';
 import { avoirsLibres, Ordre, retenues } from './ordres.ts';
-import { ACTIONNARIAT, montantOf, type Plan, round, somme } from './portefeuille.ts';
+import { ACTIONNARIAT, fondsOuverts, montantOf, type Plan, round, somme } from './portefeuille.ts';
 import type { MouvementParts, Saver } from './savers/saver.ts';
 
 export const PROFILS = ['PRUDENT-1', 'PRUDENT-2', 'EQUILIBRE', 'DYNAMIQUE-1', 'DYNAMIQUE-2'].map(
@@ -54,10 +54,15 @@ export function marquerConseil(saver: Saver, plan: Plan, dispositif: Dispositif)
   };
 }
 
-/** Sells what a plan holds too much of, and buys what it lacks. Money keeps its due date. */
+/**
+ * Sells what a plan holds too much of, and buys what it lacks. Money keeps its due date. What stands in a fund that is
+ * closed stays there.
+ */
 export function reequilibrer(saver: Saver, idDispositif: string, cibles: FondsConseille[]): Ordre {
   const ordre = new Ordre(saver);
-  const avoirs = avoirsLibres(saver, idDispositif).filter(({ idFonds }) => idFonds !== ACTIONNARIAT);
+  const plan = saver.plans.find((autre) => autre.idDispositif === idDispositif)!;
+  const ouverts = fondsOuverts(plan);
+  const avoirs = avoirsLibres(saver, idDispositif).filter(({ idFonds }) => ouverts.includes(idFonds));
   const total = somme(avoirs.map(montantOf));
   const ids = [...new Set([...avoirs, ...cibles].map(({ idFonds }) => idFonds))];
   const ecarts = ids.map((idFonds) => {

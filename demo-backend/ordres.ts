@@ -139,6 +139,8 @@ export function essayer<T>(saver: Saver, changement: (brouillon: Saver) => T): {
  */
 export class Ordre {
   readonly mouvements: MouvementParts[] = [];
+  /** Parts of each fund. */
+  private readonly vendues = new Map<string, number>();
   private readonly saver: Saver;
 
   constructor(saver: Saver) {
@@ -183,9 +185,18 @@ export class Ordre {
       vendues += prises;
       const nbParts = prises / uniteOf(idFonds);
       avoir.nbParts = (tenues - prises) / uniteOf(idFonds);
-      const montant = montantOf({ idFonds, nbParts });
+      const montant = this.valoriser(idDispositif, { idFonds, nbParts });
       return [{ idDispositif, idFonds, nbParts: -nbParts, montant, echeance: avoir.echeance }];
     });
+  }
+
+  /** What an order sells of a fund has one price: the amounts of its pieces add up to that of the whole. */
+  private valoriser(idDispositif: string, { idFonds, nbParts }: Avoir): number {
+    const cle = `${idDispositif}/${idFonds}`;
+    const avant = this.vendues.get(cle) ?? 0;
+    const apres = round(avant + nbParts, 6);
+    this.vendues.set(cle, apres);
+    return somme([montantOf({ idFonds, nbParts: apres }), -montantOf({ idFonds, nbParts: avant })]);
   }
 
   /**

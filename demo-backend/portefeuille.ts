@@ -95,6 +95,16 @@ export function avoir(idFonds: string, montant: number, echeance?: string): Avoi
 
 export const montantOf = ({ idFonds, nbParts }: Avoir) => round(nbParts * fondsOf(idFonds).vl);
 
+/** The same of several holdings of one fund: their shares add up to what all their parts are worth. */
+export function montantsOf(avoirs: readonly Avoir[]): number[] {
+  let vues = 0;
+  return avoirs.map(({ idFonds, nbParts }) => {
+    const avant = montantOf({ idFonds, nbParts: vues });
+    vues = round(vues + nbParts, 6);
+    return round(montantOf({ idFonds, nbParts: vues }) - avant);
+  });
+}
+
 export const isDisponible = ({ echeance }: Avoir) => !echeance || echeance <= jour();
 
 /** A day in some years, so that the demo does not age. */

@@ -12,7 +12,7 @@ import { openDemande } from './demandes.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
 import { jour, minuit } from './jours.ts';
 import { avoirsLibres, Ordre, type SeuilOrdre } from './ordres.ts';
-import { type Avoir, isDisponible, montantOf, type Plan, round, somme } from './portefeuille.ts';
+import { type Avoir, isDisponible, montantOf, montantsOf, type Plan, round, somme } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
 import { DEBLOCAGES } from './referentiel.ts';
 import { parametresOf } from './routes/organisation.ts';
@@ -64,8 +64,8 @@ function fondsEligible(idFonds: string, avoirs: Avoir[], cas: Cas): FondsEligibl
   return {
     idFonds,
     libelleFonds: libelle,
-    mtBrutDispo: somme(dispo.map(montantOf)),
-    mtBrutIndispo: somme(indispo.map(montantOf)),
+    mtBrutDispo: somme(montantsOf(dispo)),
+    mtBrutIndispo: somme(montantsOf(indispo)),
     nbPartsDispo: parts(dispo, idFonds),
     nbPartsIndispo: parts(indispo, idFonds),
     flagOrdreConditionnel: hasSeuil,

@@ -213,9 +213,8 @@ for (const cut of ['before', 'after'] as const) {
     const title = page.getByRole('heading', { level: 1 });
     const titre = cut === 'after' ? 'Votre demande est enregistrée' : 'Nous ne savons pas';
     await expect(title).toContainText(titre);
-    await expect(
-      page.getByText(cut === 'after' ? 'Votre demande est bien arrivée' : 'Nous ne la voyons pas'),
-    ).toBeVisible();
+    // What is found ends as what was answered.
+    await expect(page.getByText(cut === 'after' ? 'changent de fonds' : 'Nous ne la voyons pas')).toBeVisible();
     await expectReadable(page);
     await page.goBack();
     await expect(title).toContainText(titre);

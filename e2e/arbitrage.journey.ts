@@ -177,10 +177,12 @@ test('money that was sold elsewhere meanwhile: the page says so, and what it sho
   const avoirs = [{ idFonds: '109', nbParts: 300, echeance: '2030-01-01' }];
   await demo.putSaver(CAMILLE, { plans: [{ ...(plans as Plan[])[0], avoirs }] });
 
-  // A saver who had signed already is refused, and reads the order anew.
+  // What was signed is not so any more: nothing leaves, and the order is read anew.
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
-  await expect(page.getByRole('alert').filter({ hasText: "n'a pas été acceptée" })).toBeVisible();
+  const autre = page.getByRole('alert').filter({ hasText: "Rien n'est parti" });
+  await expect(autre).toContainText(/Vous vendez\s:\s300,00\s€ au lieu de 675,00\s€/);
+  expect(await orders(demo)).toHaveLength(0);
   for (const open of [() => Promise.resolve(), () => page.reload()]) {
     await open();
     const change = page.getByRole('alert').filter({ hasText: 'Votre épargne a changé' });
@@ -312,8 +314,8 @@ for (const fault of UNKNOWN) {
     const isArrive = !('cut' in fault && fault.cut === 'before');
     const titre = isArrive ? 'Votre demande est enregistrée' : 'Nous ne savons pas';
     await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
-    await expect(page).toHaveTitle(new RegExp(titre));
-    await expect(page.getByText(isArrive ? 'Votre demande est bien arrivée' : 'Nous ne la voyons pas')).toBeVisible();
+    // What is found ends as what was answered.
+    await expect(page.getByText(isArrive ? '100,00\u00a0€ changent de fonds' : 'Nous ne la voyons pas')).toBeVisible();
     await expectAccessible(page);
     await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
     await page.goBack();
@@ -401,6 +403,7 @@ test('a minute of silence, and two quick clicks', async ({ page, demo }) => {
   const { code = '' } = (await demo.messages()).at(-1)!;
   await page.getByLabel('Code envoyé').fill(code);
   await page.getByRole('dialog').getByRole('button', { name: 'Confirmer' }).dblclick();
+  await expect.poll(async () => (await orders(demo)).length).toBe(1);
   await page.clock.runFor(61_000);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Nous ne savons pas');
   expect(await orders(demo)).toHaveLength(1);

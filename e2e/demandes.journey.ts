@@ -307,7 +307,6 @@ test('an annuity: the answers stay, the papers follow from them, a lost answer i
   await demo.fault({ path: 'rente$', status: 504, done: true });
   await button(page, 'Envoyer ma demande').dblclick();
   await expect(title(page)).toContainText('Votre demande est enregistrée');
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await reloadAndStay(page);
   const [demande, ...autres] = await demo.sent(/\/rente$/);
   expect(autres).toEqual([]);
@@ -378,7 +377,7 @@ test('a second annuity that is refused does not hide the first, which has arrive
   await goOn(page);
   await demo.fault({ path: 'rente$', status: 412, done: true });
   await button(page, 'Envoyer sans document').click();
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
+  await expect(title(page)).toContainText('Votre demande est enregistrée');
   expect(await demo.sent(/\/rente$/)).toHaveLength(1);
 });
 

@@ -253,11 +253,11 @@ test('an order whose answer is lost leaves once', async ({ page, demo }) => {
   await demo.fault({ path: 'individu/divep$', done: true, status: 504 });
   await page.getByRole('button', { name: 'Envoyer', exact: true }).dblclick();
   await confirmByCode(page, demo);
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
-  await expect(page.getByText(/5\s500,00\s€/)).toBeVisible();
+  await expect(page).toHaveURL(/synthese$/);
+  await expect(page.getByText(/5\s500,00\s€/).first()).toBeVisible();
   await demo.repair();
   await page.reload();
-  await expect(page.getByText(/5\s500,00\s€/)).toBeVisible();
+  await expect(page.getByText(/5\s500,00\s€/).first()).toBeVisible();
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
   expect(await envois(demo)).toHaveLength(1);
 });

@@ -187,10 +187,10 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
 
   await demo.fault({ path: 'bulletinOptions/L-INT', cut: 'after' });
   await confirmer(page, demo);
-  await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre choix est enregistré');
   await expect(page.getByText('L-INT')).toBeVisible();
   await page.reload();
-  await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre choix est enregistré');
   // The browser may repeat the call that was cut, with the same proof.
   expect(new Set((await reponses(demo)).map(({ codeVerify }) => codeVerify)).size).toBe(1);
   expect((await reponses(demo))[0]).toMatchObject({ reglement: { type: 'VIROUT', montant: 600 } });

@@ -263,7 +263,6 @@ test('an order that failed on one device and was made on another is billed once'
 
   await button(page, 'Vérifier encore').click();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre demande est enregistrée');
-  await page.getByRole('link', { name: 'Voir mon abonnement' }).click();
   await expect(button(page, 'Ouvrir mon analyse')).toBeVisible();
   await expect(page.getByRole('alert')).toHaveCount(0);
   const { factures } = await (await page.request.get('/demo/savers/80123456')).json();

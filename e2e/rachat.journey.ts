@@ -501,9 +501,6 @@ test('all of it, month by month, goes on until nothing is left', async ({ page, 
   await demo.fault({ path: 'rachatsProgrammes/programmes$', method: 'POST', cut: 'after' });
   await confirmByCode(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
-  await page.goBack();
-  await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   const { rachatsProgrammes } = await saverOf(page, ODILE);
   expect(rachatsProgrammes).toHaveLength(1);
   expect(rachatsProgrammes[0].nombreOccurrencesDemande).toBeUndefined();
@@ -595,15 +592,14 @@ test('a request about a contract whose answer is lost is looked for, and told be
   await page.getByRole('button', { name: 'Envoyer sans document' }).click();
   await expect(page.getByText('Nous ne la voyons pas')).toBeVisible();
   await demo.repair();
+  // Only the saver gives it up.
   await page.goto('/#/rachat');
+  await page.getByRole('button', { name: 'Faire une autre demande' }).click();
   await openPapiers(/^Invalidité/);
   await demo.fault({ path: '/rachat$', method: 'POST', cut: 'after' });
   await page.getByRole('button', { name: 'Envoyer sans document' }).click();
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await expect(page.getByText('DS-1001')).toBeVisible();
   await reloadAndStay(page);
-  await expect(page.getByText('DS-1001')).toBeVisible();
-  await page.goBack();
   await expect(page.getByText('DS-1001')).toBeVisible();
   expect((await saverOf(page, BERNARD)).demandes).toHaveLength(2);
 
@@ -635,7 +631,7 @@ test('all is asked for without its papers, and the answer is lost: they are stil
   await send(page);
   await demo.fault({ path: 'individu/rachats$', cut: 'after' });
   await confirmByCode(page, demo);
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
+  await expect(page).toHaveURL(/synthese$/);
   await reloadAndStay(page);
   await expect(page.getByText('Il manque vos justificatifs')).toBeVisible();
   await expectReadable(page);
@@ -736,7 +732,9 @@ test('whom the saver owes is paid first: what is told to arrive is what arrives'
   await expect(await send(page)).toContainText('59,31');
   await demo.putSaver(CAMILLE, { dettes: [{ nomCreancier: 'Trésor public', montant: 50.5 }] });
   await confirmByCode(page, demo);
-  // The confirmation tells the recorded amount, not the forecast.
+  await expect(page.getByRole('alert')).toContainText(/payé d'abord\s: 50,50\s€ au lieu de 40,50\s€/);
+  await send(page);
+  await confirmByCode(page, demo);
   await expect(page.getByRole('status')).toContainText('49,31');
   await expect.poll(() => read(page)).toMatch(/payé d'abord − 50,50 €.*49,31 €/);
   const { operations, dettes } = await saverOf(page);
@@ -756,7 +754,7 @@ test('an answer is lost after the booking: one withdrawal, and the truth told', 
   await demo.fault({ path: 'individu/rachats$', cut: 'after' });
   await confirmByCode(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
+  await expect(page.getByRole('status')).toContainText(/99,81\s€/);
   await page.reload();
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Votre demande est enregistrée');
   await page.goBack();
@@ -784,13 +782,13 @@ test('a refused withdrawal says why and can be sent again; an ended session open
   expect((await saverOf(page)).operations ?? []).toHaveLength(0);
 });
 
-test('money that moves meanwhile: the order is refused, and goes on with what is left', async ({ page, demo }) => {
+test('money that moves meanwhile: nothing leaves, and the order goes on with what is left', async ({ page, demo }) => {
   await start(page, demo);
   await openRecap(page);
   await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '101', nbParts: 2 }], { idDispositif: '9101' })] });
   await send(page);
   await confirmByCode(page, demo);
-  await expect(page.getByRole('alert').filter({ hasText: 'Vous ne pouvez pas retirer autant' })).toBeVisible();
+  await expect(page.getByRole('alert').filter({ hasText: "Rien n'est parti" })).toBeVisible();
 
   // The order differs from the saver's choice by now: that is said first.
   await expect(page.getByRole('alert').filter({ hasText: 'Votre épargne a changé' })).toContainText(
@@ -805,7 +803,7 @@ test('money that moves meanwhile: the order is refused, and goes on with what is
   expect(lines((await sent(demo, /individu\/rachats$/)).at(-1))).toEqual([['101', 'DISPO', 48.64, 2]]);
 });
 
-test('the account is another one by now: the confirmation names the one that is paid; a blocked one asks nothing more', async ({
+test('the account is another one by now: it is named before anything leaves; a blocked one asks nothing more', async ({
   page,
   demo,
 }) => {
@@ -813,6 +811,9 @@ test('the account is another one by now: the confirmation names the one that is 
   await openRecap(page);
   const iban = 'FR1420041010050500013M02606';
   await demo.putSaver(CAMILLE, { individu: { ibanDto: [{ ...COMPTE, iban }] } });
+  await send(page);
+  await confirmByCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText('Sur votre compte : FR14 •••• 2606 au lieu de');
   await send(page);
   await confirmByCode(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('est enregistrée');

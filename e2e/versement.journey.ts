@@ -145,7 +145,6 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   await demo.fault({ path: 'versementVolontaireExceptionnel', cut: 'after' });
   await confirmer(page, demo);
   await expect(titre(page)).toContainText('Votre demande est enregistrée');
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Confirmer' })).toHaveCount(0);
   await page.reload();
   await expect(titre(page)).toContainText('Votre demande est enregistrée');
@@ -192,7 +191,6 @@ for (const { nom, rythme, plan, journal } of [
     await demo.fault({ path: 'versementVolontaireProgramme|/per/versement/7002/A-552[?]', cut: 'after' });
     await confirmer(page, demo);
     await expect(titre(page)).toContainText('Votre demande est enregistrée');
-    await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
     await page.goto('/#/operations');
     await expect(page.getByText(journal)).toHaveCount(1);
   });
@@ -436,9 +434,9 @@ test('by card, with a lost answer: nothing is debited, and the payment can be ca
   await goOn(page);
   await demo.fault({ path: 'versementVolontaireExceptionnel$', cut: 'after' });
   await confirmer(page, demo);
-  await expect(page.getByText("Votre carte n'a pas été débitée")).toBeVisible();
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
-  await page.getByRole('link', { name: 'Voir toutes mes opérations' }).click();
+  // What is found can be paid as what was answered.
+  await expect(page.getByRole('button', { name: 'Payer', exact: true })).toBeVisible();
+  await page.goto('/#/operations');
   await page.getByRole('button', { name: 'Voir le détail' }).click();
   await page.getByRole('button', { name: 'Annuler cette opération' }).click();
   await page
@@ -556,7 +554,7 @@ test('regularly into a contract: on which day, how it stops, and what became of 
   await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: '/per/versement/7002/A-552[?]', cut: 'after' });
   await confirmer(page, demo);
-  await expect(page.getByText('Votre demande est bien arrivée')).toBeVisible();
+  await expect(titre(page)).toHaveText(ENREGISTRE);
   const [{ body }] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
   const echeancier = { codePeriodicite: 'Mensuelle', jourPrelevement: 15 };
   expect(body).toMatchObject({ codeTypeVersement: 'VVP', typeReglement: 'PRELEV', echeancier });
@@ -643,15 +641,15 @@ test('the confirmation tells what was recorded; as long as that can not be read,
   await expect(page.getByText(/^\+.90,30/)).toBeVisible();
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await page.getByLabel('Code envoyé').waitFor();
-  // Another payment has used up the employer's top-up.
-  await demo.putSaver(LUCIE, { abondement: { percu: 1000, restant: 0 } });
+  // Another payment has used up what the employer adds: nothing leaves before the saver knows.
+  await demo.putSaver(LUCIE, { abondement: { percu: 980, restant: 20 } });
+  await taperCode(page, demo);
+  await expect(page.getByRole('alert')).toContainText(/Votre entreprise ajoute\s:.*au lieu de/);
+  await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
+  await page.getByLabel('Code envoyé').waitFor();
   await demo.fault({ path: '/api/operation/', status: 500 });
   await taperCode(page, demo);
-  await expect(page.getByText('partent de votre compte ; votre entreprise ajoute 90,30')).toBeVisible();
-  await demo.repair();
-  await page.reload();
-  await expect(page.getByText('100,00 € partent de votre compte.')).toBeVisible();
-  expect(await read(page)).not.toContain('Votre entreprise ajoute');
+  await expect(page.getByText('partent de votre compte ; votre entreprise ajoute 20,00')).toBeVisible();
 });
 
 test('shared out as the money that is there: notices are asked for, what can take nothing is named, and all gives way', async ({

@@ -11,7 +11,7 @@ import type { Demo } from '../demo.ts';
 import { fondsOf } from '../fonds.ts';
 import { jour, minuit } from '../jours.ts';
 import { avoirsLibres, Ordre, retenues } from '../ordres.ts';
-import { ACTIONNARIAT, type Avoir, fondsOuverts, isPilote, montantOf, type Plan, somme } from '../portefeuille.ts';
+import { ACTIONNARIAT, type Avoir, fondsOuverts, isPilote, montantsOf, type Plan, somme } from '../portefeuille.ts';
 import { Refus, trouve } from '../refus.ts';
 import type { Saver } from '../savers/saver.ts';
 import { soumettre } from '../securisation.ts';
@@ -90,6 +90,7 @@ export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
           idFonds === ACTIONNARIAT
             ? []
             : avoirsLibres(saver, plan.idDispositif).filter((avoir) => avoir.idFonds === idFonds);
+        const montants = montantsOf(libres);
         const decimals = precisionParts || 4;
         const parts = (list: Avoir[]) =>
           somme(
@@ -102,7 +103,7 @@ export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
           precisionParts,
           nbPartsTotal: parts(avoirs),
           nbPartsArbitrable: parts(libres),
-          mntArbitrable: somme(libres.map(montantOf)),
+          mntArbitrable: somme(montants),
           blocages:
             idFonds === ACTIONNARIAT
               ? avoirs.map(({ nbParts, echeance }) => ({ nbParts, dtFinContrainte: echeance && minuit(echeance) }))
@@ -110,10 +111,10 @@ export function arbitragesCalls(app: FastifyInstance, demo: Demo) {
           operationsEnCours: retenues(saver, plan.idDispositif)
             .filter((retenue) => retenue.idFonds === idFonds)
             .map(({ idOperation, nbParts, montant }) => ({ idOperation, nbParts: -nbParts, montant })),
-          echeances: libres.map((avoir) => ({
+          echeances: libres.map((avoir, i) => ({
             dateEcheance: minuit(jourOf(avoir)),
             nbPartsArbitrable: avoir.nbParts,
-            mntArbitrable: montantOf(avoir),
+            mntArbitrable: montants[i],
           })),
           instrumentsDeclenchement: [{ id: `VPP-${idFonds}`, type: 'VPP', sensPlancher: true }],
         };

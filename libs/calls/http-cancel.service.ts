@@ -1,6 +1,6 @@
 import { HttpContext, HttpContextToken } from '@angular/common/http';
 import { Injectable } from '@angular/core';
-import { Subject } from 'rxjs';
+import { first, type Observable, startWith, Subject, switchMap } from 'rxjs';
 
 const RUNS_ON = new HttpContextToken<boolean>(() => false);
 
@@ -20,6 +20,11 @@ export class HttpCancelService {
 
   onCancelPendingRequests() {
     return this.pending$.asObservable();
+  }
+
+  /** Leaving a page meanwhile ends what was asked for: it is asked for again. */
+  untilAnswered<T>(ask: () => Observable<T>): Observable<T> {
+    return this.pending$.pipe(startWith(undefined), switchMap(ask), first());
   }
 
   /** Nobody hears the answers to requests that the ended session has sent. */

@@ -9,7 +9,7 @@ import {
   type ReponsesArbitragePer,
 } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { Chemin } from '@app/core/flux';
+import { Chemin, type Trace } from '@app/core/flux';
 import { EntrepriseService } from '@app/core/entreprise';
 import { type FondsOffert } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
@@ -214,9 +214,8 @@ export class ArbitragePerProvider {
     );
   }
 
-  envoyer({ ordre, effet }: PrevisionPer, proof: CredentialOrSMSCode) {
-    return this.service
+  readonly envoyer = ({ ordre }: PrevisionPer, proof: CredentialOrSMSCode): Observable<Trace[]> =>
+    this.service
       .postArbitrage(this.contrat()!, ordre, this.email() ?? '', proof)
-      .pipe(map((synthese) => ({ ...synthese, effet })));
-  }
+      .pipe(map(({ referenceOperation }) => [{ idOpeInd: referenceOperation }]));
 }

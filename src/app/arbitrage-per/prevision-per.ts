@@ -1,4 +1,5 @@
 import { type OrdreArbitragePer, type ReponsesArbitragePer } from '@app/core/arbitrage-per/arbitrage-per.model';
+import { COMMANDES } from '@app/core/envoi/commande';
 import { getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
 import { type FondsOffert } from '@app/core/fonds/fonds-offerts';
 import { getRepartition, getSomme } from '@app/core/utils/money';
@@ -15,8 +16,6 @@ export interface PrevisionPer extends Prevision {
   /** The name of the fund that is sold, and the management that takes the money. */
   source: string;
   gestion: string;
-  /** False when the supports have changed: what is sold is held no more, or a part of it goes nowhere. */
-  isReparti: boolean;
 }
 
 interface Donnees extends Pick<PrevisionPer, 'tenus' | 'placements' | 'fonds' | 'gestion'> {
@@ -29,6 +28,9 @@ export function getPrevisionPer(reponses: ReponsesArbitragePer, { compartiment, 
   const isLibre = reponses.gestion?.codeInvestissement === 'LS';
   const isPartie = isLibre && reponses.gestion?.codeTypeArbitrage === 'ARB';
   const ventes = getVentes(reponses, tenus);
+  // What is sold is still held, and all of it goes somewhere.
+  const isReparti =
+    !isLibre || ((!isPartie || !!ventes.length) && getSomme(placements.map(({ part }) => part)) === 100);
   const montant = getSomme(ventes.map((vente) => vente.montant));
   const parts = placements.map(({ part }) => part);
   const montants = getRepartition(montant, parts);
@@ -40,7 +42,8 @@ export function getPrevisionPer(reponses: ReponsesArbitragePer, { compartiment, 
     ...donnees,
     montant,
     source,
-    isReparti: !isLibre || ((!isPartie || !!ventes.length) && getSomme(parts) === 100),
+    raison: isReparti ? '' : 'arbitrage#ui.page.arbitrage.pel.raison.supports_changes',
+    commande: COMMANDES.contrat(reponses.depart?.idContrat ?? '', reponses.gestion?.codeTypeArbitrage ?? 'GES'),
     ordre: getOrdrePer(reponses, placements),
     effet: {
       ...(montant && {

@@ -3,7 +3,7 @@ import { type Alerte, Categorie } from '@app/core/alerte';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { Chemin, dater, type EffetOrdre, Flux } from '@app/core/flux';
+import { Chemin, dater, Flux, type OrdreSigne, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -17,15 +17,11 @@ import {
   type FondsArbitrable,
   type ReponsesArbitrage,
   type Source,
-  type SyntheseArbitrage,
 } from './arbitrage.model';
 import { ArbitrageService } from './arbitrage.service';
 import { getCibleProposee, getCibles } from './cibles';
 import { type Depart, getDeparts, getLigne, getLignesSource, getMinimumSource } from './depart';
 import { getBlocageArbitrage, getPrevisionArbitrage, type PrevisionArbitrage } from './prevision';
-
-/** The recorded order, with the effect that the saver had agreed to. */
-export type ArbitrageEnregistre = SyntheseArbitrage & { effet: EffetOrdre };
 
 const PLACES = {
   bandeau: Categorie.ARBITRAGE_ACCUEIL_ALERTE,
@@ -46,12 +42,7 @@ export class ArbitrageProvider {
   private readonly fondService = inject(FondService);
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
-  readonly flux = new Flux<ReponsesArbitrage, ArbitrageEnregistre>('arbitrage', [
-    'depart',
-    'source',
-    'dispositifs',
-    'cibles',
-  ]);
+  readonly flux = new Flux<ReponsesArbitrage, OrdreSigne>('arbitrage', ['depart', 'source', 'dispositifs', 'cibles']);
   readonly reponses = this.flux.reponses;
   private readonly eligibles = signal<DispositifEligible[]>([]);
   private readonly avoirs = signal<AvoirsEligibles[]>([]);
@@ -185,11 +176,12 @@ export class ArbitrageProvider {
     );
   }
 
-  envoyer({ ordre, effet }: PrevisionArbitrage, proof: CredentialOrSMSCode): Observable<ArbitrageEnregistre> {
-    return this.arbitrageService.postArbitragesEtendus(ordre, proof).pipe(map((synthese) => ({ ...synthese, effet })));
-  }
+  readonly envoyer = ({ ordre }: PrevisionArbitrage, proof: CredentialOrSMSCode): Observable<Trace[]> =>
+    this.arbitrageService
+      .postArbitragesEtendus(ordre, proof)
+      .pipe(map(({ referenceOperation, idEnt }) => [{ idOpeInd: referenceOperation, idEnt }]));
 
-  nomEntreprise(id: string) {
+  nomEntreprise(id?: string) {
     return this.entreprises().find(({ idEntreprise }) => idEntreprise === id)?.nomEntreprise;
   }
 }

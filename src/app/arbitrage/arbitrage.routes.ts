@@ -6,7 +6,7 @@ import { ArbitrageAccueilComponent } from './accueil/arbitrage-accueil.component
 import { ArbitrageComponent } from './arbitrage.component';
 import { ArbitrageProvider } from './arbitrage.provider';
 
-const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesArbitrage>(ArbitrageProvider, {
+const { debut, apres, avantEnvoi, apresEnvoi } = gardes<ReponsesArbitrage>(ArbitrageProvider, {
   accueil: '/arbitrage',
   envoi: '/arbitrage/recapitulatif',
   fin: '/arbitrage/synthese',
@@ -27,7 +27,7 @@ export const arbitrageRoutes: Routes = [
     component: ArbitrageComponent,
     providers: [ArbitrageProvider],
     children: [
-      { path: '', component: ArbitrageAccueilComponent, data },
+      { path: '', canActivate: [debut], component: ArbitrageAccueilComponent, data },
       {
         path: 'choix-source',
         canActivate: [apres(({ depart }) => depart)],

@@ -80,6 +80,33 @@ export function getInstructionsArbitrage(
   }));
 }
 
+/**
+ * The euros that the order moves into each target, by "plan-fund": its parts at their price. The lines of a fund share
+ * what it sells, so that nothing is lost to rounding.
+ */
+export function getMontantsVendus(
+  instructions: readonly InstructionDispositif[],
+  sources: readonly (FondsSource & { vl?: number })[],
+): Record<string, number> {
+  const vendues: Record<string, number> = {};
+  const montants: Record<string, number> = {};
+  for (const { idCible: plan, fonds } of instructions) {
+    for (const { idSource, idCible, nbParts } of fonds) {
+      const { echeances, vl } = sources.find(({ idFonds }) => idFonds === idSource)!;
+      const tenues = getSomme(
+        echeances.map(({ nbPartsArbitrable }) => nbPartsArbitrable),
+        DECIMALES,
+      );
+      const prix = vl ?? getSomme(echeances.map(({ mntArbitrable }) => mntArbitrable)) / tenues;
+      const avant = vendues[idSource] ?? 0;
+      vendues[idSource] = getSomme([avant, nbParts], DECIMALES);
+      const cle = `${plan}-${idCible}`;
+      montants[cle] = getSomme([montants[cle], getSomme([vendues[idSource] * prix]), -getSomme([avant * prix])]);
+    }
+  }
+  return montants;
+}
+
 /** More than any holding has. */
 const DECIMALES = 10;
 

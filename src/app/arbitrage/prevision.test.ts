@@ -83,13 +83,18 @@ test('whatever has changed since the choice: what is shown is what is sent, and 
     const offertes = change === 3 ? offrir(tirer) : cibles;
 
     const prevision = getPrevisionArbitrage(reponses, depart, apres, offertes);
-    const { montant, effet, ordre, isReparti } = prevision;
+    const { montant, sansArrondi, effet, ordre, raison } = prevision;
     const tenu = apres ? getMontantArbitrable(apres, []) : 0;
-    expect(montant).toBe(Math.min(voulu, tenu));
-    if (!change) expect(isReparti).toBe(true);
-    if (!isReparti || !montant) return;
+    expect(sansArrondi).toBe(Math.min(voulu, tenu));
+    if (!change && montant) expect(raison).toBe('');
+    if (raison) return;
     expectJuste(prevision);
     const lignes = ordre.dispositifs.flatMap(({ fonds }) => fonds);
+    const valeurs = apres!.fonds.map(({ idFonds, vl = 0 }) => {
+      const vendues = lignes.filter(({ idSource }) => idSource === idFonds).map(({ nbParts }) => nbParts);
+      return getSomme([getSomme(vendues, 10) * vl]);
+    });
+    expect(montant).toBe(getSomme(valeurs));
     if (!isPilote)
       expect(effet.depart!.parts).toBe(
         getSomme(

@@ -1,4 +1,5 @@
 import { isEpargneRetraite } from '@app/core/dispositifs/familles';
+import { COMMANDES } from '@app/core/envoi/commande';
 import {
   type EffetOrdre,
   getPartDisponible,
@@ -7,21 +8,19 @@ import {
   toFondsPlace,
   type Vente,
 } from '@app/core/flux/effet';
-import { type FondsOffert, getFondsChoisis } from '@app/core/fonds/fonds-offerts';
+import { type FondsOffert, getCleFonds, getFondsChoisis } from '@app/core/fonds/fonds-offerts';
 import { getAujourdhui, getJour } from '@app/core/utils/dates';
 import { getRepartition, getSomme } from '@app/core/utils/money';
 import { RIEN_REPARTI } from '@app/core/utils/repartition';
 import { type InstructionDispositif, type OrdreArbitrage, type ReponsesArbitrage } from './arbitrage.model';
 import { type Cible } from './cibles';
 import { type Depart, enJeu, getMontantArbitrable, type LigneSource } from './depart';
-import { getInstructionsArbitrage } from './ordre';
+import { getInstructionsArbitrage, getMontantsVendus } from './ordre';
 
 /** Forecast of a switch, with the request that does just that. */
 export interface PrevisionArbitrage extends Prevision {
   ordre: OrdreArbitrage;
   aLire: FondsOffert[];
-  /** False when a plan or a fund that was chosen takes no money any more. */
-  isReparti: boolean;
 }
 
 /** Money that can be taken out today, and can't any more in a retirement plan. `montants`: euros by target. */
@@ -56,23 +55,30 @@ export function getPrevisionArbitrage(
   cibles: readonly Cible[],
 ): PrevisionArbitrage {
   const jours = source?.echeances ?? [];
-  const montant = ligne ? Math.min(source!.montant, getMontantArbitrable(ligne, jours)) : 0;
+  const demande = ligne ? Math.min(source!.montant, getMontantArbitrable(ligne, jours)) : 0;
   const actives = cibles.filter(({ code }) => dispositifs[code]);
   const choix = actives.map(({ code, fonds }) =>
     getFondsChoisis(dispositifs[code], choisis[code] ?? RIEN_REPARTI, fonds),
   );
   const places = getRepartition(
-    montant,
+    demande,
     choix.flat().map((fonds) => fonds.montant),
   );
-  const lignes = choix.map((fonds) => fonds.map((fond) => ({ ...fond, montant: places.shift()! })).filter(isPlace));
+  const voulues = choix.flat().map((fond, i) => ({ ...fond, montant: places[i] }));
   const { idDispositif = '', idFonds, seuil } = source ?? {};
   const sources = (ligne?.fonds ?? []).map((fond) => ({ ...fond, echeances: enJeu(fond, jours) }));
-  const instructions = getInstructionsArbitrage(idDispositif, sources, lignes.flat(), {
+  const instructions = getInstructionsArbitrage(idDispositif, sources, voulues.filter(isPlace), {
     pilote: !idFonds,
     avecEcheances: !idFonds || jours.length > 0,
   });
+  // Only whole parts are sold.
+  const vendus = getMontantsVendus(instructions, sources);
+  const lignes = choix.map((fonds) =>
+    fonds.map((fond) => ({ ...fond, montant: vendus[getCleFonds(fond)] ?? 0 })).filter(isPlace),
+  );
+  const isReparti = getSomme(choix.flat().map((fonds) => fonds.montant)) === source?.montant;
   const montants = lignes.map((fonds) => getSomme(fonds.map((fond) => fond.montant)));
+  const montant = getSomme(montants);
   const blocage = getBlocageArbitrage(
     Object.fromEntries(actives.map(({ code }, i) => [code, montants[i]])),
     cibles,
@@ -82,7 +88,15 @@ export function getPrevisionArbitrage(
   );
   return {
     montant,
-    isReparti: getSomme(choix.flat().map((fonds) => fonds.montant)) === source?.montant,
+    sansArrondi: demande,
+    raison: montant && isReparti ? '' : `arbitrage#ui.page.arbitrage.raison.${montant ? 'fonds_changes' : 'rien'}`,
+    commande: COMMANDES.arbitrage(
+      instructions.flatMap(({ fonds }) =>
+        fonds.map(({ idSource, nbParts }) => ({ idDispositif, idFonds: idSource, montant: nbParts })),
+      ),
+      lignes.flat(),
+      actives.flatMap(({ pilotes }) => pilotes.map((pilote) => pilote.idDispositif)),
+    ),
     aLire: lignes.flat().flatMap(({ aLire }) => aLire),
     ordre: {
       dispositifs: instructions,

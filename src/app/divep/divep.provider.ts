@@ -13,7 +13,7 @@ import {
   type Tarif,
 } from '@app/core/divep';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { Chemin, dater, type EffetOrdre, Flux } from '@app/core/flux';
+import { Chemin, dater, Flux, type OrdreSigne, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuRequest, IndividuState } from '@app/core/individu';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
@@ -47,14 +47,6 @@ export interface ReponsesDivep {
   proposition?: { ligne: string; montant: number };
 }
 
-/** The recorded project, with the forecast that the saver had agreed to. */
-export interface ProjetEnregistre {
-  reference: string;
-  entreprise: string;
-  projet: string;
-  effet: EffetOrdre;
-}
-
 export type RaisonConseil = '' | 'mail' | 'opposition' | 'plan' | 'ferme';
 
 /** An advice on savings, as its steps see it. */
@@ -70,7 +62,7 @@ export class DivepProvider {
   private readonly apresChangement = inject(ApresChangement);
 
   /** A profile is not worked out from what comes before it: it stays when that changes. */
-  readonly flux = new Flux<ReponsesDivep, ProjetEnregistre>('divep', ['carte', 'projet', 'horizon', 'proposition']);
+  readonly flux = new Flux<ReponsesDivep, OrdreSigne>('divep', ['carte', 'projet', 'horizon', 'proposition']);
   readonly reponses = this.flux.reponses;
 
   private readonly isCharge = signal(false);
@@ -259,16 +251,26 @@ export class DivepProvider {
 
   // The order
 
-  /** From what is held now and the profile that the saver has now, with the days whose prices count. */
+  /** From what is held now, the profile that the saver has and the price, with the days whose prices count. */
   prevoir(): Observable<PrevisionConseil> {
     return forkJoin([
       this.store.dispatch([new NewDispositifRequest(true), new IndividuRequest(true)]),
       this.loadQuestionnaires(),
     ]).pipe(
-      switchMap(() => this.proposer()),
-      map((proposition) => getPrevisionConseil(proposition, this.carte()!)),
+      switchMap(() => forkJoin([this.proposer(), this.service.getTarif(this.carte()!.idDispositif)])),
+      map(([proposition, tarif]) =>
+        getPrevisionConseil(proposition, this.carte()!, tarif, this.getObstacle(proposition)),
+      ),
       switchMap((prevision) => this.dater(prevision)),
     );
+  }
+
+  /** What has come up since the saver read the proposal. */
+  private getObstacle({ cibles }: Proposition): string {
+    const raison = this.getRaison(this.carte()!);
+    if (raison) return `divep#ui.page.divep.accueil.blocage_${raison}`;
+    const isAutre = cibles[0].idLigne !== this.reponses().proposition?.ligne;
+    return this.raisonProfil() || (isAutre ? 'divep#ui.page.divep.validation.raison_proposition' : '');
   }
 
   private dater(prevision: PrevisionConseil): Observable<PrevisionConseil> {
@@ -282,7 +284,7 @@ export class DivepProvider {
     );
   }
 
-  envoyer({ proposition, effet }: PrevisionConseil, proof: CredentialOrSMSCode): Observable<ProjetEnregistre> {
+  readonly envoyer = ({ proposition }: PrevisionConseil, proof: CredentialOrSMSCode): Observable<Trace[]> => {
     const { contexte = 'INIT', projet = '', profil = '', horizon } = this.reponses();
     const carte = this.carte()!;
     const ordre = {
@@ -295,9 +297,9 @@ export class DivepProvider {
     };
     return this.service.postProjet(ordre, proof).pipe(
       tap(() => this.apresChangement.recharger('conseil')),
-      map((reference) => ({ reference, entreprise: carte.nomEntreprise, projet, effet })),
+      map((idOpeInd) => [{ idOpeInd }]),
     );
-  }
+  };
 }
 
 /** For the steps: nothing has come up since the card was chosen. */

@@ -7,7 +7,7 @@ import { DivepComponent } from './divep.component';
 import { isOuvert, type ReponsesDivep } from './divep.provider';
 import { DivepProvider } from './divep.provider';
 
-const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesDivep>(DivepProvider, {
+const { debut, apres, avantEnvoi, apresEnvoi } = gardes<ReponsesDivep>(DivepProvider, {
   accueil: '/divep',
   envoi: '/divep/validation',
   fin: '/divep/synthese',
@@ -28,7 +28,7 @@ export const divepRoutes: Routes = [
     component: DivepComponent,
     providers: [DivepProvider],
     children: [
-      { path: '', component: DivepAccueilComponent, data },
+      { path: '', canActivate: [debut], component: DivepAccueilComponent, data },
       {
         path: 'projet',
         canActivate: [isOuvert, apres(({ contexte }) => contexte)],

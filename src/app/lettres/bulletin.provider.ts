@@ -6,7 +6,16 @@ import { type Destination, proposerFonds } from './destinations';
 import { DemandesRequest } from '@app/core/demandes';
 import { isProfilComplet, NewDispositifRequest } from '@app/core/dispositifs';
 import { GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { Chemin, type EffetOrdre, Flux, getRisque, type Question, type Texte } from '@app/core/flux';
+import {
+  Chemin,
+  type EffetOrdre,
+  Flux,
+  getRisque,
+  type OrdreSigne,
+  type Question,
+  type Texte,
+  type Trace,
+} from '@app/core/flux';
 import { getCleFonds, getFondsChoisis } from '@app/core/fonds';
 import { type Operation } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -18,13 +27,7 @@ import { type Support } from '@app/core/versement';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { ComptePaiementService } from '@app/shared/identite/iban/compte-paiement.service';
 import { forkJoin, map, NEVER, type Observable, of, switchMap, tap } from 'rxjs';
-import {
-  type Enjeu,
-  type PlacementLettre,
-  type PrevisionBulletin,
-  type RecuBulletin,
-  type ReponsesBulletin,
-} from './textes-bulletin';
+import { type Enjeu, type PlacementLettre, type PrevisionBulletin, type ReponsesBulletin } from './textes-bulletin';
 import { LettreProvider } from './lettre.provider';
 import { ProfilRisquePipe } from '@app/shared/fonds/profil-risque.pipe';
 
@@ -74,12 +77,12 @@ export abstract class BulletinProvider<
 
   // The answers
 
-  private readonly tous = new Map<string, Flux<R, RecuBulletin>>();
+  private readonly tous = new Map<string, Flux<R, OrdreSigne>>();
   ouvrir(id: string) {
     if (!this.tous.has(id)) {
       const flux = runInInjectionContext(
         this.injector,
-        () => new Flux<R, RecuBulletin>(`${this.page}/${id}`, this.etapes),
+        () => new Flux<R, OrdreSigne>(`${this.page}/${id}`, this.etapes),
       );
       this.tous.set(id, flux);
     }
@@ -171,7 +174,8 @@ export abstract class BulletinProvider<
   }
   /** Nothing is to be chosen again in a letter that is closed. */
   private oublierSiClos() {
-    if (!this.isOuvert() && !this.flux.isEnvoye()) this.flux.recommencer();
+    if (this.isOuvert()) this.reprendre();
+    else if (!this.flux.isEnvoye()) this.flux.recommencer();
   }
 
   private repondreSeuls() {
@@ -397,9 +401,8 @@ export abstract class BulletinProvider<
     );
   }
 
-  /** What was signed is kept with what was recorded. */
-  envoyer({ ordre, effet }: PrevisionBulletin<Ordre>, proof: CredentialOrSMSCode): Observable<RecuBulletin> {
-    return this.poster(ordre, proof).pipe(map((recu) => ({ ...recu, effet })));
+  envoyer({ ordre }: PrevisionBulletin<Ordre>, proof: CredentialOrSMSCode): Observable<Trace[]> {
+    return this.poster(ordre, proof).pipe(map(({ idOpeInd, idEnt }) => [{ idOpeInd, idEnt }]));
   }
 
   /** What becomes of the money, in one sentence. */
@@ -416,10 +419,16 @@ export abstract class BulletinProvider<
   }
 
   /** Whether the answer has arrived, when nobody knows. */
-  chercher(): Observable<Operation[]> {
-    return this.operationService
-      .getOperation(this.id())
-      .pipe(map((operation) => (operation.statut !== 'EN_COURS' && this.isEnvoyee(operation) ? [operation] : [])));
+  readonly chercher = (): Observable<Trace[]> =>
+    this.operationService.getOperation(this.id()).pipe(
+      tap(({ statut }) => statut === 'EN_COURS' && this.reprendre()),
+      map((operation) => (operation.statut !== 'EN_COURS' && this.isEnvoyee(operation) ? [operation] : [])),
+      map((recues) => recues.map(({ idOpeInd, idEnt }) => ({ idOpeInd, idEnt }))),
+    );
+
+  /** The letter still waits. It takes one answer: a first one that comes late never counts beside another. */
+  private reprendre() {
+    if (this.flux.isEnDoute()) this.flux.rouvrir('perdu');
   }
 
   /** A payment waits until the saver has told where taxes are paid. */

@@ -4,6 +4,7 @@ import { type ActivatedRouteSnapshot } from '@angular/router';
 import { OperationsChangees } from '@app/core/operation';
 import { Actions, ofActionDispatched } from '@ngxs/store';
 import { catchError, EMPTY, switchMap } from 'rxjs';
+import { HttpCancelService } from '@vek/calls';
 import { CadreFluxComponent } from '@app/shared/flux/cadre-flux.component';
 import { getParametre } from '@app/shared/flux/gardes';
 import { BulletinProvider } from './bulletin.provider';
@@ -30,11 +31,12 @@ export class CadreBulletinComponent {
     this.provider.isOffert() || this.provider.chemin.isOuverte(this.provider.adresse('lettre'));
 
   constructor() {
+    const httpCancel = inject(HttpCancelService);
     // An answer that was taken back: the same letter asks for another. One that was refused may find it changed.
     inject(Actions)
       .pipe(
         ofActionDispatched(OperationsChangees),
-        switchMap(() => this.provider.loadLettre().pipe(catchError(() => EMPTY))),
+        switchMap(() => httpCancel.untilAnswered(() => this.provider.loadLettre()).pipe(catchError(() => EMPTY))),
         takeUntilDestroyed(),
       )
       .subscribe(() => this.provider.quitterSiChange());

@@ -1,5 +1,4 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
@@ -9,7 +8,9 @@ import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
+import { prevue } from '@app/shared/flux/prevue';
 import { BulletinProvider } from './bulletin.provider';
+import { type PrevisionBulletin } from './textes-bulletin';
 
 /** The last step: what the answer does to the saver's money, consent, proof, submission. */
 @Component({
@@ -30,8 +31,7 @@ import { BulletinProvider } from './bulletin.provider';
 export class RecapBulletinComponent {
   protected readonly provider = inject(BulletinProvider);
 
-  protected readonly resultat = rxResource({ stream: () => this.provider.prevoir() });
-  protected readonly prevision = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+  protected readonly prevision = prevue(() => this.provider.prevoir());
   protected readonly fonds = computed(() => this.prevision()?.placements.flatMap(({ fonds }) => fonds) ?? []);
   /** Days that have no price are told in percent. */
   protected readonly sansPrix = computed(
@@ -54,6 +54,6 @@ export class RecapBulletinComponent {
     this.coches.update((coches) => [...coches.filter((autre) => autre !== key), ...(isCoche ? [key] : [])]);
   }
 
-  protected readonly chercher = () => this.provider.chercher();
-  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(this.prevision()!, proof);
+  protected readonly envoyer = (prevision: PrevisionBulletin, proof: CredentialOrSMSCode) =>
+    this.provider.envoyer(prevision, proof);
 }

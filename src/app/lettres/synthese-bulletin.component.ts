@@ -18,8 +18,8 @@ import { BulletinProvider } from './bulletin.provider';
           titre="bulletin#bulletin.synthese.titre"
           [phrase]="provider.getPhrase(recu.effet)"
           [effet]="recu.effet"
-          [references]="[recu.idOpeInd]"
-          [entreprise]="recu.nomEntreprise ?? provider.nomEntreprise()"
+          [references]="provider.flux.references()"
+          [entreprise]="provider.nomEntreprise()"
           [tag]="{ name: 'confirmation', chapter1: provider.page, level2: 2 }"
         >
           @if (provider.comptabilisation(); as jour) {
@@ -42,7 +42,7 @@ import { BulletinProvider } from './bulletin.provider';
               </a>
             </section>
           }
-          <button suite type="button" class="bouton bouton--lien" (click)="modifier(recu.idOpeInd)">
+          <button suite type="button" class="bouton bouton--lien" (click)="modifier(provider.id())">
             <trad key="bulletin#bulletin.accueil.modifier" />
           </button>
         </app-confirmation>

@@ -2,19 +2,13 @@ import { type Destination } from './destinations';
 import { type FormatType } from '@app/core/utils/format';
 import { type Repartition } from '@app/core/utils/repartition';
 import { type Support } from '@app/core/versement';
-import { type EffetOrdre, type Prevision, type Texte } from '@app/core/flux';
-import { type BulletinEnregistre } from '@app/core/operation/bulletin.model';
+import { type Prevision, type Texte } from '@app/core/flux';
 
 /** What the saver answers to any letter: how much goes into each plan, then into its funds. */
 export interface ReponsesBulletin {
   /** Euros, or days. */
   plans?: Record<string, number>;
   fonds?: Record<string, Repartition>;
-}
-
-/** A recorded answer, with what it does to the saver's money. */
-export interface RecuBulletin extends BulletinEnregistre {
-  effet: EffetOrdre;
 }
 
 /** What the letter is about, as its first page tells it. */

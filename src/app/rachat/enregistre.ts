@@ -1,9 +1,9 @@
-import { type OperationRachat, type Programme } from '@app/core/rachat';
+import { type OrdreSigne } from '@app/core/flux';
+import { type Programme } from '@app/core/rachat';
 import { type PrevisionRachat } from './prevision';
 
-/** What the back end recorded, with what the confirmation tells of it. */
-export interface RachatEnregistre {
-  operations: OperationRachat[];
+/** What was signed, with what the confirmation tells of it. */
+export interface RachatSigne extends OrdreSigne {
   /** Absent for the request of a contract, which has no amount yet. */
   prevision?: Omit<PrevisionRachat, 'suivis'>;
   /** The papers are there, or none are asked for. */

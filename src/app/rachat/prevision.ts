@@ -1,4 +1,5 @@
-import { type EffetOrdre } from '@app/core/flux/effet';
+import { COMMANDES } from '@app/core/envoi/commande';
+import { type Prevision } from '@app/core/flux/effet';
 import { type EtapeOperation } from '@app/core/operation/chronologie';
 import { type Operation } from '@app/core/operation/operation.model';
 import { getDettesPayees, getFraisSansTaxes, getMontantRecu } from '@app/core/operation/reglements';
@@ -7,6 +8,8 @@ import { getLatest, getSeul, transformDateToIso } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
 import { getReste, getSomme } from '@app/core/utils/money';
 import { type BlocRachat, isPayeParEmployeur, type LigneRachat, type OrdreRachat } from './ordre';
+
+const AVOIRS = ['DISPO', 'INDISPO'] as const;
 
 /** How much of an order waits for a price. What is told of an order that waits in part is told without that part. */
 export type Attente = 'partie' | 'tout';
@@ -31,15 +34,12 @@ export interface Arrivee {
 }
 
 /** What is signed: the last page, the code's dialog, the order and the confirmation read this one value. */
-export interface PrevisionRachat extends OrdreRachat {
-  /** What is sold, now or at its price. */
-  montant: number;
+export interface PrevisionRachat extends OrdreRachat, Prevision {
   /** What reaches the saver. */
   recu: number;
   suivis: SuiviRachat[];
   arrivees: Arrivee[];
   attente?: Attente;
-  effet: EffetOrdre;
 }
 
 export const getRecu = ({ montantNet, operationsIndividuellesDto: operations }: SimulationRachat) =>
@@ -132,11 +132,24 @@ export function getPrevisionRachat(
   const frais = getSomme(operations.map(getFraisSansTaxes));
   const employeur = getPartEmployeur(operations);
   const compte = ordre.destination === 'compte' ? getCompte(operations, ordre.compte) : '';
+  const lignes = blocs.flatMap((bloc) => bloc.lignes);
+  const isRibManquant = destination === 'notaire' && ordre.isRibManquant;
+  const manque = suivis.length ? (isRibManquant ? 'rib_notaire' : '') : 'montant';
   const verse = getReste(recu, [employeur?.montant]);
   return {
     ...ordre,
     destination,
-    montant: getSomme(blocs.flatMap(({ lignes }) => lignes.map(({ montant }) => montant))),
+    montant: getSomme(lignes.map((ligne) => getVente(ligne, suivis).montant)),
+    sansArrondi: getSomme(lignes.map(({ montant }) => montant)),
+    raison: manque && `rachat#ui.page.rachat.raison.${manque}`,
+    commande: AVOIRS.flatMap((avoirs) =>
+      COMMANDES.retrait(
+        avoirs,
+        lignes
+          .filter((ligne) => ligne.avoirs === avoirs)
+          .map(({ nbParts, ...ligne }) => ({ ...ligne, montant: nbParts })),
+      ),
+    ),
     recu,
     suivis,
     arrivees,

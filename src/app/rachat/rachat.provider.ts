@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { type Alerte, Categorie } from '@app/core/alerte';
 import { AppProvider } from '@app/core/app/app.provider';
-import { Chemin, Flux } from '@app/core/flux';
+import { Chemin, Flux, type Trace } from '@app/core/flux';
 import { RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { optionnel } from '@app/core/utils/optionnel';
@@ -13,7 +13,7 @@ import { firstValueFrom, forkJoin, map, NEVER, type Observable, of, switchMap, t
 import { DemandeContrat } from './contrat/demande-contrat';
 import { Deblocages } from './deblocages';
 import { Eligibles } from './eligibles';
-import { type RachatEnregistre } from './enregistre';
+import { type RachatSigne } from './enregistre';
 import { getOrdre, isPeutEtrePayeParEmployeur } from './ordre';
 import { getDestination, getRecu, type PrevisionRachat } from './prevision';
 import { PrevisionRachatService } from './prevision.service';
@@ -39,7 +39,7 @@ export class RachatProvider {
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
 
-  readonly flux = new Flux<ReponsesRachat, RachatEnregistre>('rachat', [
+  readonly flux = new Flux<ReponsesRachat, RachatSigne>('rachat', [
     'depart',
     'frequence',
     'source',
@@ -185,9 +185,6 @@ export class RachatProvider {
     return this.prevision.simuler(this.getOrdre({ choix: 'TOTAL' })).pipe(map(getRecu));
   }
 
-  envoyer({ suivis: _suivis, ...prevision }: PrevisionRachat, proof: CredentialOrSMSCode) {
-    return this.service
-      .postRachat(prevision.demande, proof)
-      .pipe(map((operations): RachatEnregistre => ({ operations, prevision, isComplet: !prevision.isSansPapiers })));
-  }
+  readonly envoyer = ({ demande }: PrevisionRachat, proof: CredentialOrSMSCode): Observable<readonly Trace[]> =>
+    this.service.postRachat(demande, proof);
 }

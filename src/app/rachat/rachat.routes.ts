@@ -27,6 +27,11 @@ const pourContrat =
     const envoi = isContrat ? '/rachat/article83/pieces-justificatives' : '/rachat/recap';
     return isContrat === isPour || inject(Router).parseUrl(envoi);
   };
+/** What became of a withdrawal is told where it was sent from. */
+const debut: CanActivateFn = (route, state) => {
+  const isContrat = inject(RachatProvider).flux.reponses().depart?.parcours === 'CONTRAT';
+  return (isContrat ? contrat : epargne).debut(route, state);
+};
 const etape = (isAnswered: (reponses: ReponsesRachat) => unknown) => [
   nouveau,
   pourContrat(false),
@@ -48,7 +53,7 @@ export const rachatRoutes: Routes = [
     component: RachatComponent,
     providers: [RachatProvider],
     children: [
-      { path: '', component: RachatAccueilComponent, data },
+      { path: '', canActivate: [debut], component: RachatAccueilComponent, data },
       {
         path: 'frequence',
         canActivate: etape(depuis('DISPO')),

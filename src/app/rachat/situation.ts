@@ -60,5 +60,5 @@ export class SituationRachat {
     }),
   );
 
-  nomEntreprise = (id: string) => this.entreprises().find(({ idEntreprise }) => idEntreprise === id)?.nomEntreprise;
+  nomEntreprise = (id?: string) => this.entreprises().find(({ idEntreprise }) => idEntreprise === id)?.nomEntreprise;
 }

@@ -1,9 +1,9 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { Router } from '@angular/router';
-import { type CredentialOrSMSCode } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
+import { prevue } from '@app/shared/flux/prevue';
 import { CompteBancaireComponent } from '@app/shared/identite/iban/compte-bancaire.component';
 import { isMandatSigne } from '@app/shared/identite/mandat/mandat-signe';
 import { TradComponent } from '@app/shared/texte';
@@ -23,14 +23,15 @@ export class AbonnementAnalyseComponent {
   protected readonly droit = DROIT;
 
   protected readonly compte = this.simulateur.compteDebite;
-  protected readonly cgv = signal(false);
-  protected readonly raison = computed(() => {
-    const compte = this.compte();
-    const manque = !compte?.iban ? 'compte' : !isMandatSigne(compte) ? 'mandat' : this.cgv() ? '' : 'cgv';
-    return manque && `simulateur#ui.page.simulateur_retraite.subscribe_page.raison_${manque}`;
-  });
-
-  protected readonly envoyer = (preuve: CredentialOrSMSCode) => this.simulateur.souscrire(preuve);
+  protected readonly prevision = prevue(
+    () => this.simulateur.prevoir(),
+    () => `${this.compte()?.iban} ${isMandatSigne(this.compte())}`,
+  );
+  // Given for one order: another is agreed to anew.
+  protected readonly cgv = linkedSignal({ source: this.prevision, computation: () => false });
+  protected readonly raison = computed(() =>
+    this.cgv() ? '' : 'simulateur#ui.page.simulateur_retraite.subscribe_page.raison_cgv',
+  );
 
   constructor() {
     // The address is known to who can't subscribe, or has not agreed yet.

@@ -4,10 +4,11 @@ import { NavigationService } from '@app/core/app/navigation.service';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState } from '@app/core/entreprise';
 import { type Chercher, Envois, getEchec } from '@app/core/envoi';
-import { Chemin, type EffetOrdre, Flux } from '@app/core/flux';
-import { IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
+import { Chemin, Flux, type OrdreSigne, type Prevision, type Trace } from '@app/core/flux';
+import { IndividuConsentementsRequest, IndividuRequest, IndividuState } from '@app/core/individu';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { masquerIban } from '@app/core/utils/iban';
+import { isMandatSigne } from '@app/shared/identite/mandat/mandat-signe';
 import { seul } from '@app/core/utils/seul';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
@@ -169,16 +170,27 @@ export class SimulateurProvider {
 
   // The analysis that the saver pays
 
-  readonly flux = new Flux<object, EffetOrdre>('analyse', []);
+  readonly flux = new Flux<object, OrdreSigne>('analyse', []);
   readonly chemin = new Chemin(ACCUEIL, () => [
     this.isConsenti('NIVEAU_2') ? [] : [`${ACCUEIL}/consentements?service=NIVEAU_2`],
     [`${ACCUEIL}/abonnement-er`],
   ]);
   /** The account that pays the analysis. */
   readonly compteDebite = computed(() => this.individu()?.ibanDto?.find(({ flux }) => flux === 'PREL'));
-  readonly effet = computed((): EffetOrdre => ({
-    depart: { type: 'prelevement', montant: this.prix() ?? 0, libelle: masquerIban(this.compteDebite()?.iban ?? '') },
-  }));
+  /** What it costs now, and which account is debited now. */
+  prevoir(): Observable<Prevision> {
+    return forkJoin([this.chargerAbonnements(), this.store.dispatch(new IndividuRequest(true))]).pipe(
+      map(() => {
+        const [montant, compte] = [this.prix() ?? 0, this.compteDebite()];
+        const manque = !compte?.iban ? 'compte' : isMandatSigne(compte) ? '' : 'mandat';
+        return {
+          montant,
+          effet: { depart: { type: 'prelevement', montant, libelle: masquerIban(compte?.iban ?? '') } },
+          raison: manque && `simulateur#ui.page.simulateur_retraite.subscribe_page.raison_${manque}`,
+        };
+      }),
+    );
+  }
 
   /** The saver has just subscribed, and the analysis opens by itself. */
   isAOuvrir = false;
@@ -190,16 +202,13 @@ export class SimulateurProvider {
     );
 
   /** Orders nothing when another tab has subscribed while this one asked for the proof. */
-  souscrire(preuve: CredentialOrSMSCode): Observable<EffetOrdre> {
-    const effet = this.effet();
-    return defer(() => this.relire()).pipe(
-      switchMap(() => (this.acces() === 'ouvert' ? of(undefined) : this.commander(preuve))),
+  readonly souscrire = (_: Prevision, preuve: CredentialOrSMSCode): Observable<Trace[]> =>
+    defer(() => (this.acces() === 'ouvert' ? of(undefined) : this.commander(preuve))).pipe(
       map(() => {
         this.isAOuvrir = true;
-        return effet;
+        return [];
       }),
     );
-  }
 
   /**
    * Orders the subscription. Its bill is due from now on: only a refusal or a wrong proof is known to have ordered

@@ -9,13 +9,13 @@ import { SimulateurProvider } from './simulateur.provider';
 @Component({
   selector: 'app-synthese-abonnement',
   imports: [ConfirmationComponent, FactureAnalyseComponent, FormatPipe, TradComponent],
-  template: `@if (simulateur.flux.resultat(); as effet) {
+  template: `@if (simulateur.flux.resultat(); as recu) {
     <app-confirmation
       [phrase]="{
         key: 'simulateur#ui.page.simulateur_retraite.synthese.phrase',
-        interpolation: { prix: effet.depart?.montant | format: 'amount' },
+        interpolation: { prix: recu.effet.depart?.montant | format: 'amount' },
       }"
-      [effet]="effet"
+      [effet]="recu.effet"
       [references]="[]"
       [tag]="tag"
     >

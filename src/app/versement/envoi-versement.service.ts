@@ -1,5 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
+import { toTrace, toTracePer } from '@app/core/envoi';
 import { type Trace } from '@app/core/flux';
 import { OperationPerService, OperationService } from '@app/core/operation';
 import { type CredentialOrSMSCode } from '@app/core/security';
@@ -8,9 +9,10 @@ import { TranslatePipe } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PerServices } from '@app/core/versement/per.service';
 import { VersementService } from '@app/core/versement/versement.service';
+import { needed } from '@vek/calls';
 import { catchError, EMPTY, map, type Observable, tap, throwError } from 'rxjs';
 import { type PrevisionVersement } from './prevision';
-import { type Commun, toRecu, toRecuPer, type VersementRecu } from './versement-recu';
+import { type VersementSigne } from './versement-recu';
 import { VersementProvider } from './versement.provider';
 
 /** Sends a payment, and what follows it. */
@@ -27,43 +29,42 @@ export class EnvoiVersement {
   /** The proof of a new account. It leaves after the payment, and is kept nowhere: after a reload it is asked for again. */
   readonly justificatif = signal<PieceJointePer[]>([]);
 
-  envoyer(prevision: PrevisionVersement, proof: CredentialOrSMSCode): Observable<VersementRecu> {
-    return (this.provider.contrat() ? this.verserPer(prevision, proof) : this.verser(prevision, proof)).pipe(
+  readonly signer = ({ montant, isAjoutInconnu }: PrevisionVersement): Partial<VersementSigne> => {
+    const { rythme, reglement } = this.provider.reponses();
+    const justificatif = reglement?.compte && 'attendu';
+    return { mode: reglement!.mode, montant, rythme, isAjoutInconnu, justificatif };
+  };
+
+  /** Without its reference a payment can't be paid by card, nor found: nobody knows what became of it. */
+  readonly envoyer = (prevision: PrevisionVersement, proof: CredentialOrSMSCode): Observable<Trace[]> =>
+    (this.provider.contrat() ? this.verserPer(prevision, proof) : this.verser(prevision, proof)).pipe(
       catchError((failure: HttpErrorResponse) => throwError(() => this.expliquer(failure))),
+    );
+
+  private verser({ montant, instructions }: PrevisionVersement, proof: CredentialOrSMSCode): Observable<Trace[]> {
+    const { rythme, reglement } = this.provider.reponses();
+    const versement = { ...this.provider.getVersement(montant, instructions, reglement!.mode), ...proof };
+    const cree$ =
+      rythme?.frequence !== 'programme'
+        ? this.versements.createVVE(versement)
+        : this.versements.createVVP({ ...versement, codeFrequence: rythme.periodicite });
+    return cree$.pipe(
+      map(({ idOpeInd, idEnt, idDS, dateProchainInvestissement: prochain }) => [
+        { idOpeInd: needed(idOpeInd), idEnt, idDS, prochain },
+      ]),
     );
   }
 
-  private getCommun({ montant, effet, isAjoutInconnu }: PrevisionVersement): Commun {
-    const { rythme, reglement } = this.provider.reponses();
-    return { mode: reglement!.mode, montant, rythme: rythme!, effet, isAjoutInconnu };
-  }
-
-  private get codeTypeVersement(): 'VVL' | 'VVP' {
-    return this.provider.reponses().rythme?.frequence === 'programme' ? 'VVP' : 'VVL';
-  }
-
-  private verser(prevision: PrevisionVersement, proof: CredentialOrSMSCode): Observable<VersementRecu> {
-    const commun = this.getCommun(prevision);
-    const { mode, montant, rythme } = commun;
-    const versement = { ...this.provider.getVersement(montant, prevision.instructions, mode), ...proof };
-    const cree$ =
-      rythme.frequence === 'unique'
-        ? this.versements.createVVE(versement)
-        : this.versements.createVVP({ ...versement, codeFrequence: rythme.periodicite });
-    return cree$.pipe(map((cree) => toRecu(cree, commun)));
-  }
-
-  private verserPer(prevision: PrevisionVersement, proof: CredentialOrSMSCode): Observable<VersementRecu> {
-    const commun = this.getCommun(prevision);
-    const { mode, montant, rythme } = commun;
+  private verserPer({ montant }: PrevisionVersement, proof: CredentialOrSMSCode): Observable<Trace[]> {
     const { plan, init, deductible } = this.provider.contrat()!;
-    const { compte, jour } = this.provider.reponses().reglement!;
+    const { rythme, reglement } = this.provider.reponses();
+    const { mode, compte, jour } = reglement!;
     const isDebite = mode === 'PRELEV';
     const { iban = '', bic = '' } = compte ?? init.mandat ?? {};
-    const isProgramme = rythme.frequence === 'programme';
+    const isProgramme = rythme?.frequence === 'programme';
     const body = {
       montantVersement: montant,
-      codeTypeVersement: this.codeTypeVersement,
+      codeTypeVersement: this.provider.codeTypeVersement,
       typeReglement: mode,
       ...(isDebite && { mandat: { iban, bic } }),
       ...(isProgramme && { echeancier: { codePeriodicite: rythme.periodicite!, jourPrelevement: jour } }),
@@ -75,29 +76,24 @@ export class EnvoiVersement {
         signe: isDebite && !!compte,
         deductible: deductible === false ? 'N' : 'O',
       })
-      .pipe(map(({ message }) => toRecuPer(message, commun, isDebite && !!compte)));
+      .pipe(
+        map(
+          ({ message: { referenceOperation, idEntreprise: idEnt, dateProchainInvestissement: prochain, ...cree } }) => [
+            { ...cree, idOpeInd: needed(referenceOperation), idEnt, prochain },
+          ],
+        ),
+      );
   }
 
-  /** The payments of this amount that the back end knows. Contracts have operations of their own. */
-  chercher(): Observable<readonly Trace[]> {
-    const montant = this.provider.montant();
-    const traces$: Observable<readonly Trace[]> = this.provider.isVersContrat()
-      ? this.chercherPer()
-      : this.operations.getOperations({ typeOI: 'SOUS', offset: 0, limit: 20 });
-    return traces$.pipe(map((traces) => traces.filter(({ montantBrut }) => (montantBrut ?? montant) === montant)));
-  }
-
-  private chercherPer(): Observable<Trace[]> {
-    const nature = this.codeTypeVersement;
-    return this.operationsPer.getOperations(this.provider.individu()?.id ?? '', 0, nature).pipe(
-      map((operations) =>
-        operations.map(({ referenceOperation: idOpeInd, montantOperation: montantBrut }) => ({
-          idOpeInd,
-          montantBrut,
-        })),
-      ),
-    );
-  }
+  /** The payments that the back end knows. Contracts have operations of their own. */
+  readonly chercher = (): Observable<Trace[]> =>
+    this.provider.isVersContrat()
+      ? this.operationsPer
+          .getOperations(this.provider.individu()?.id ?? '', 0, this.provider.codeTypeVersement)
+          .pipe(map((operations) => operations.map(toTracePer)))
+      : this.operations
+          .getOperations({ typeOI: 'SOUS', offset: 0, limit: 20 })
+          .pipe(map((operations) => operations.map(toTrace)));
 
   /** A payment above the ceiling is refused with the most that may be paid. */
   private expliquer(failure: HttpErrorResponse): HttpErrorResponse {
@@ -112,12 +108,12 @@ export class EnvoiVersement {
 
   /** Only the proof is sent again, never the payment. */
   envoyerJustificatif(): Observable<unknown> {
-    const recu = this.provider.flux.resultat();
+    const recu = this.provider.recu();
     const documents = this.justificatif();
     if (!recu?.contrat || !documents.length) return EMPTY;
     const { idContrat, numAffilie, referenceOperation } = recu.contrat;
     return this.per
       .postUploadRib(documents, idContrat, numAffilie, referenceOperation)
-      .pipe(tap(() => this.provider.flux.accepter({ ...recu, justificatif: 'envoye' })));
+      .pipe(tap(() => this.provider.flux.accepter({ justificatif: 'envoye' })));
   }
 }

@@ -32,9 +32,20 @@ export class PrevisionVersementService {
           choisis,
           ...ajout,
         };
-        return this.getJours(donnees).pipe(map((jours) => getPrevisionVersement({ ...donnees, ...jours })));
+        return this.getJours(donnees).pipe(
+          map((jours) => getPrevisionVersement({ ...donnees, ...jours })),
+          map((prevision) => ({ ...prevision, raison: this.getRaison(prevision) })),
+        );
       }),
     );
+  }
+
+  /** A plan or a fund takes no money any more, or no account can be debited. */
+  private getRaison({ isReparti }: PrevisionVersement): string {
+    const { reponses, contrat, manqueCompte } = this.provider;
+    if (!isReparti) return 'versement#ui.page.versement.recap.raison.reparti';
+    const manque = reponses().reglement?.mode === 'PRELEV' && !contrat() && manqueCompte();
+    return manque ? `versement#ui.page.versement.raison.${manque}` : '';
   }
 
   /** The same once it is recorded, and where it stands: its operation tells. */

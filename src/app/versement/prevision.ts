@@ -1,5 +1,6 @@
 import { type Dispositif } from '@app/core/dispositifs/dispositifs.model';
 import { type DispositifMetier, getNewArrayDispos } from '@app/core/dispositifs/dispositifs-metier';
+import { COMMANDES } from '@app/core/envoi/commande';
 import { type EffetOrdre, getRisque, isJuste, type Prevision } from '@app/core/flux/effet';
 import { getCleFonds } from '@app/core/fonds/fonds-offerts';
 import { getSeul } from '@app/core/utils/dates';
@@ -140,11 +141,26 @@ export function getPrevisionVersement(donnees: Donnees): PrevisionVersement {
   if (abondement && isVersementReparti(reponses, choisis) && !isJuste(effet)) {
     return getPrevisionVersement({ ...donnees, abondement: undefined, isAjoutInconnu: true });
   }
+  const contrat = choisis.find(({ plan }) => plan.dispositifArt83)?.plan;
+  const instructions = getInstructionsVersement(choisis.flatMap(({ parts }) => parts));
+  const pilotes = dispositifs.filter(({ modeGestionDispositif }) => modeGestionDispositif === 'PILOTE');
   return {
     montant,
     effet,
+    commande: contrat
+      ? COMMANDES.contrat(
+          contrat.idContratPER ?? '',
+          reponses.rythme?.frequence === 'programme' ? 'VVP' : 'VVL',
+          montant,
+        )
+      : COMMANDES.versement(
+          montant,
+          reponses.reglement?.mode ?? '',
+          instructions,
+          pilotes.map(({ idDispositif }) => idDispositif),
+        ),
     choisis,
-    instructions: getInstructionsVersement(choisis.flatMap(({ parts }) => parts)),
+    instructions,
     isReparti: isVersementReparti(reponses, choisis),
     isAjoutInconnu: !!donnees.isAjoutInconnu,
     isJourInconnu: !!donnees.isJourInconnu,

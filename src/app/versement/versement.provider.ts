@@ -27,7 +27,7 @@ import { Store } from '@ngxs/store';
 import { forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { OffreVersement } from './offre-versement.service';
 import { getChoisis, getSupportsPlan, isPasse, isVersementReparti, type PlanChoisi } from './prevision';
-import { type VersementRecu } from './versement-recu';
+import { toRecu, type VersementSigne } from './versement-recu';
 
 const PLACES = {
   bandeau: Categorie.VERSEMENT_ACCUEIL_ALERTE,
@@ -50,7 +50,7 @@ export class VersementProvider {
   private readonly avertissements = inject(AvertissementsFondsService);
   readonly offre = inject(OffreVersement);
 
-  readonly flux = new Flux<ReponsesVersement, VersementRecu>('versement', [
+  readonly flux = new Flux<ReponsesVersement, VersementSigne>('versement', [
     'type',
     'rythme',
     'montants',
@@ -58,6 +58,10 @@ export class VersementProvider {
     'reglement',
   ]);
   readonly reponses = this.flux.reponses;
+  readonly recu = computed(() => {
+    const signe = this.flux.resultat();
+    return signe && toRecu(signe);
+  });
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   readonly individu = this.store.selectSignal(IndividuState.individu);
   /** What each contract says of a payment, by plan. */
@@ -81,6 +85,10 @@ export class VersementProvider {
   /** A payment goes on without them. */
   private async loadMessages() {
     this.messages.set(await this.messagesService.load(PLACES).catch(() => undefined));
+  }
+
+  get codeTypeVersement(): 'VVL' | 'VVP' {
+    return this.frequence === 'programme' ? 'VVP' : 'VVL';
   }
 
   // How much

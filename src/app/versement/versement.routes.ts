@@ -10,7 +10,7 @@ import { PrevisionVersementService } from './prevision.service';
 import { VersementComponent } from './versement.component';
 import { VersementProvider } from './versement.provider';
 
-const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesVersement>(VersementProvider, {
+const { debut, apres, avantEnvoi, apresEnvoi } = gardes<ReponsesVersement>(VersementProvider, {
   accueil: '/versement',
   envoi: '/versement/versement-recap',
   fin: '/versement/versement-synthese',
@@ -22,7 +22,7 @@ const isReparti = ({ montants, supports }: ReponsesVersement) =>
 
 /** A card pays a recorded payment once: who comes back to its page reads what became of it. */
 const isAPayer = () => {
-  const recu = inject(VersementProvider).flux.resultat();
+  const recu = inject(VersementProvider).recu();
   return (recu?.mode === 'CBQIN' && !recu.isParti) || inject(Router).parseUrl('/versement/versement-synthese');
 };
 
@@ -41,7 +41,7 @@ export const versementRoutes: Routes = [
     component: VersementComponent,
     providers: [OffreVersement, VersementProvider, PrevisionVersementService, EnvoiVersement, PaiementCarte],
     children: [
-      { path: '', component: VersementAccueilComponent, data },
+      { path: '', canActivate: [debut], component: VersementAccueilComponent, data },
       // Old links lead to the question that they stood before.
       { path: 'versement-es', redirectTo: 'frequence-versement' },
       { path: 'versement-er', redirectTo: 'frequence-versement' },

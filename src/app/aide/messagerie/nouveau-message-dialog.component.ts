@@ -46,7 +46,7 @@ export class NouveauMessageDialogComponent {
   protected readonly categories = rxResource({
     stream: () => (this.repondA ? of([]) : this.messagerie.getCategories()),
   });
-  protected readonly brouillon = new Flux<Brouillon, string>(`message-${this.repondA?.activityid ?? ''}`, [
+  protected readonly brouillon = new Flux<Brouillon>(`message-${this.repondA?.activityid ?? ''}`, [
     'categorie',
     'sujet',
   ]);
@@ -77,7 +77,7 @@ export class NouveauMessageDialogComponent {
   }
 
   protected isArrive() {
-    return this.brouillon.isAccepte() || !!this.brouillon.traces().length;
+    return this.brouillon.isAccepte();
   }
 
   protected garder(brouillon: Partial<Brouillon>) {

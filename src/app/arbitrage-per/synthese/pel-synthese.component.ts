@@ -15,7 +15,7 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
         interpolation: { montant: recu.effet.depart?.montant | format: 'amount' },
       }"
       [effet]="recu.effet"
-      [references]="[recu.referenceOperation]"
+      [references]="provider.flux.references()"
       [entreprise]="provider.contrat()?.nomEntreprise"
       [suivi]="suivi"
       [tag]="tag"

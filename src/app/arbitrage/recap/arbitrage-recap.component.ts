@@ -1,8 +1,7 @@
 import { Component, computed, inject, linkedSignal, viewChild } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
-import { type CredentialOrSMSCode } from '@app/core/security';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
+import { prevue } from '@app/shared/flux/prevue';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
@@ -19,8 +18,7 @@ export class ArbitrageRecapComponent {
   protected readonly provider = inject(ArbitrageProvider);
   protected readonly tag = { name: 'recapitulatif', chapter1: 'modifier_mes_placements', level2: 2 };
 
-  protected readonly resultat = rxResource({ stream: () => this.provider.prevoir() });
-  protected readonly prevision = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+  protected readonly prevision = prevue(() => this.provider.prevoir());
 
   protected readonly cibles = computed(() =>
     this.prevision()
@@ -38,8 +36,6 @@ export class ArbitrageRecapComponent {
   protected readonly accepte = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly usPerson = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly raison = computed(() => {
-    if (!this.prevision()?.montant) return 'arbitrage#ui.page.arbitrage.raison.rien';
-    if (!this.prevision()?.isReparti) return 'arbitrage#ui.page.arbitrage.raison.fonds_changes';
     const isDeclare = this.usPerson() || !this.provider.displayCheckUsPerson();
     return (
       this.ordre()?.raison() ||
@@ -47,6 +43,4 @@ export class ArbitrageRecapComponent {
       (isDeclare ? '' : 'arbitrage#ui.page.arbitrage.raison.consentement')
     );
   });
-
-  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(this.prevision()!, proof);
 }

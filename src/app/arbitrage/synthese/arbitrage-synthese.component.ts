@@ -16,8 +16,8 @@ import { ArbitrageProvider } from '../arbitrage.provider';
         interpolation: { montant: recu.effet.depart?.montant | format: 'amount' },
       }"
       [effet]="recu.effet"
-      [references]="[recu.referenceOperation]"
-      [entreprise]="provider.nomEntreprise(recu.idEnt)"
+      [references]="provider.flux.references()"
+      [entreprise]="provider.nomEntreprise(recu.traces?.at(0)?.idEnt)"
       [tag]="tag"
     >
       <a suite class="bouton bouton--lien" routerLink="/arbitrage">

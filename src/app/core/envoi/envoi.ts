@@ -1,5 +1,5 @@
 import { map, type Observable } from 'rxjs';
-import { type Flux, type Trace } from '../flux';
+import { type Flux, type Signe, type Trace } from '../flux';
 
 /** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
 export interface Chercher {
@@ -21,15 +21,22 @@ export const siFait = (isFait: () => Observable<boolean>): Chercher =>
 export type Changement = 'operation' | 'dossier' | 'plans' | 'conseil';
 
 export interface Envoi<Recu> {
-  /** What leaves first, and answers its upload bundle. While it has not arrived nothing is asked for: all fails with it. */
-  papiers?: () => Observable<string | undefined>;
+  /**
+   * What comes first: papers, which answer their upload bundle, or a last look at what was signed. Nothing is asked for
+   * before it is there, and all fails with it.
+   */
+  avant?: () => Observable<string | void>;
   /** Fails, with `needed`, when the answer does not hold what it must. */
   envoyer: (idLotUpload?: string) => Observable<Recu>;
   chercher?: Chercher;
   /** The statuses with which this call refuses, beside 412 and 422. */
   refus?: readonly number[];
   /** Remembers for the tab that it has left: it never leaves again, whatever Back, a reload or a copy of the tab do. */
-  flux?: Flux<object, Recu>;
+  flux?: Flux;
+  /** What the saver agrees to: the flow keeps it, and what is found must fit it. */
+  signe?: Signe & Record<string, unknown>;
+  /** It carries a proof, which serves once: what is refused is not the repetition of something recorded. */
+  isProuve?: boolean;
   /** What it makes out of date, also when it was refused. */
   change?: Changement;
   /** Where it shows, for who has left the page. Empty where that is no matter for the saver. */

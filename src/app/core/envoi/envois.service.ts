@@ -3,9 +3,10 @@ import { inject, Injectable, Injector, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { LexivoProvider } from '@vek/texts';
 import { HttpCancelService } from '@vek/calls';
-import { catchError, firstValueFrom, of, timeout } from 'rxjs';
+import { catchError, EMPTY, firstValueFrom, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
-import { type Flux, type Trace } from '../flux';
+import { type Flux, type Signe, type Trace } from '../flux';
+import { getSiennes } from './commande';
 import { type Chercher, type Envoi } from './envoi';
 import { getEchec, getRaison } from './issue';
 import { ToastService } from '@app/core/app/toast.service';
@@ -42,9 +43,8 @@ export class Envois {
     return this.pages().includes(getPage(this.router));
   }
 
-  /** `connues`: what was there before, where it was asked for while the saver typed the proof. */
-  async envoyer<Recu>(envoi: Envoi<Recu>, connues?: Promise<string[] | undefined>): Promise<Issue<Recu> | undefined> {
-    const { flux, change, papiers } = envoi;
+  async envoyer<Recu>(envoi: Envoi<Recu>): Promise<Issue<Recu> | undefined> {
+    const { avant, flux, signe, change } = envoi;
     const page = getPage(this.router);
     let isLeft = false;
     let isOver = false;
@@ -56,14 +56,14 @@ export class Envois {
       isLeft || getPage({ url: this.router.currentNavigation()?.extractedUrl.toString() ?? page }) !== page;
     this.pages.update((pages) => [...pages, page]);
     try {
-      const lot = papiers && (await firstValueFrom(papiers(), { defaultValue: undefined }));
-      const avant = await (connues ?? this.lire(envoi.chercher));
+      const lot = (avant && (await firstValueFrom(avant(), { defaultValue: undefined }))) || undefined;
+      const connues = await this.lire(envoi.chercher);
       if (isOver) return undefined;
       // A flow that was left begins anew: nothing of it is sent.
       if (flux && isLeft) return this.dire('non_parti', envoi.lieu);
-      if (flux && !(await flux.envoyer(avant))) return { etat: 'inconnu' };
+      if (flux && !(await flux.envoyer(connues, signe))) return { etat: 'inconnu' };
       const id = flux?.id();
-      const issue = await this.attendre({ ...envoi, envoyer: () => envoi.envoyer(lot) }, avant, !!connues);
+      const issue = await this.attendre({ ...envoi, envoyer: () => envoi.envoyer(lot) }, connues);
       if (isOver) return undefined;
       if (change && !(issue.etat === 'refuse' && issue.isPreuveFausse))
         void this.apresChangement.recharger(change, issue.etat === 'accepte');
@@ -81,37 +81,34 @@ export class Envois {
   }
 
   /** The references that are known now; none when they can't be read. */
-  async lire(chercher?: Chercher): Promise<string[] | undefined> {
+  private async lire(chercher?: Chercher): Promise<string[] | undefined> {
     if (chercher?.isEtat) return [];
-    return (await this.trouver(chercher, []))?.map(({ idOpeInd }) => idOpeInd);
+    return (await this.relever(chercher))?.map(({ idOpeInd }) => idOpeInd);
   }
 
-  /** What is there and was not before. Undefined when nobody can tell. */
-  async trouver(chercher?: Chercher, avant?: readonly string[]): Promise<readonly Trace[] | undefined> {
-    if (!chercher || !avant) return undefined;
-    const traces = await firstValueFrom(
-      chercher().pipe(
-        timeout(LECTURE),
-        catchError(() => of(undefined)),
-      ),
-      {
-        defaultValue: undefined,
-      },
+  /** What is there, was not before, and fits what was signed. Undefined when nobody can tell. */
+  async trouver(chercher?: Chercher, connues?: readonly string[], signe?: Signe) {
+    const traces = connues && (await this.relever(chercher));
+    const nouvelles = traces?.filter(({ idOpeInd }) => !connues!.includes(idOpeInd));
+    return nouvelles && getSiennes(nouvelles, signe);
+  }
+
+  private relever(chercher?: Chercher): Promise<readonly Trace[] | undefined> {
+    const traces$ = (chercher?.() ?? EMPTY).pipe(
+      timeout(LECTURE),
+      catchError(() => EMPTY),
     );
-    return traces?.filter(({ idOpeInd }) => !avant.includes(idOpeInd));
+    return firstValueFrom(traces$, { defaultValue: undefined });
   }
 
-  private noter<Recu>(issue: Issue<Recu>, flux: Flux<object, Recu>) {
+  private noter(issue: Issue<unknown>, flux: Flux) {
     if (issue.etat === 'refuse') flux.rouvrir();
-    if (issue.etat !== 'accepte') return;
-    if (issue.traces) flux.retrouver(issue.traces);
-    else flux.accepter(issue.reponse!);
+    else if (issue.etat === 'accepte') flux.accepter(issue.traces ? { traces: issue.traces } : Object(issue.reponse));
   }
 
   private async attendre<Recu>(
-    { envoyer, chercher, refus }: Envoi<Recu>,
-    avant: readonly string[] | undefined,
-    isProuve: boolean,
+    { envoyer, chercher, refus, signe, isProuve }: Envoi<Recu>,
+    connues: readonly string[] | undefined,
   ): Promise<Issue<Recu>> {
     try {
       return { etat: 'accepte', reponse: await firstValueFrom(envoyer().pipe(timeout(SILENCE))) };
@@ -119,7 +116,7 @@ export class Envois {
       const echec = getEchec(failure, refus);
       const isRefus = echec === 'refus' || echec === 'preuve';
       // A browser may repeat by itself what it lost: without a proof, what is refused then may be the second one.
-      const traces = isRefus && isProuve ? [] : await this.trouver(chercher, avant);
+      const traces = isRefus && isProuve ? [] : await this.trouver(chercher, connues, signe);
       if (traces?.length) return { etat: 'accepte', traces };
       if (!isRefus) return { etat: 'inconnu' };
       return { etat: 'refuse', refus: failure as HttpErrorResponse, isPreuveFausse: echec === 'preuve' };

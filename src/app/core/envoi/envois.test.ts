@@ -68,7 +68,7 @@ test.each<[string, number, boolean, boolean, object]>([
   const { recorded, chercher } = registre(isRecorded);
   const envoyer = () =>
     new Observable<never>((end) => recorded.subscribe({ complete: () => end.error(echec(status)) }));
-  const issue = await envois.envoyer({ envoyer, chercher }, isProuve ? envois.lire(chercher) : undefined);
+  const issue = await envois.envoyer({ envoyer, chercher, isProuve });
   expect(issue).toMatchObject(expected);
 });
 
@@ -84,7 +84,7 @@ test.each([
 });
 
 test('what the tab remembers leaves once, until it was refused', async () => {
-  const flux = TestBed.runInInjectionContext(() => new Flux<object, string>('message', []));
+  const flux = TestBed.runInInjectionContext(() => new Flux('message', []));
   const envoyer = vi.fn((): Observable<string> => throwError(() => echec(422)));
   const essayer = () => TestBed.inject(Envois).envoyer({ envoyer, flux });
   expect(await essayer()).toMatchObject({ etat: 'refuse' });
@@ -95,7 +95,7 @@ test('what the tab remembers leaves once, until it was refused', async () => {
 
 test('a late answer never touches what began meanwhile, nor the page that opened anew', async () => {
   const router = TestBed.inject(Router);
-  const flux = TestBed.runInInjectionContext(() => new Flux<{ texte: string }, string>('message', ['texte']));
+  const flux = TestBed.runInInjectionContext(() => new Flux<{ texte: string }>('message', ['texte']));
   const answer$ = new Subject<string>();
   await router.navigateByUrl('/message');
   flux.repondre({ texte: 'premier' });
@@ -103,6 +103,7 @@ test('a late answer never touches what began meanwhile, nor the page that opened
   await vi.waitFor(() => expect(answer$.observed).toBe(true));
   await router.navigateByUrl('/ailleurs');
   await router.navigateByUrl('/message');
+  flux.recommencer();
   flux.repondre({ texte: 'second' });
   answer$.next('reçu');
   expect(await issue).toBeUndefined();
@@ -152,12 +153,12 @@ test.each([
 ])('papers that have %s', async (_, isLeft, papiers$, lots, fin) => {
   const router = TestBed.inject(Router);
   await router.navigateByUrl('/papiers');
-  const flux = TestBed.runInInjectionContext(() => new Flux<object, string>('papiers', []));
+  const flux = TestBed.runInInjectionContext(() => new Flux('papiers', []));
   const papiers = () =>
     from(isLeft ? router.navigateByUrl('/ailleurs') : Promise.resolve()).pipe(switchMap(() => papiers$));
   const envoyer = vi.fn((lot?: string) => of(`reçu avec ${lot}`));
   const issue = await TestBed.inject(Envois)
-    .envoyer({ papiers, envoyer, flux })
+    .envoyer({ avant: papiers, envoyer, flux })
     .catch(() => 'echec');
   expect(envoyer.mock.calls.flat()).toEqual(lots);
   expect(issue ? (issue === 'echec' ? issue : 'fin') : showLink.mock.calls.flat()[0]).toBe(fin);

@@ -65,6 +65,8 @@ export interface EffetOrdre {
   prelevements?: number;
   /** What is paid first to whom the saver owes. */
   dettes?: number;
+  /** What the service itself costs, debited apart. Absent where nobody knows, or there is no such price. */
+  prix?: number;
   /** Income tax, in a sentence of the flow: its text's key. */
   impots?: string;
   /** The values in that sentence. */
@@ -96,12 +98,23 @@ export function isJuste({ depart, ajout, frais, prelevements, dettes, arrivees =
 }
 
 /**
- * What an order comes to, from what is held when its last page opens. Recap, code dialog, request and confirmation are made
- * of this one value.
+ * What an order comes to, from what is held when its last page opens, and again before it leaves. Recap, code dialog,
+ * request and confirmation are made of this one value. All that the saver agrees to stands in `montant` and `effet`.
  */
 export interface Prevision {
-  /** Euros that the order moves: the page says when they are not those that the saver chose. */
+  /** Euros that the order moves. */
   montant: number;
+  /** The same before they became whole parts: the page says when they are not those that the saver chose. */
+  sansArrondi?: number;
+  effet: EffetOrdre;
+  /** Why it can't be sent as things stand, as a text's key. */
+  raison?: string;
+  /** What is ordered: see `COMMANDES`. */
+  commande?: readonly string[];
+}
+
+/** What the tab keeps of an order that has left. */
+export interface OrdreSigne {
   effet: EffetOrdre;
 }
 

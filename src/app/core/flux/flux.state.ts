@@ -1,11 +1,30 @@
 import { Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { type Operation } from '../operation';
 import { SessionEnded } from '../security/auth.actions';
 
-/** What something that was sent leaves behind it. */
-export type Trace = Pick<Operation, 'idOpeInd'> &
-  Partial<Pick<Operation, 'type' | 'montantBrut' | 'montantNet' | 'reglements'>>;
+/** The references of something that was sent, from its answer or found among what is there. */
+export interface Trace {
+  idOpeInd: string;
+  idEnt?: string;
+  /** The request that goes with it. */
+  idDS?: string;
+  referenceDS?: string;
+  /** An operation of a retirement contract is read by these too. */
+  idContrat?: string;
+  numAffilie?: string;
+  typeReferenceOperation?: string;
+  /** The next time of what comes back. */
+  prochain?: string;
+  /** What it orders, where that tells it from others: see `getSiennes`. */
+  commande?: readonly string[];
+}
+
+/** What was signed, with the references that it got since. */
+export interface Signe {
+  /** What is ordered, in a text for each operation that it can make. */
+  commande?: readonly string[];
+  traces?: readonly Trace[];
+}
 
 /** A flow as the tab keeps it. */
 export interface EtatFlux {
@@ -14,12 +33,14 @@ export interface EtatFlux {
   reponses: object;
   /** Funds whose notice the saver has accepted. */
   avertis?: string[];
-  /** The order has left, from here or from a copy of this tab: nobody knows yet what became of it, or it was recorded. */
-  sort?: 'parti' | 'ailleurs' | 'accepte';
+  /**
+   * The order has left, from here or from a copy of this tab: nobody knows yet what became of it, or it was recorded. One
+   * that is known to be lost can leave again.
+   */
+  sort?: 'parti' | 'ailleurs' | 'accepte' | 'perdu';
   /** The references that were there before it left. */
   connues?: readonly string[];
-  traces?: readonly Trace[];
-  resultat?: unknown;
+  resultat?: Signe;
 }
 
 export class FluxChange {

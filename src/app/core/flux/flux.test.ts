@@ -1,7 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store } from '@ngxs/store';
 import { SessionEnded } from '../security/auth.actions';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { partage } from '../utils/partage';
 import { Flux } from './flux';
 import { FluxState } from './flux.state';
 
@@ -12,10 +13,13 @@ interface Reponses {
 }
 
 const open = () =>
-  TestBed.runInInjectionContext(() => new Flux<Reponses, string>('essai', ['plan', 'montant', 'fonds']));
+  TestBed.runInInjectionContext(() => new Flux<Reponses, { montant: number }>('essai', ['plan', 'montant', 'fonds']));
 
 beforeEach(() => {
-  localStorage.clear();
+  // All tabs share it.
+  const cles = new Set<string>();
+  vi.spyOn(partage, 'ajouter').mockImplementation((cle) => Promise.resolve(!cles.has(cle) && !!cles.add(cle)));
+  vi.spyOn(partage, 'oter').mockImplementation((cle) => Promise.resolve(cles.delete(cle)));
   TestBed.configureTestingModule({ providers: [provideStore([FluxState])] });
 });
 
@@ -31,7 +35,7 @@ test.each<[string, Partial<Reponses>, Partial<Reponses>]>([
   expect(flux.reponses()).toEqual(expected);
 });
 
-test('an order leaves once, also from a copy of the tab, unless it was refused', async () => {
+test('an order leaves once, also from a copy of the tab, unless it was refused; while in doubt it is kept', async () => {
   const flux = open();
   flux.repondre({ plan: 'PEE' });
   const copie = TestBed.inject(Store).snapshot();
@@ -42,11 +46,14 @@ test('an order leaves once, also from a copy of the tab, unless it was refused',
   expect(await flux.envoyer()).toBe(false);
   expect([flux.isEnvoye(), flux.isAilleurs()]).toEqual([true, true]);
 
-  flux.rouvrir();
+  await flux.rouvrir();
   expect(flux.reponses()).toEqual({ plan: 'PEE' });
-  expect(await flux.envoyer()).toBe(true);
-  flux.accepter('A1');
-  expect([flux.isAccepte(), flux.resultat()]).toEqual([true, 'A1']);
+  expect(await flux.envoyer([], { montant: 10 })).toBe(true);
+  flux.repondre({ plan: 'PER' });
+  expect([flux.isEnDoute(), flux.reponses()]).toEqual([true, { plan: 'PEE' }]);
+  const traces = [{ idOpeInd: 'A1' }];
+  flux.accepter({ traces });
+  expect([flux.isAccepte(), flux.resultat()]).toEqual([true, { montant: 10, traces }]);
 
   flux.repondre({ plan: 'PEE' });
   expect([flux.isEnvoye(), flux.resultat(), await flux.envoyer()]).toEqual([false, undefined, true]);

@@ -1,16 +1,16 @@
 import { computed, inject } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { seul } from '../utils/seul';
-import { type EtatFlux, FluxChange, FluxState, type Trace } from './flux.state';
+import { partage } from '../utils/partage';
+import { type EtatFlux, FluxChange, FluxState, type Signe } from './flux.state';
 
 /**
  * One operation, from the first answer to the confirmation. A provider names its steps in their order:
  *
- *     readonly flux = new Flux<ReponsesVersement, Recu>('versement', ['type', 'montants', 'supports', 'reglement']);
+ *     readonly flux = new Flux<ReponsesVersement, VersementSigne>('versement', ['type', 'montants', 'supports', 'reglement']);
  *
  * A step that is asked for each plan keeps a record by plan.
  */
-export class Flux<Reponses extends object = object, Resultat = unknown> {
+export class Flux<Reponses extends object = object, Resultat extends object = object> {
   private readonly store = inject(Store);
   /** Not by their type, so that a frame takes the flow of any answers. */
   private readonly etapes: readonly PropertyKey[];
@@ -22,16 +22,19 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
   readonly reponses = computed(() => (this.etat()?.reponses ?? {}) as Partial<Reponses>);
   readonly avertis = computed(() => this.etat()?.avertis ?? []);
   /** The order has left, from here or from a copy of this tab: it never leaves again. */
-  readonly isEnvoye = computed(() => !!this.etat()?.sort);
+  readonly isEnvoye = computed(() => !!this.etat()?.sort && !this.isPerdu());
   readonly isAccepte = computed(() => this.etat()?.sort === 'accepte');
+  /** Nobody knows yet what became of it: only the saver gives it up. */
+  readonly isEnDoute = computed(() => this.isEnvoye() && !this.isAccepte());
   /** It has left from a copy of this tab, which knows more. */
   readonly isAilleurs = computed(() => this.etat()?.sort === 'ailleurs');
+  /** It never arrived, and can leave again. */
+  readonly isPerdu = computed(() => this.etat()?.sort === 'perdu');
   /** What was there before it left. Undefined when nobody could tell. */
   readonly connues = computed(() => this.etat()?.connues);
-  /** What was found of it when its answer was lost. */
-  readonly traces = computed(() => this.etat()?.traces ?? []);
-  /** What the back end recorded, with what the flow wants to show of it. */
-  readonly resultat = computed(() => this.etat()?.resultat as Resultat | undefined);
+  /** What was signed, from the moment when it left, with what its answer or what was found of it adds. */
+  readonly resultat = computed(() => this.etat()?.resultat as (Resultat & Signe) | undefined);
+  readonly references = computed(() => (this.resultat()?.traces ?? []).map(({ idOpeInd }) => idOpeInd));
 
   constructor(
     readonly nom: string,
@@ -42,7 +45,8 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
 
   /** Keeps answers. One that differs from the last drops the steps after it. After an order, a new flow begins. */
   repondre(reponse: Partial<Reponses>) {
-    if (this.isEnvoye()) this.recommencer();
+    if (this.isEnDoute()) return;
+    if (this.isAccepte()) this.recommencer();
     const avant = this.reponses();
     const etapes = this.etapes as (keyof Reponses)[];
     const change = etapes.findIndex((etape) => etape in reponse && !isEqual(reponse[etape], avant[etape]));
@@ -57,28 +61,26 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
     this.change({ avertis: [...this.avertis(), idFonds] });
   }
 
-  /** The order leaves. False when it has left before: it must not be sent then. */
-  async envoyer(connues?: string[]): Promise<boolean> {
+  /** The order leaves, as it was signed. False when it has left before: it must not be sent then. */
+  async envoyer(connues?: readonly string[], signe?: Partial<Resultat> & Signe): Promise<boolean> {
     if (this.isEnvoye()) return false;
     const { id } = this.courant();
-    const isPremier = await partis.prendre(id);
-    this.change({ id, sort: isPremier ? 'parti' : 'ailleurs', connues });
+    // Where nothing can be shared this tab decides.
+    const isPremier = await partage.ajouter(id).catch(() => true);
+    this.change({ id, sort: isPremier ? 'parti' : 'ailleurs', connues, resultat: signe });
     return isPremier;
   }
 
-  accepter(resultat: Resultat) {
-    this.change({ sort: 'accepte', resultat });
+  /** It is recorded: its answer says so, or what was found of it. */
+  accepter(recu: Partial<Resultat> & Signe) {
+    this.change({ sort: 'accepte', resultat: { ...this.resultat(), ...recu } });
   }
 
-  /** Its answer was lost, and it was found. */
-  retrouver(traces: readonly Trace[]) {
-    this.change({ traces });
-  }
-
-  /** The order was refused, or paid by nobody: the answers serve again. */
-  rouvrir() {
-    partis.rendre(this.courant().id);
-    this.change({ sort: undefined, resultat: undefined, connues: undefined, traces: undefined });
+  /** The order was refused, paid by nobody, or lost on its way: the answers serve again. */
+  async rouvrir(sort?: 'perdu') {
+    const { id } = this.courant();
+    this.change({ sort, resultat: undefined, connues: undefined });
+    await partage.oter(id).catch(() => undefined);
   }
 
   recommencer() {
@@ -93,32 +95,6 @@ export class Flux<Reponses extends object = object, Resultat = unknown> {
     this.store.dispatch(new FluxChange(this.nom, { ...this.courant(), ...change }));
   }
 }
-
-/** What has left, where all tabs can read it: only random ids. */
-const partis = {
-  /** False when another tab was first. */
-  prendre: (id: string) =>
-    seul('flux-partis', () => {
-      const ids = partis.lire();
-      if (!ids.includes(id)) partis.ecrire([...ids, id]);
-      return !ids.includes(id);
-    }),
-  rendre: (id: string) => seul('flux-partis', () => partis.ecrire(partis.lire().filter((parti) => parti !== id))),
-  lire(): string[] {
-    try {
-      return JSON.parse(localStorage.getItem('flux-partis') ?? '[]');
-    } catch {
-      return [];
-    }
-  },
-  ecrire(ids: string[]) {
-    try {
-      localStorage.setItem('flux-partis', JSON.stringify(ids.slice(-50)));
-    } catch {
-      // Where storage is forbidden, this tab still knows.
-    }
-  },
-};
 
 /** As the tab's storage would give it back. */
 const isEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);

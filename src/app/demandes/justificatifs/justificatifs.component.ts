@@ -263,7 +263,7 @@ export class JustificatifsComponent {
       await firstValueFrom(this.store.dispatch(new DemandesRequest()), { defaultValue: undefined });
       if (!this.demande() || this.isRecue()) return this.lot.set(undefined);
       const issue = await this.envois.envoyer({
-        papiers: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),
+        avant: () => papiers().pipe(tap((idLotUpload) => (lot = idLotUpload))),
         // The old documents go only once the new ones have arrived.
         envoyer: () =>
           (hasAnciennes ? this.demandes.deletePjInDs(idOi, isListe) : of(undefined)).pipe(

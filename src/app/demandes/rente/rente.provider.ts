@@ -103,13 +103,11 @@ export class RenteProvider {
   readonly chercher: Chercher = () => this.demandes.chercher(isRente);
   readonly trouver = () => this.demandes.trouver(isRente, this.flux.connues());
 
-  readonly envoyer = (idLotUpload: string | undefined, isComplet: boolean): Observable<DemandeEnregistree> =>
-    this.service
-      .postRente(this.contrat()!, {
-        ...this.choix(),
-        ...this.fiscalite(),
-        canal: 'INTERNET',
-        idLotUpload: idLotUpload ?? null,
-      })
-      .pipe(map(() => ({ isComplet })));
+  readonly envoyer = (idLotUpload?: string): Observable<unknown> =>
+    this.service.postRente(this.contrat()!, {
+      ...this.choix(),
+      ...this.fiscalite(),
+      canal: 'INTERNET',
+      idLotUpload: idLotUpload ?? null,
+    });
 }

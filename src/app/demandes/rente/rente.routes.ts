@@ -13,7 +13,7 @@ import { type ReponsesRente } from './reponses';
 import { RenteSyntheseComponent } from './synthese.component';
 import { RenteProvider } from './rente.provider';
 
-const { apres, avantEnvoi, apresEnvoi } = gardes<ReponsesRente>(RenteProvider, {
+const { debut, apres, avantEnvoi, apresEnvoi } = gardes<ReponsesRente>(RenteProvider, {
   accueil: '/demande-rente',
   envoi: '/demande-rente/documents',
   fin: '/demande-rente/synthese',
@@ -28,7 +28,7 @@ export const renteRoutes: Routes = [
     canActivate: [siOuvert((activations) => activations.forRetraite(OrganisationEnum.ACTIVATION_RENTE_PER))],
     providers: [RenteProvider],
     children: [
-      { path: '', component: RenteAccueilComponent, data },
+      { path: '', canActivate: [debut], component: RenteAccueilComponent, data },
       { path: 'infos', component: RenteInfosComponent, canActivate: [apres(({ idContrat }) => idContrat)], data },
       {
         path: 'infos-fiscales',

@@ -5,7 +5,7 @@ import { TemplateService } from '@app/core/template';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
 import { TradComponent } from '@app/shared/texte';
-import { map, of } from 'rxjs';
+import { of } from 'rxjs';
 import { TransfertEntrantProvider } from './transfert-entrant.provider';
 
 const PAGE = 'demande-transfert-entrant#ui.page.second_page.';
@@ -73,8 +73,7 @@ export class TransfertDocumentsComponent {
 
   protected readonly bases = rxResource({ stream: () => this.provider.loadBase() });
   protected readonly base = computed(() => (this.bases.hasValue() ? this.bases.value() : undefined));
-  protected readonly envoyer = (idLotUpload: string | undefined, isComplet: boolean) =>
-    this.provider.envoyer(this.base()!, idLotUpload).pipe(map(() => ({ isComplet })));
+  protected readonly envoyer = (idLotUpload?: string) => this.provider.envoyer(this.base()!, idLotUpload);
 
   protected readonly formulaireContrat = inject(TemplateService).getAddress(
     'formulaire_demande_de_transfert_individuel_entrant_pdf',

@@ -7,7 +7,7 @@ import { TransfertSyntheseComponent } from './synthese.component';
 import { TransfertEntrantComponent } from './transfert-entrant.component';
 import { type ReponsesTransfert, TransfertEntrantProvider } from './transfert-entrant.provider';
 
-const { avantEnvoi, apresEnvoi } = gardes<ReponsesTransfert>(TransfertEntrantProvider, {
+const { debut, avantEnvoi, apresEnvoi } = gardes<ReponsesTransfert>(TransfertEntrantProvider, {
   accueil: '/demande-transfert-entrant',
   envoi: '/demande-transfert-entrant/documents',
   fin: '/demande-transfert-entrant/synthese',
@@ -22,7 +22,7 @@ export const transfertEntrantRoutes: Routes = [
     canActivate: [siOuvert((activations) => activations.forTransfertEntrant())],
     providers: [TransfertEntrantProvider],
     children: [
-      { path: '', component: TransfertChoixComponent, data },
+      { path: '', canActivate: [debut], component: TransfertChoixComponent, data },
       {
         path: 'documents',
         component: TransfertDocumentsComponent,

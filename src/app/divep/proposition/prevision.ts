@@ -1,4 +1,5 @@
-import { type CarteConseil } from '@app/core/divep';
+import { type CarteConseil, type Tarif } from '@app/core/divep';
+import { COMMANDES } from '@app/core/envoi/commande';
 import { type EffetOrdre, getRisque, type Prevision, toFondsPlace } from '@app/core/flux/effet';
 import { getSomme } from '@app/core/utils/money';
 import { getMouvementsConseil, type MouvementConseil, type PlacementConseil, type Proposition } from './proposition';
@@ -8,13 +9,16 @@ export interface PrevisionConseil extends Prevision {
   proposition: Proposition;
   /** Bought funds. */
   achetes: PlacementConseil[];
+  tarif: Tarif;
 }
 
 const getTotal = (mouvements: readonly MouvementConseil[]) => getSomme(mouvements.map(({ montant }) => montant));
 
 export function getPrevisionConseil(
   proposition: Proposition,
-  { libelleCarte: libelle }: CarteConseil,
+  { libelleCarte: libelle, idDispositif }: Pick<CarteConseil, 'libelleCarte' | 'idDispositif'>,
+  tarif: Tarif,
+  raison: string,
 ): PrevisionConseil {
   const { montant, placements } = proposition;
   const { ventes, achats } = getMouvementsConseil(placements);
@@ -46,8 +50,13 @@ export function getPrevisionConseil(
     montant,
     proposition,
     achetes: achats.map(({ fonds }) => fonds),
+    tarif,
+    raison: raison || (montant ? '' : 'divep#ui.page.divep.accueil.sans_montant_explication'),
+    // An advice that moves nothing names no plan.
+    commande: COMMANDES.conseil(ventes.length ? idDispositif : undefined),
     effet: {
       ...(ventes.length && mouvements),
+      prix: tarif.modeTarification === 'INDISPONIBLE' ? undefined : tarif.tarif,
       risque: avant && apres ? { avant, apres } : undefined,
       annulable: 'avant_vente',
     },

@@ -67,9 +67,8 @@ test('whatever is held, only what the employer still offers moves, and what is s
     const montant = getSomme(conseillees.map(({ mtBrut }) => mtBrut));
     const frais = getFrais(montant, montant);
     const proposition = { montant, cibles, placements, restantes, frais, details: [] };
-    const prevision = getPrevisionConseil(proposition, { libelleCarte: 'PEE' } as Parameters<
-      typeof getPrevisionConseil
-    >[1]);
+    const carte = { libelleCarte: 'PEE', idDispositif: '1' };
+    const prevision = getPrevisionConseil(proposition, carte, { modeTarification: 'GRATUIT', tarif: 0 }, '');
     expectJuste(prevision);
     for (const { libelle, montant: vendu, parts } of prevision.effet.depart?.ventes ?? []) {
       const tenue = conseillees.find(({ idFonds }) => idFonds === libelle)!;

@@ -12,8 +12,8 @@ import { getTag } from '../tag';
     <app-confirmation
       [phrase]="{ key: 'divep#ui.page.divep.synthese.' + (recu.effet.depart ? 'op_traiter' : 'rien') }"
       [effet]="recu.effet"
-      [references]="[recu.reference]"
-      [entreprise]="recu.entreprise"
+      [references]="provider.flux.references()"
+      [entreprise]="provider.carte()?.nomEntreprise"
       [tag]="tag"
     >
       <p class="doux"><trad key="divep#ui.page.divep.synthese.repart_valid" /></p>
@@ -21,6 +21,8 @@ import { getTag } from '../tag';
   }`,
 })
 export class DivepSyntheseComponent {
-  protected readonly recu = inject(DivepProvider).flux.resultat;
-  protected readonly tag = getTag('confirmation', this.recu()?.projet.slice(0, 2), this.recu()?.projet);
+  protected readonly provider = inject(DivepProvider);
+  protected readonly recu = this.provider.flux.resultat;
+  private readonly projet = this.provider.reponses().projet;
+  protected readonly tag = getTag('confirmation', this.projet?.slice(0, 2), this.projet);
 }

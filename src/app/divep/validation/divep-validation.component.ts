@@ -1,10 +1,9 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { type CredentialOrSMSCode } from '@app/core/security';
 import { TemplateService } from '@app/core/template';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
+import { prevue } from '@app/shared/flux/prevue';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
@@ -37,23 +36,13 @@ export class DivepValidationComponent {
   );
   protected readonly convention = inject(TemplateService).getAddress('convention_de_conseil_pdf');
 
-  protected readonly resultat = rxResource({ stream: () => this.provider.prevoir() });
-  protected readonly prevision = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+  protected readonly prevision = prevue(() => this.provider.prevoir());
 
   // Given for one order: another is agreed to anew.
   protected readonly accepte = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly lu = linkedSignal({ source: this.prevision, computation: () => false });
   protected readonly raison = computed(() => {
-    if (this.provider.raisonProfil()) return this.provider.raisonProfil();
-    const prevision = this.prevision();
-    if (!prevision?.montant) return 'divep#ui.page.divep.accueil.sans_montant_explication';
-    // The proposal has changed since the saver looked at it.
-    if (prevision.proposition.cibles[0].idLigne !== this.provider.reponses().proposition?.ligne) {
-      return 'divep#ui.page.divep.validation.raison_proposition';
-    }
-    if (prevision.achetes.length && !this.lu()) return 'ui.component.accord_fonds.raison';
+    if (this.prevision()?.achetes.length && !this.lu()) return 'ui.component.accord_fonds.raison';
     return this.accepte() ? '' : 'divep#ui.page.divep.validation.raison';
   });
-
-  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(this.prevision()!, proof);
 }

@@ -1,9 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { EnvoiPapiersComponent } from '@app/shared/flux/envoi-papiers.component';
 import { TradComponent } from '@app/shared/texte';
-import { map, type Observable } from 'rxjs';
 import { tagRachat } from '../tag';
-import { type RachatEnregistre } from '../enregistre';
 import { RachatProvider } from '../rachat.provider';
 
 /** The papers of a retirement contract, then the request itself: it takes no proof. */
@@ -30,6 +28,5 @@ export class PiecesJustificativesComponent {
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('contrat_pieces');
 
-  protected readonly envoyer = (idLotUpload?: string): Observable<RachatEnregistre> =>
-    this.provider.demandeContrat.envoyer(idLotUpload).pipe(map(() => ({ operations: [], isComplet: !!idLotUpload })));
+  protected readonly envoyer = (idLotUpload?: string) => this.provider.demandeContrat.envoyer(idLotUpload);
 }

@@ -1,18 +1,26 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { RachatService } from '@app/core/rachat';
+import { type Prevision, type Trace } from '@app/core/flux';
+import { IndividuRequest } from '@app/core/individu';
+import { type DemandeProgramme, RachatService } from '@app/core/rachat';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
+import { prevue } from '@app/shared/flux/prevue';
 import { AccuseReceptionMailComponent } from '@app/shared/identite/email/accuse-reception-mail.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
-import { map, of } from 'rxjs';
+import { Store } from '@ngxs/store';
+import { forkJoin, map, NEVER, type Observable } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
-import { type RachatEnregistre } from '../enregistre';
+import { type RachatSigne } from '../enregistre';
 import { tagRachat } from '../tag';
 import { BilanProgrammeComponent } from './bilan-programme.component';
 import { RachatProvider } from '../rachat.provider';
+
+/** What tells a regular withdrawal from others. */
+const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgramme) => [
+  `${idEnt} ${frequence} ${natureFiscale} ${montant}`,
+];
 
 /** The last step of a regular withdrawal: what it comes to, consent, proof, submission. */
 @Component({
@@ -29,16 +37,17 @@ import { RachatProvider } from '../rachat.provider';
   template: `<app-envoi
       [chemin]="provider.chemin"
       [tag]="tag"
-      [prevision]="resultat"
+      [prevision]="prevision"
       [raison]="raison()"
       [flux]="provider.flux"
       code="REMBOURSEMENT"
       [chercher]="chercher"
       suite="/rachat/synthese"
       [envoyer]="envoyer"
+      [signer]="signer"
       [apercu]="apercu"
     >
-      @if (resultat.hasValue()) {
+      @if (prevision()) {
         <section class="carte formulaire">
           <h2 class="doux petit"><trad key="rachat#ui.page.rachat.recap.vous_retirez" /></h2>
           <p class="montant--total montant">{{ montant | format: 'amount' }}&nbsp;€</p>
@@ -81,37 +90,50 @@ import { RachatProvider } from '../rachat.provider';
 })
 export class RachatRecapProgrammeComponent {
   private readonly service = inject(RachatService);
+  private readonly store = inject(Store);
   protected readonly provider = inject(RachatProvider);
   protected readonly tag = tagRachat('recapitulatif');
 
   protected readonly frequence = this.provider.programme.frequence()!;
   protected readonly montant = this.provider.reponses().montant!;
-  /** From what is held now. Nothing is asked once the order has left. */
-  protected readonly resultat = rxResource({
-    stream: () =>
-      this.provider.flux.isEnvoye()
-        ? of(undefined)
-        : this.provider.programme.load().pipe(map(() => ({ montant: this.montant, effet: {} }))),
-  });
+  protected readonly prevision = prevue(() => (this.provider.flux.isEnvoye() ? NEVER : this.prevoir()));
   private readonly accord = viewChild(AccordRetraitComponent);
   protected readonly compte = computed(() => this.provider.programme.compter(this.montant));
-  protected readonly raison = computed(() => {
-    if ((this.compte()?.reste ?? -1) < 0) return 'rachat#ui.page.rachat.epargne_changee';
-    if (!this.provider.paiement.compte()) return 'rachat#ui.page.rachat.raison.compte';
-    return this.accord()?.raison() ?? '';
-  });
+  protected readonly raison = computed(() => this.accord()?.raison() ?? '');
+
+  /** From what is held now, and paid to the account of now. */
+  private prevoir(): Observable<Prevision> {
+    const { programme, paiement } = this.provider;
+    return forkJoin([programme.load(), this.store.dispatch(new IndividuRequest(true))]).pipe(
+      map(() => {
+        const isEpuisee = (this.compte()?.reste ?? -1) < 0;
+        const manque = isEpuisee ? 'epargne_changee' : paiement.compte() ? '' : 'raison.compte';
+        return {
+          montant: this.montant,
+          effet: { arrivees: [{ type: 'compte', montant: this.montant, libelle: paiement.masque() }] },
+          raison: manque && `rachat#ui.page.rachat.${manque}`,
+          commande: isEpuisee ? undefined : getCommande(programme.getDemande()),
+        };
+      }),
+    );
+  }
 
   protected readonly chercher = () =>
     this.service
       .getProgrammes()
-      .pipe(map((programmes) => programmes.map(({ id, montant }) => ({ idOpeInd: id, montantBrut: montant }))));
+      .pipe(map((programmes) => programmes.map((un) => ({ idOpeInd: un.id, commande: getCommande(un) }))));
 
-  protected readonly envoyer = (proof: CredentialOrSMSCode) =>
-    this.service.postProgramme(this.provider.programme.getDemande(), proof).pipe(
-      map(({ id, statut, idEnt, montant, frequence, dateProchaineExecution }): RachatEnregistre => ({
-        operations: [{ idOpeInd: id, statut, idEnt }],
-        isComplet: true,
-        programme: { montant, frequence, prochain: dateProchaineExecution, compte: this.compte() },
-      })),
-    );
+  protected readonly envoyer = (_: Prevision, proof: CredentialOrSMSCode): Observable<Trace[]> =>
+    this.service
+      .postProgramme(this.provider.programme.getDemande(), proof)
+      .pipe(map(({ id, idEnt }) => [{ idOpeInd: id, idEnt }]));
+  protected readonly signer = (): Partial<RachatSigne> => ({
+    isComplet: true,
+    programme: {
+      montant: this.montant,
+      frequence: this.provider.programme.getDemande().frequence,
+      prochain: this.frequence.premiere,
+      compte: this.compte(),
+    },
+  });
 }

@@ -1,16 +1,16 @@
 import { Component, computed, inject, viewChild } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
-import { type CredentialOrSMSCode } from '@app/core/security';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
+import { prevue } from '@app/shared/flux/prevue';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
-import { of } from 'rxjs';
+import { NEVER } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
+import { type PrevisionRachat } from '../prevision';
 import { RachatProvider } from '../rachat.provider';
 import { SeuilsAttendusComponent } from '../seuils-attendus.component';
 import { tagRachat } from '../tag';
@@ -54,10 +54,7 @@ export class RachatRecapComponent {
   protected readonly tag = tagRachat('recapitulatif');
 
   /** Nothing is simulated once the order has left. */
-  protected readonly resultat = rxResource({
-    stream: () => (this.provider.flux.isEnvoye() ? of(undefined) : this.provider.prevoir()),
-  });
-  protected readonly prevision = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+  protected readonly prevision = prevue(() => (this.provider.flux.isEnvoye() ? NEVER : this.provider.prevoir()));
   /** Known also once the order has left. */
   protected readonly isSansPapiers = computed(() => {
     const { retrait, documents } = this.provider.reponses();
@@ -70,12 +67,10 @@ export class RachatRecapComponent {
   protected readonly isVariable = computed(() => !!this.prevision()?.suivis.some((suivi) => suivi.isVariable));
   private readonly accord = viewChild(AccordRetraitComponent);
 
-  protected readonly raison = computed(() => {
-    const prevision = this.prevision();
-    if (!prevision?.suivis.length) return 'rachat#ui.page.rachat.raison.montant';
-    const isRibManquant = prevision.destination === 'notaire' && prevision.isRibManquant;
-    return isRibManquant ? 'rachat#ui.page.rachat.raison.rib_notaire' : (this.accord()?.raison() ?? '');
-  });
+  protected readonly raison = computed(() => this.accord()?.raison() ?? '');
 
-  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.provider.envoyer(this.prevision()!, proof);
+  protected readonly signer = ({ suivis: _, ...prevision }: PrevisionRachat) => ({
+    prevision,
+    isComplet: !prevision.isSansPapiers,
+  });
 }

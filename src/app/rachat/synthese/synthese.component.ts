@@ -2,15 +2,14 @@ import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
-import { type Texte } from '@app/core/flux';
-import { type OperationRachat } from '@app/core/rachat';
+import { type Texte, type Trace } from '@app/core/flux';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, EMPTY, of } from 'rxjs';
 import { PrevisionRachatService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
-import { type RachatEnregistre } from '../enregistre';
+import { type RachatSigne } from '../enregistre';
 import { RachatProvider } from '../rachat.provider';
 import { SeuilsAttendusComponent } from '../seuils-attendus.component';
 import { tagRachat } from '../tag';
@@ -65,8 +64,8 @@ export class RachatSyntheseComponent {
   private readonly previsions = inject(PrevisionRachatService);
   protected readonly tag = tagRachat('confirmation');
   protected readonly synthese = this.provider.flux.resultat;
-  private readonly operations = computed(() => this.synthese()?.operations ?? []);
-  protected readonly references = computed(() => this.operations().map(({ idOpeInd }) => idOpeInd));
+  private readonly operations = computed(() => this.synthese()?.traces ?? []);
+  protected readonly references = this.provider.flux.references;
   protected readonly entreprises = computed(() =>
     [...new Set(this.operations().flatMap(({ idEnt }) => this.provider.situation.nomEntreprise(idEnt) ?? []))].join(
       ', ',
@@ -109,7 +108,7 @@ export class RachatSyntheseComponent {
     ];
   });
 
-  private getDossiers(isDe: (demande: Demande, operation: OperationRachat) => boolean) {
+  private getDossiers(isDe: (demande: Demande, operation: Trace) => boolean) {
     return this.operations().flatMap((operation) =>
       this.demandes()
         .filter((demande) => isDe(demande, operation))
@@ -121,15 +120,14 @@ export class RachatSyntheseComponent {
   }
 
   private relire() {
-    const { prevision, operations = [] } = this.synthese() ?? {};
-    const ids = operations.map(({ idOpeInd }) => idOpeInd);
-    return prevision ? this.previsions.relire(prevision, ids) : EMPTY;
+    const { prevision } = this.synthese() ?? {};
+    return prevision ? this.previsions.relire(prevision, this.references()) : EMPTY;
   }
 
   private readonly montantOf = (montant?: number) => this.format.transform(montant, 'amount');
   private readonly dateOf = (jour?: string) => this.format.transform(jour, 'date');
 
-  private getPhraseProgramme({ montant, prochain, frequence }: NonNullable<RachatEnregistre['programme']>): Texte {
+  private getPhraseProgramme({ montant, prochain, frequence }: NonNullable<RachatSigne['programme']>): Texte {
     return {
       key: `rachat#ui.page.rachat.synthese.programme_${frequence.toLowerCase()}`,
       interpolation: {
@@ -140,7 +138,7 @@ export class RachatSyntheseComponent {
     };
   }
 
-  private getPhrase(prevision: RachatEnregistre['prevision']): Texte | undefined {
+  private getPhrase(prevision: RachatSigne['prevision']): Texte | undefined {
     if (!prevision) return undefined;
     const { recu, arrivees } = prevision;
     if (!recu) return { key: 'rachat#ui.page.rachat.recap.rien' };

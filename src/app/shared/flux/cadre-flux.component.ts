@@ -4,12 +4,13 @@ import { NavigationEnd, Router, RouterLink, RouterOutlet } from '@angular/router
 import { AppProvider } from '@app/core/app/app.provider';
 import { type Flux } from '@app/core/flux';
 import { HttpCancelService } from '@vek/calls';
-import { filter, first, type Observable, startWith, switchMap } from 'rxjs';
+import { filter, type Observable } from 'rxjs';
 import { LexivoComponent, TradComponent } from '../texte';
 
 /**
  * Stands around the steps of an operation: they open once what they all need is there. Nothing of an operation that was
- * left is sent with the next one, and each starts from what is held then.
+ * left is sent with the next one, and each starts from what is held then. One of which nobody knows whether it arrived
+ * is kept.
  */
 @Component({
   selector: 'app-cadre-flux',
@@ -61,13 +62,15 @@ export class CadreFluxComponent implements OnInit {
 
   protected readonly isReady = signal(false);
   protected readonly failed = signal(false);
+  /** The operation to which the last step belonged. */
+  private avant?: string;
 
   constructor() {
-    this.destroyRef.onDestroy(() => this.flux().recommencer());
+    this.destroyRef.onDestroy(() => !this.flux().isEnDoute() && this.flux().recommencer());
     // What one step has loaded anew may have closed what the next one asks about.
     this.router.events
       .pipe(
-        filter((event) => event instanceof NavigationEnd && this.isReady()),
+        filter((event) => event instanceof NavigationEnd && this.isReady() && this.hasChoisi()),
         takeUntilDestroyed(),
       )
       .subscribe(() => this.verifier());
@@ -80,9 +83,8 @@ export class CadreFluxComponent implements OnInit {
   protected load() {
     this.isReady.set(false);
     this.failed.set(false);
-    // A step back meanwhile ends what was asked for: it is asked for again.
-    const nouvelEssai$ = this.httpCancel.onCancelPendingRequests().pipe(startWith(undefined));
-    nouvelEssai$.pipe(switchMap(this.charger()), first(), takeUntilDestroyed(this.destroyRef)).subscribe({
+    const charge$ = this.httpCancel.untilAnswered(this.charger());
+    charge$.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
       next: async () => {
         await this.verifier();
         this.isReady.set(true);
@@ -95,7 +97,7 @@ export class CadreFluxComponent implements OnInit {
   /** Starts anew where what was answered is no longer offered. */
   private async verifier() {
     if (this.flux().isEnvoye() || this.isOffert()()) return;
-    const hasChoisi = Object.keys(this.flux().reponses()).length > 0;
+    const hasChoisi = this.hasChoisi();
     this.isReady.set(false);
     this.flux().recommencer();
     if (hasChoisi) this.app.showSnackBar({ message: 'ui.component.cadre.change' });
@@ -104,13 +106,21 @@ export class CadreFluxComponent implements OnInit {
     this.isReady.set(true);
   }
 
+  private hasChoisi() {
+    return Object.keys(this.flux().reponses()).length > 0;
+  }
+
   private isAccueil() {
     return this.router.url.split('?')[0] === this.accueil().split('?')[0];
   }
 
-  /** The first step after an order is a new operation. */
+  /** The first step after an order, or after one that was given up, is a new operation. */
   protected begin() {
-    if (!this.flux().isEnvoye() || !this.isAccueil()) return;
+    const { avant } = this;
+    this.avant = this.flux().id();
+    const isFinie = this.flux().isAccepte() || (avant && !this.avant);
+    if (!isFinie || !this.isAccueil()) return;
+    this.avant = undefined;
     this.flux().recommencer();
     this.load();
   }

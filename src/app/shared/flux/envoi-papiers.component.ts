@@ -14,6 +14,7 @@ import { UploadListePieceComponent } from '../champs/documents/upload-liste-piec
 import { TelephoneComponent } from '../messages/telephone.component';
 import { AttenteComponent } from '../page/attente.component';
 import { TradComponent } from '../texte';
+import { type DemandeEnregistree } from './confirmation-papiers.component';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent } from './issue-envoi.component';
 
@@ -77,7 +78,7 @@ import { IssueEnvoiComponent } from './issue-envoi.component';
       </app-etape>
     }`,
 })
-export class EnvoiPapiersComponent<Recu> {
+export class EnvoiPapiersComponent {
   private readonly store = inject(Store);
   private readonly upload = inject(UploadService);
   private readonly router = inject(Router);
@@ -88,7 +89,7 @@ export class EnvoiPapiersComponent<Recu> {
   readonly titre = input('ui.component.envoi.titre');
   readonly tag = input.required<PageTag>();
 
-  readonly flux = input.required<Flux<object, Recu>>();
+  readonly flux = input.required<Flux<object, DemandeEnregistree>>();
   /** Says which papers prove the request. */
   readonly base = input<BaseJuridique>();
   /** Where that has still to be found out. */
@@ -97,7 +98,7 @@ export class EnvoiPapiersComponent<Recu> {
   readonly isPartiel = input(false);
   /** What it means to send them later. */
   readonly plusTard = input('ui.component.envoi_papiers.plus_tard');
-  readonly envoyer = input.required<(idLotUpload: string | undefined, isComplet: boolean) => Observable<Recu>>();
+  readonly envoyer = input.required<(idLotUpload?: string) => Observable<unknown>>();
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
   /** Where the request shows, when its answer was lost. */
@@ -131,12 +132,13 @@ export class EnvoiPapiersComponent<Recu> {
     const isComplet = !!this.liste()?.isValid();
     try {
       const issue = await this.envois.envoyer({
-        papiers: () =>
+        avant: () =>
           this.upload.send(fichiers, '[a_priori]', { isMuet: true }).pipe(takeUntilDestroyed(this.destroyRef)),
-        envoyer: (idLotUpload) => this.envoyer()(idLotUpload, isComplet),
+        envoyer: (idLotUpload) => this.envoyer()(idLotUpload),
         chercher: this.chercher(),
         refus: [400, 404],
         flux: this.flux(),
+        signe: { isComplet },
         change: 'dossier',
       });
       if (issue?.etat === 'refuse') this.refus.set(getRaison(issue.refus));

@@ -1,24 +1,34 @@
-import { Component, computed, inject, input, type ResourceRef, signal, type TemplateRef } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, signal, type TemplateRef } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
-import { type Chercher, getRaison } from '@app/core/envoi';
-import { type Chemin, type Flux, type Prevision } from '@app/core/flux';
+import { type Chercher, getRaison, toTrace } from '@app/core/envoi';
+import {
+  type Chemin,
+  type Difference,
+  type Flux,
+  getDifference,
+  type OrdreSigne,
+  type Prevision,
+  type Trace,
+} from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
 import { OperationService } from '@app/core/operation';
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { Store } from '@ngxs/store';
-import { type Observable } from 'rxjs';
+import { defer, map, type Observable } from 'rxjs';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { AttenteComponent } from '../page/attente.component';
-import { TradComponent } from '../texte';
+import { TradComponent, TranslatePipe } from '../texte';
 import { FormatPipe } from '../texte/format.pipe';
 import { EtapeComponent } from './etape.component';
 import { IssueEnvoiComponent, OPERATIONS } from './issue-envoi.component';
+import { type Prevue } from './prevue';
 import { SecurisationService } from './securisation/securisation.service';
 
 /**
  * The step that sends the order: what the saver agrees to stands inside, as in `<app-etape>`. It waits for what the order
- * comes to, says when that is not what was chosen, proves, sends once, and tells what became of it.
+ * comes to, says when that is not what was chosen, proves, looks once more, sends once, and tells what became of it.
  */
 @Component({
   selector: 'app-envoi',
@@ -44,17 +54,27 @@ import { SecurisationService } from './securisation/securisation.service';
         (suivant)="envoyerOrdre()"
       >
         <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
-        @if (change(); as change) {
+        @if (difference(); as difference) {
           <p class="message message--attention" role="alert">
+            <span>
+              <trad key="ui.component.envoi.autre" />&ngsp;
+              @if (difference.quoi) {
+                <strong><trad key="ui.component.envoi.au_lieu" [interpolation]="difference" /></strong>
+              }
+            </span>
+          </p>
+        }
+        @if (change(); as change) {
+          <p class="message" [class.message--attention]="change.isPerdu" [attr.role]="change.isPerdu ? 'alert' : null">
             <trad
-              key="ui.component.envoi.change"
+              [key]="'ui.component.envoi.' + (change.isPerdu ? 'change' : 'parts_entieres')"
               [interpolation]="{ voulu: change.voulu | format: 'amount', montant: change.montant | format: 'amount' }"
             />
           </p>
         }
         <ng-content />
-        @if (!isPrevu()) {
-          <app-attente [de]="prevision()!" [hauteur]="320" />
+        @if (!prevision()()) {
+          <app-attente [de]="prevision().charge" [hauteur]="320" />
         }
         @if (failed()) {
           <p class="message message--erreur" role="alert"><trad key="ui.component.envoi.echec" /></p>
@@ -69,28 +89,34 @@ import { SecurisationService } from './securisation/securisation.service';
     }
   `,
 })
-export class EnvoiComponent<Recu> {
+export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   private readonly router = inject(Router);
   private readonly operations = inject(OperationService);
   private readonly securisation = inject(SecurisationService);
+  private readonly translate = inject(TranslatePipe);
+  private readonly format = inject(FormatPipe);
+  private readonly destroyRef = inject(DestroyRef);
 
   readonly chemin = input<Chemin>();
   readonly titre = input('ui.component.envoi.titre');
   readonly retour = input<string | UrlTree>();
   readonly tag = input.required<PageTag>();
+  /** What the saver has still to agree to. Why the order itself can't leave stands in its `prevision`. */
   readonly raison = input('');
   readonly action = input('ui.component.envoi.envoyer');
 
-  /** What the order comes to: loaded when this page opens, and anew after a refusal. */
-  readonly prevision = input<ResourceRef<Prevision | undefined>>();
+  readonly prevision = input.required<Prevue<P>>();
   /** The euros that the saver chose. */
   readonly voulu = input<number>();
 
-  readonly flux = input.required<Flux<object, Recu>>();
+  readonly flux = input.required<Flux<object, S>>();
   readonly code = input.required<OperationCode>();
   /** An advisor may prepare any order, and sends it only with this right. */
   readonly droit = input('individuOperation.valider');
-  readonly envoyer = input.required<(proof: CredentialOrSMSCode) => Observable<Recu>>();
+  /** Answers the references of what was recorded. */
+  readonly envoyer = input.required<(prevision: P, proof: CredentialOrSMSCode) => Observable<readonly Trace[]>>();
+  /** What the confirmation tells besides the effect. */
+  readonly signer = input<(prevision: P) => Partial<S>>();
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
   /** The types under which the order shows among the operations. */
@@ -106,50 +132,93 @@ export class EnvoiComponent<Recu> {
 
   protected readonly traces = computed((): Chercher | undefined => {
     const typeOI = this.typeOI();
+    const operations$ = defer(() => this.operations.getOperations({ typeOI, offset: 0, limit: 20 }));
     return (
-      this.chercher() ?? (typeOI ? () => this.operations.getOperations({ typeOI, offset: 0, limit: 20 }) : undefined)
+      this.chercher() ?? (typeOI ? () => operations$.pipe(map((operations) => operations.map(toTrace))) : undefined)
     );
   });
-  protected readonly isPrevu = computed(() => this.prevision()?.hasValue() ?? true);
+  /** It is about another amount than the one that was chosen: less is held, or only whole parts can be sold. */
   protected readonly change = computed(() => {
-    const [prevision, voulu] = [this.prevision(), this.voulu()];
-    const montant = prevision?.hasValue() ? prevision.value()?.montant : undefined;
-    return voulu === undefined || montant === undefined || montant === voulu ? undefined : { voulu, montant };
+    const { montant, sansArrondi = montant } = this.prevision()() ?? {};
+    const voulu = this.voulu();
+    if (voulu === undefined || montant === undefined || montant === voulu) return undefined;
+    return { voulu, montant, isPerdu: sansArrondi !== voulu };
   });
   private readonly droits = inject(Store).selectSnapshot(AuthState.authentication)?.permissions;
   protected readonly obstacle = computed(() => {
     if (!this.droits?.includes(this.droit())) return 'ui.component.envoi.conseiller';
-    return this.isPrevu() ? this.raison() : 'ui.component.envoi.attente';
+    const prevision = this.prevision()();
+    return prevision ? prevision.raison || this.raison() : 'ui.component.envoi.attente';
   });
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   protected readonly refus = signal<string | undefined>(undefined);
+  private nouvelle?: P;
+  private readonly autre = signal<Difference | undefined>(undefined);
+  /** What is not so any more, in the order that was signed. */
+  protected readonly difference = computed(() => {
+    const { key, interpolation, format, signe, actuel } = this.autre() ?? {};
+    const dire = (valeur?: number | string) => {
+      if (format === 'amount') return `${this.format.transform(valeur, 'amount')}\u00a0€`;
+      return format === 'date' ? this.format.transform(valeur, 'date', 'longDate') : valeur;
+    };
+    if (!key) return this.autre() && { quoi: '' };
+    return { quoi: this.translate.transform(key, interpolation), signe: dire(signe), actuel: dire(actuel) };
+  });
 
   protected async envoyerOrdre() {
     if (this.obstacle() || this.pending()) return;
     this.pending.set(true);
     this.failed.set(false);
     this.refus.set(undefined);
+    this.autre.set(undefined);
+    const signee = this.prevision()()!;
+    let actuelle = signee;
     try {
-      const issue = await this.securisation.securiser(this.code(), this.envoyer(), this.apercu(), {
-        flux: this.flux(),
-        chercher: this.traces(),
-        change: 'operation',
-        lieu: this.suivi().adresse,
-      });
+      const issue = await this.securisation.securiser(
+        this.code(),
+        (proof) => this.envoyer()(actuelle, proof).pipe(map((traces) => ({ traces }))),
+        this.apercu(),
+        {
+          avant: () => this.regarder(signee).pipe(map((prevision) => void (actuelle = prevision))),
+          flux: this.flux(),
+          signe: { effet: signee.effet, commande: signee.commande, ...this.signer()?.(signee) },
+          chercher: this.traces(),
+          change: 'operation',
+          lieu: this.suivi().adresse,
+        },
+      );
       if (issue?.etat === 'refuse') {
         this.refus.set(getRaison(issue.refus));
-        this.prevision()?.set(undefined);
-        this.prevision()?.reload();
+        this.prevision().charge.set(undefined);
+        this.prevision().charge.reload();
       }
       // What follows can fail without the order: this page then tells that it was accepted.
       if (issue && this.flux().isAccepte()) {
         await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
       }
     } catch {
-      this.failed.set(true);
+      if (this.autre()) this.prevision().charge.set(this.nouvelle);
+      else this.failed.set(true);
     } finally {
       this.pending.set(false);
     }
+  }
+
+  /** What the order comes to when the proof is there. Nothing leaves that is not what was signed. */
+  private regarder(signee: P): Observable<P> {
+    const { prevoir, charge } = this.prevision();
+    return prevoir().pipe(
+      takeUntilDestroyed(this.destroyRef),
+      map((actuelle) => {
+        const difference = getDifference(signee, actuelle) ?? (actuelle.raison ? {} : undefined);
+        if (!difference) return actuelle;
+        // What was ticked belongs to the other one.
+        charge.set(undefined);
+        this.nouvelle = actuelle;
+        this.autre.set(difference);
+        throw new Error('This is not what was signed');
+      }),
+    );
   }
 }

@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { AppProvider } from '@app/core/app/app.provider';
 import { type Chercher } from '@app/core/envoi';
 import { type Flux } from '@app/core/flux';
@@ -23,16 +23,22 @@ export const OPERATIONS: LieuSuivi = { adresse: '/operations', texte: 'ui.button
     @if (flux().isAccepte()) {
       <a class="bouton bouton--fort" [routerLink]="suite()"><trad key="ui.component.envoi.voir" /></a>
     } @else {
-      <app-sort-envoi [flux]="flux()" [chercher]="chercher()" />
+      <app-sort-envoi #sort [flux]="flux()" [chercher]="chercher()" (trouve)="ouvrirSuite()" />
       @if (precision(); as precision) {
         <p><trad [key]="precision" /></p>
       }
       <a class="bouton bouton--clair" [routerLink]="suivi().adresse"><trad [key]="suivi().texte" /></a>
+      @if (flux().isAilleurs() || sort.etat() !== 'recherche') {
+        <button type="button" class="bouton bouton--lien" (click)="recommencer()">
+          <trad key="ui.component.envoi.autre_demande" />
+        </button>
+      }
     }
     <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
   </main>`,
 })
 export class IssueEnvoiComponent {
+  private readonly router = inject(Router);
   private readonly app = inject(AppProvider);
   private readonly navigation = toSignal(this.app.getNavigationData());
 
@@ -45,7 +51,7 @@ export class IssueEnvoiComponent {
   readonly precision = input('');
 
   protected readonly titre = computed(() => {
-    if (this.flux().isAccepte() || this.flux().traces().length) return 'ui.component.envoi.accepte';
+    if (this.flux().isAccepte()) return 'ui.component.envoi.accepte';
     return `ui.component.envoi.${this.flux().isAilleurs() ? 'ailleurs' : 'inconnu'}.titre`;
   });
 
@@ -54,5 +60,16 @@ export class IssueEnvoiComponent {
       const title = this.titre();
       untracked(() => this.app.setNavigationData({ ...this.navigation(), title }));
     });
+  }
+
+  /** What follows can fail without the order: this page then tells that it was accepted. */
+  protected ouvrirSuite() {
+    return this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => false);
+  }
+
+  /** Only the saver gives up an order of which nobody knows. Without one the confirmation leads to the first step. */
+  protected recommencer() {
+    this.flux().recommencer();
+    this.ouvrirSuite();
   }
 }

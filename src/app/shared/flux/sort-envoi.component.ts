@@ -1,34 +1,17 @@
-import { Component, inject, input, type OnInit, signal } from '@angular/core';
+import { Component, inject, input, type OnInit, output, signal } from '@angular/core';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { type Chercher, Envois } from '@app/core/envoi';
-import { type Flux, type Trace } from '@app/core/flux';
-import { getMontantRecu } from '@app/core/operation/reglements';
+import { type Flux } from '@app/core/flux';
 import { TelephoneComponent } from '../messages/telephone.component';
 import { TradComponent } from '../texte';
-import { FormatPipe } from '../texte/format.pipe';
-
-/** An id that only machines read. */
-const UUID = 36;
 
 /** Something has left, and its answer was lost: looks for it, at once and whenever the saver asks. */
 @Component({
   selector: 'app-sort-envoi',
-  imports: [FormatPipe, TelephoneComponent, TradComponent],
+  imports: [TelephoneComponent, TradComponent],
   template: `
-    @if (flux().traces().length) {
+    @if (flux().isAccepte()) {
       <p class="message message--succes" role="status"><trad key="ui.component.envoi.inconnu.trouve" /></p>
-      @if (references().length) {
-        <ul class="lignes carte">
-          @for (trace of references(); track trace.idOpeInd) {
-            <li>
-              <span><trad key="ui.component.envoi.reference" /> {{ trace.idOpeInd }}</span>
-              @if (getMontant(trace); as montant) {
-                <span class="montant">{{ montant | format: 'amount' }}&nbsp;€</span>
-              }
-            </li>
-          }
-        </ul>
-      }
     } @else if (flux().isAilleurs()) {
       <p class="message message--attention" role="alert"><trad key="ui.component.envoi.ailleurs.texte" /></p>
     } @else {
@@ -59,29 +42,22 @@ export class SortEnvoiComponent implements OnInit {
   readonly flux = input.required<Flux>();
   readonly chercher = input<Chercher>();
 
-  protected readonly etat = signal<'recherche' | 'absent' | 'echec'>('recherche');
+  readonly trouve = output();
+
+  readonly etat = signal<'recherche' | 'absent' | 'echec'>('recherche');
 
   ngOnInit() {
-    if (!this.flux().traces().length && !this.flux().isAilleurs()) this.look();
-  }
-
-  protected references() {
-    return this.flux()
-      .traces()
-      .filter(({ idOpeInd }) => idOpeInd.length < UUID);
-  }
-
-  /** Of a withdrawal, what is received, as everywhere else. */
-  protected getMontant(trace: Trace) {
-    return trace.type?.startsWith('RACH') ? getMontantRecu(trace) : (trace.montantBrut ?? trace.montantNet);
+    if (this.flux().isEnDoute() && !this.flux().isAilleurs()) this.look();
   }
 
   protected async look() {
+    const flux = this.flux();
     this.etat.set('recherche');
-    const traces = await this.envois.trouver(this.chercher(), this.flux().connues());
+    const traces = await this.envois.trouver(this.chercher(), flux.connues(), flux.resultat());
     this.etat.set(traces ? 'absent' : 'echec');
-    if (!traces?.length || !this.flux().isEnvoye()) return;
-    this.flux().retrouver(traces);
+    if (!traces?.length || !flux.isEnDoute()) return;
+    flux.accepter({ traces });
     this.apresChangement.recharger('operation');
+    this.trouve.emit();
   }
 }

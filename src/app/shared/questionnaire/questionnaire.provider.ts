@@ -1,4 +1,4 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { type Chercher, Envois, type Issue } from '@app/core/envoi';
 import { Flux } from '@app/core/flux';
 import { IndividuService, IndividuState, IndividuSuccess } from '@app/core/individu';
@@ -40,7 +40,7 @@ export class QuestionnaireProvider {
   readonly flux = new Flux<Tentative, ResultatQuestionnaire>('questionnaire', []);
   readonly reponses = this.flux.reponses;
   /** The answers have become the saver's profile. */
-  readonly isEnregistre = computed(() => this.flux.isAccepte() || !!this.flux.traces().length);
+  readonly isEnregistre = this.flux.isAccepte;
 
   /** Asks whether the answers may be used, and loads the questions. False when the saver does not want to. */
   async commencer(): Promise<boolean> {

@@ -37,12 +37,12 @@ export class PaiementCarte {
   /** The card's form stands in our own page. */
   get isEmbarque() {
     const isTessaro = isActif(this.provider.offre.parametre('VV_CB_WEX_TESSARO_V_3_0'));
-    return this.prestataire === 'ATOS' && isTessaro && !this.provider.flux.resultat()?.contrat;
+    return this.prestataire === 'ATOS' && isTessaro && !this.provider.recu()?.contrat;
   }
 
   /** A form to post, or what the embedded one needs. */
   ouvrir(): Observable<string | AccesCarte> {
-    const { reference, contrat, montant } = this.provider.flux.resultat()!;
+    const { reference, contrat, montant } = this.provider.recu()!;
     const email = this.provider.individu()?.individuProfilDto.email ?? '';
     if (!contrat) {
       const langue = this.prestataire === 'PAYBOX' ? 'FRA' : this.store.selectSnapshot(LexivoState.activeLng).slice(3);

@@ -68,7 +68,7 @@ export class VersementCarteComponent implements OnInit {
   private async payer(reponse: string | AccesCarte) {
     try {
       const depart = typeof reponse === 'string' ? posterFormulaire(reponse) : this.acces.set(reponse);
-      this.flux.accepter({ ...this.flux.resultat()!, isParti: true });
+      this.flux.accepter({ isParti: true });
       await depart;
     } catch {
       this.failed.set(true);

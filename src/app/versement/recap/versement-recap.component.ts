@@ -1,10 +1,9 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
-import { type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
 import { EffetOrdreComponent } from '@app/shared/flux/effet/effet-ordre.component';
 import { EnvoiComponent } from '@app/shared/flux/envoi.component';
+import { prevue } from '@app/shared/flux/prevue';
 import { getNoticePacte } from '@app/shared/fonds/pacte/notice';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { TradComponent } from '@app/shared/texte';
@@ -34,7 +33,7 @@ const TEXTE = 'versement#ui.page.versement.recap.';
 })
 export class VersementRecapComponent {
   protected readonly provider = inject(VersementProvider);
-  private readonly envoi = inject(EnvoiVersement);
+  protected readonly envoi = inject(EnvoiVersement);
   private readonly previsions = inject(PrevisionVersementService);
   private readonly offre = this.provider.offre;
   protected readonly teneurCompte = this.provider.individu()?.organisationTCCPDto?.libelle;
@@ -48,8 +47,7 @@ export class VersementRecapComponent {
   protected readonly rythme = this.provider.reponses().rythme;
   protected readonly reglement = this.provider.reponses().reglement;
 
-  protected readonly resultat = rxResource({ stream: () => this.previsions.prevoir() });
-  protected readonly prevision = computed(() => (this.resultat.hasValue() ? this.resultat.value() : undefined));
+  protected readonly prevision = prevue(() => this.previsions.prevoir());
   /** What could not be found out. The payment goes on without it. */
   protected readonly inconnus = computed(() => {
     const { isAjoutInconnu, isJourInconnu } = this.prevision() ?? {};
@@ -99,9 +97,6 @@ export class VersementRecapComponent {
   protected readonly raison = computed(() => {
     // The proof of a new account is kept nowhere: a reload loses it.
     if (this.reglement?.compte && !this.envoi.justificatif().length) return `${TEXTE}raison.justificatif`;
-    const manque = this.reglement?.mode === 'PRELEV' && !this.provider.contrat() && this.provider.manqueCompte();
-    if (manque) return `versement#ui.page.versement.raison.${manque}`;
-    if (!this.prevision()?.isReparti) return `${TEXTE}raison.reparti`;
     return this.accords().every((accord) => this.donnes().includes(accord)) ? '' : `${TEXTE}raison.accord`;
   });
 
@@ -112,6 +107,4 @@ export class VersementRecapComponent {
     if (this.reglement?.mode !== 'CBQIN' || this.provider.flux.isAilleurs()) return '';
     return `${TEXTE}inconnu_carte${this.provider.isVersContrat() ? '_contrat' : ''}`;
   });
-  protected readonly chercher = () => this.envoi.chercher();
-  protected readonly envoyer = (proof: CredentialOrSMSCode) => this.envoi.envoyer(this.prevision()!, proof);
 }

@@ -40,10 +40,10 @@ export class VersementSyntheseComponent {
   protected readonly details = inject(DetailsOperation);
   protected readonly provider = inject(VersementProvider);
 
-  protected readonly relu = rxResource({ stream: () => this.previsions.relire(this.provider.flux.resultat()!) });
+  protected readonly relu = rxResource({ stream: () => this.previsions.relire(this.provider.recu()!) });
   /** As it was signed, until its operation tells what was recorded. */
   protected readonly recu = computed(() => {
-    const recu = this.provider.flux.resultat();
+    const recu = this.provider.recu();
     return recu && { ...recu, ...(this.relu.hasValue() ? this.relu.value() : undefined) };
   });
   protected readonly phrase = computed(() => {
@@ -64,7 +64,7 @@ export class VersementSyntheseComponent {
   protected readonly etat = computed((): SortCarte | 'attente' | 'echec' => {
     const { relu } = this;
     const sort = relu.hasValue() && !relu.isLoading() ? getSort(relu.value().statut) : undefined;
-    if (this.provider.flux.resultat()?.mode !== 'CBQIN') return sort === 'abandonne' ? sort : 'paye';
+    if (this.provider.recu()?.mode !== 'CBQIN') return sort === 'abandonne' ? sort : 'paye';
     return relu.error() ? 'echec' : (sort ?? 'attente');
   });
 

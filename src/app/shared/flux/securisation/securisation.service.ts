@@ -19,7 +19,7 @@ export class SecurisationService {
 
   /**
    * `submit` sends the operation with its proof; `apercu` shows what is being confirmed. Fails when the proof could not
-   * even be asked for. Who leaves the page gives up, and only one operation is confirmed at a time. There is no issue when
+   * even be asked for, or what comes before the sending did not. Who leaves the page gives up, and only one operation is confirmed at a time. There is no issue when
    * the saver went back to the form, or left: nothing was sent then, a wrong proof with it, or `Envois` tells the rest.
    */
   async securiser<T>(
@@ -32,8 +32,7 @@ export class SecurisationService {
     this.isRunning = true;
     const { url } = this.router;
     const left$ = this.router.events.pipe(filter((event) => event instanceof NavigationEnd && this.router.url !== url));
-    // Asked for while the saver proves.
-    const connues = this.envois.lire(envoi.chercher);
+    let echec: { failure: unknown } | undefined;
     try {
       const confirmer = () => this.individu.confirmOperation([code]);
       const confirmation = await firstValueFrom(confirmer().pipe(takeUntil(left$)), { defaultValue: undefined });
@@ -43,15 +42,22 @@ export class SecurisationService {
       const data: Securisation = {
         confirmation,
         confirmer,
-        submit: (proof) => this.envois.envoyer({ ...envoi, envoyer: () => submit(proof) }, connues),
+        // The dialog ends with it, and the page tells.
+        submit: (proof) =>
+          this.envois.envoyer({ ...envoi, envoyer: () => submit(proof), isProuve: true }).catch((failure: unknown) => {
+            echec = { failure };
+            return undefined;
+          }),
         apercu,
         left$,
       };
-      return await this.dialogs.open<Issue<T>, Securisation>(SecurisationOperationComponent, {
+      const issue = await this.dialogs.open<Issue<T>, Securisation>(SecurisationOperationComponent, {
         data,
         disableClose: true,
         closeOnNavigation: false,
       });
+      if (echec) throw echec.failure;
+      return issue;
     } finally {
       this.isRunning = false;
     }
