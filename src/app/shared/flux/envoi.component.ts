@@ -1,4 +1,5 @@
-import { Component, computed, DestroyRef, inject, input, signal, type TemplateRef } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, DestroyRef, inject, input, signal, type TemplateRef, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
@@ -32,7 +33,15 @@ import { SecurisationService } from './securisation/securisation.service';
  */
 @Component({
   selector: 'app-envoi',
-  imports: [AttenteComponent, EtapeComponent, FormatPipe, IssueEnvoiComponent, TelephoneComponent, TradComponent],
+  imports: [
+    AttenteComponent,
+    EtapeComponent,
+    FormatPipe,
+    IssueEnvoiComponent,
+    NgTemplateOutlet,
+    TelephoneComponent,
+    TradComponent,
+  ],
   template: `
     @if (flux().isAccepte() || (flux().isEnvoye() && !pending())) {
       <app-issue-envoi
@@ -54,6 +63,9 @@ import { SecurisationService } from './securisation/securisation.service';
         (suivant)="envoyerOrdre()"
       >
         <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
+        @if (prevision()()?.effet?.phrase) {
+          <p sousTitre><ng-container [ngTemplateOutlet]="signe" /></p>
+        }
         @if (difference(); as difference) {
           <p class="message message--attention" role="alert">
             <span>
@@ -87,6 +99,11 @@ import { SecurisationService } from './securisation/securisation.service';
         }
       </app-etape>
     }
+    <ng-template #signe>
+      @if (prevision()()?.effet?.phrase; as phrase) {
+        <trad [key]="phrase.key" [interpolation]="phrase.interpolation" />
+      }
+    </ng-template>
   `,
 })
 export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
@@ -127,8 +144,9 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   readonly suivi = input(OPERATIONS);
   /** What holds for this order even when nobody knows whether it arrived, as a text's key. */
   readonly inconnu = input('');
-  /** Repeats beside the code what is being confirmed. */
+  /** What is being confirmed, beside the code: the sentence of the effect, unless the flow has more to say. */
   readonly apercu = input<TemplateRef<unknown>>();
+  private readonly signe = viewChild<TemplateRef<unknown>>('signe');
 
   protected readonly traces = computed((): Chercher | undefined => {
     const typeOI = this.typeOI();
@@ -178,7 +196,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
       const issue = await this.securisation.securiser(
         this.code(),
         (proof) => this.envoyer()(actuelle, proof).pipe(map((traces) => ({ traces }))),
-        this.apercu(),
+        this.apercu() ?? this.signe(),
         {
           avant: () => this.regarder(signee).pipe(map((prevision) => void (actuelle = prevision))),
           flux: this.flux(),
