@@ -43,6 +43,18 @@ export default tseslint.config(
       '@angular-eslint/component-selector': 'off',
     },
   },
+  {
+    files: ['e2e/**/*.ts'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'CallExpression[callee.name="expect"] > AwaitExpression > CallExpression[callee.name="read"]',
+          message: 'What comes late is not there yet: await expect.poll(() => read(...)).',
+        },
+      ],
+    },
+  },
   { files: ['libs/**/*.ts'], rules: { 'no-restricted-imports': towards('@app/*') } },
   { files: ['src/app/core/**/*.ts'], rules: { 'no-restricted-imports': towards(...FEATURES, '@app/shared/*') } },
   { files: ['src/app/shared/**/*.ts'], rules: { 'no-restricted-imports': towards(...FEATURES) } },

@@ -400,13 +400,14 @@ test('a session that ends on the way is taken up at its step', async ({ page, de
   await expect(titre(page)).toContainText('mot de passe');
   await press(page, 'Quitter');
   await page.getByRole('dialog').getByRole('button', { name: 'Quitter' }).click();
-  await expect(page).toHaveURL(/#\/connexion/);
+  await page.getByLabel('Identifiant').waitFor();
 
   await page.goto('/#/operations?type=retrait');
   await logInAs(page, demo, INES);
   await expect(titre(page)).toContainText('Choisissez votre mot de passe');
   await page.request.post('/demo/sessions/end');
   await choosePassword(page, demo);
+  await page.getByLabel('Identifiant').waitFor();
   await expect(page).toHaveURL(/#\/connexion$/);
   await demo.putSaver(INES, saver({ ...CONFIRME, flagAdresseMailObligatoire: true }));
   await logInAs(page, demo, INES);

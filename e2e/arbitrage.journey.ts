@@ -29,7 +29,7 @@ async function holdTwoDates(page: Page, demo: Demo) {
 
 /** From the fund to what becomes of its money: it stays in its plan unless the saver asks for another. */
 async function deplacer(page: Page) {
-  await page.getByRole('button', { name: /^Déplacer/ }).click();
+  await goOn(page);
   await expect(page).toHaveURL(/choix-cible/);
 }
 
@@ -113,7 +113,7 @@ test('money of two dates goes to two funds, and the home screen shows it', async
 
   await page.getByRole('link', { name: "Retour à l'accueil" }).click();
   await expect(page.getByText('En cours')).toBeVisible();
-  expect(await read(page)).toContain('Changement de fonds');
+  await expect.poll(() => read(page)).toContain('Changement de fonds');
   await page.goto('/#/operations');
   await expect(page.getByRole('button', { name: /Changement de fonds\s*450,00/ }).first()).toBeVisible();
   await page.goBack();
@@ -267,7 +267,7 @@ test('a piloted plan moves as a whole, over two plans, and nothing is left behin
   // The piloted plan is the only one with money: the question which plan is passed.
   await page.getByRole('radio', { name: /gestion pilotée/ }).check();
   await expect(page.getByRole('button', { name: /cours|seuil|prix/i })).toHaveCount(0);
-  await page.getByRole('button', { name: /^Déplacer/ }).click();
+  await goOn(page);
   await page.getByLabel('Plan A').fill('100');
   await prendreLeReste(page, 'Plan B');
   await goOn(page);
@@ -593,7 +593,8 @@ test('in English, by keyboard alone, with an amount as it is written there', asy
   await press(page.getByRole('radio', { name: /Monétaire/ }), 'Space');
   await press(page.getByLabel('Amount to move'), 'ControlOrMeta+a');
   await page.keyboard.type('1,234');
-  await press(page.getByRole('button', { name: 'Move 1,234.00' }), 'Enter');
+  await press(page.getByRole('button', { name: 'Continue' }), 'Enter');
+  await expect(page.locator('main header')).toContainText('1,234.00');
   await press(page.getByLabel('Obligations Europe'), 'ControlOrMeta+a');
   await page.keyboard.type('1,234.00');
   await press(page.getByRole('button', { name: 'Continue' }), 'Enter');

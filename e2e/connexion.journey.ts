@@ -175,7 +175,7 @@ test('the state of the service stands on both login pages, in the language of th
   await expect(page).toHaveURL(/password$/);
   await expect(notice).toContainText('18 h');
 
-  // Chosen, and on at once.
+  // The saver chooses a language, and goes on at once.
   await page.getByRole('button', { name: 'Modifier' }).click();
   await demo.fault({ path: '/public/translations/en-GB', delay: 500 });
   await page.getByLabel('Langue').selectOption({ label: 'English' });

@@ -234,7 +234,7 @@ test('a second account: a refusal, then its amount beside the plans', async ({ p
   await dialog.getByLabel('Mot de passe').fill('049527');
   await dialog.getByRole('button', { name: 'Confirmer' }).click();
   await expect(page.locator('#montantVisionAgregee')).toHaveText(/15.320,40/);
-  expect(await read(page)).toContain('Votre épargne 66 766,97 €');
+  await expect.poll(() => read(page)).toContain('Votre épargne 66 766,97 €');
 });
 
 test('a tap is heard while the next page is not there yet', async ({ page }) => {

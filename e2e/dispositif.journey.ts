@@ -11,7 +11,7 @@ test('a plan opens from its card, with its balance over a year', async ({ page, 
   await expect(page).toHaveURL(/#\/dispositif\/PEE501$/);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('PEE');
   await expect(page.getByRole('table', { name: 'Évolution de votre épargne' }).getByRole('row')).toHaveCount(14);
-  expect(await read(page)).toContain('21 480,02 €');
+  await expect.poll(() => read(page)).toContain('21 480,02 €');
   await expectAccessible(page);
   expect(histories(await demo.requests())).toEqual(['12', '60']);
 

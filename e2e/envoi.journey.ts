@@ -15,7 +15,7 @@ async function preparer(page: Page) {
   await goOn(page);
   await page.getByRole('radio', { name: /Monétaire/ }).check();
   await page.getByLabel('Montant à déplacer').fill('10');
-  await page.getByRole('button', { name: /^Déplacer/ }).click();
+  await goOn(page);
   await page.getByLabel('Obligations Europe').fill('10');
   await goOn(page);
 }

@@ -261,7 +261,7 @@ const ENVOIS: Record<string, Envoi> = {
       await goOn(page);
       await page.getByRole('radio', { name: /Monétaire/ }).check();
       await page.getByLabel('Montant à déplacer').fill('100');
-      await page.getByRole('button', { name: /^Déplacer/ }).click();
+      await goOn(page);
       await page.getByLabel('Obligations Europe').fill('100');
       await goOn(page);
     },
@@ -434,7 +434,7 @@ const ENVOIS: Record<string, Envoi> = {
     },
     count: ({ rendezVous = {} }) => Object.values(rendezVous).filter(({ jourRdv }) => jourRdv).length,
     async expectTold(tab, isHeld) {
-      const held = /Votre (rendez-vous|demande est enregistrée)/;
+      const held = /Nous vous appellerons|Votre (rendez-vous|demande est enregistrée)/;
       await expect(tab.getByText(isHeld ? held : 'Nous ne savons pas').first()).toBeVisible();
     },
   },

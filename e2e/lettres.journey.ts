@@ -112,7 +112,7 @@ test('a bonus in six taps and one field, then changed', async ({ page, demo }) =
   await page.getByRole('link', { name: 'Continuer' }).click();
   const choix = page.locator('app-effet-ordre');
   await expect(choix).toContainText('Sera placé dans « PEE »');
-  expect(await read(choix)).toContain('600,00 €');
+  await expect.poll(() => read(choix)).toContain('600,00 €');
   await expect(page.getByText('Si vous ne faites rien')).toHaveCount(0);
   await reloadAndStay(page);
   await page.getByRole('button', { name: 'Changer mon choix' }).click();
@@ -162,7 +162,7 @@ test('a bonus over two plans; a change of mind leaves nothing behind; its answer
   }
   await goOn(page);
   await expect(page.getByText('FR76')).toBeVisible();
-  expect(await read(page)).toContain('Sera placé dans « PER collectif »');
+  await expect.poll(() => read(page)).toContain('Sera placé dans « PER collectif »');
 
   // Back to the plans: all goes to one of them.
   for (const etape of [/supports/, /supports/, /dispositifs$/]) {
@@ -221,7 +221,7 @@ test('days over two plans, with those that the employer adds', async ({ page, de
   await expect(page.getByText("Vous n'en placez aucun")).toBeVisible();
   await expectReadable(page);
   await page.getByRole('button', { name: 'Tout ajouter' }).click();
-  expect(await read(page.getByText('Jours placés'))).toContain('7, soit 1 260,00');
+  await expect.poll(() => read(page.getByText('Jours placés'))).toContain('7, soit 1 260,00');
   await expectReadable(page);
   await goOn(page);
   await page.getByLabel('PER collectif').fill('4');
@@ -318,7 +318,7 @@ test('money that falls due: paid out, kept, locked again and moved; then changed
   expect(reponse.pourcentageDefaut).toBe(35);
   await page.goto('/#/amed/L-ECH');
   await expect(ligne(page, 'Obligations Europe').last()).toBeVisible();
-  expect(await read(page)).toMatch(/Reste dans « PEE » 350,00 €/);
+  await expect.poll(() => read(page)).toMatch(/Reste dans « PEE » 350,00 €/);
   await expectReadable(page);
 
   await page.goto('/#/operations');
@@ -398,7 +398,7 @@ test('a choice is taken back although nobody heard so; the next one was made els
   await goOn(page);
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  expect(await read(page)).toContain('5 jours entrent dans votre épargne : 900,00 €');
+  await expect.poll(() => read(page)).toContain('5 jours entrent dans votre épargne : 900,00 €');
   await expectReadable(page);
   await page.goBack();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre choix est enregistré');
@@ -418,7 +418,7 @@ test('a choice is taken back although nobody heard so; the next one was made els
   await demo.putSaver(LEO, { operations: repondues });
   await confirmer(page, demo);
   await expect(page.getByText("Votre choix est enregistré. Vous pouvez changer d'avis")).toBeVisible();
-  expect(await read(page)).toContain('9 jours');
+  await expect.poll(() => read(page)).toContain('9 jours');
 });
 
 test('an account added on the way leads on to the plans', async ({ page, demo }) => {

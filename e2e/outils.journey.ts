@@ -296,7 +296,7 @@ test('a link to a verification passes through a new login, and opens once', asyn
   await logIn(page);
   await page.goto('about:blank');
   await page.goto(LIEN);
-  await expect(page).toHaveURL(/#\/connexion/);
+  await page.getByLabel('Identifiant').waitFor();
   await logInAs(page, demo);
   await expect(page).toHaveURL(/simuler-retraite\/upgrade/);
   const commencer = button(page, 'Commencer ma vérification');

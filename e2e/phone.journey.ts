@@ -1,4 +1,4 @@
-import { expect, expectReadable, logInAs, logOut, reloadAndStay, test } from './support.ts';
+import { expect, expectReadable, getSsoToken, logInAs, logOut, reloadAndStay, test } from './support.ts';
 
 const CAMILLE = '12345678';
 
@@ -97,4 +97,24 @@ test('without biometrics a minute in the background ends the session', async ({ 
   await page.clock.runFor(61_000);
   await phone.comeBack();
   await expect(page).toHaveURL(/#\/connexion/);
+});
+
+test('of two links that open the application, the second one counts', async ({ page, demo, phone }) => {
+  await page.goto('/');
+  await expect(page.getByRole('button', { name: 'Identifiant oublié' })).toBeVisible();
+  await phone.open(`https://vek.example/#/connexion?token=${await getSsoToken(page)}`);
+  await expect(page.getByLabel('Identifiant')).toHaveValue(CAMILLE);
+
+  for (let i = 0; i < 2; i++) await page.request.post('/public/passwordPerdu', { data: { login: CAMILLE } });
+  const codes = (await demo.messages()).map(({ code }) => code);
+  for (const code of codes) {
+    await phone.open(`https://vek.example/#/connexion/pwd-reset/${code}`);
+    await expect(page).toHaveURL(new RegExp(`${code}$`));
+  }
+  await page.getByLabel('Nouveau mot de passe').fill('730618');
+  await page.getByLabel('Le même').fill('730618');
+  await page.getByRole('button', { name: 'Enregistrer' }).click();
+  await expect(page.getByRole('status')).toBeVisible();
+  const [{ body }] = await demo.sent<{ token: string }>(/public\/resetPassword$/);
+  expect(body.token).toBe(codes[1]);
 });

@@ -6,6 +6,7 @@ import {
   expect,
   expectAccessible,
   expectReadable,
+  getSsoToken,
   goOn,
   logIn,
   logOut,
@@ -205,7 +206,7 @@ async function prepareOrder(page: Page, meanwhile?: () => Promise<void>) {
   await meanwhile?.();
   await page.getByRole('radio', { name: /Monétaire/ }).check();
   await page.getByLabel('Montant à déplacer').fill('100');
-  await page.getByRole('button', { name: /^Déplacer/ }).click();
+  await goOn(page);
   await page.getByRole('listitem').first().getByRole('button', { name: / ici$/ }).click();
   await goOn(page);
   await expect(page).toHaveURL(/recapitulatif$/);
@@ -250,7 +251,7 @@ test('what must be read first holds nobody up when it comes late, and waits unti
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
   await demo.repair();
 
-  // Asked for again behind the next page, and late.
+  // The next page asks for the alerts again, and the answer is late.
   await demo.fault({ path: 'alertes/acquittables', delay: 60_000 });
   await prepareOrder(page, async () => {
     const answered = page.waitForResponse(/acquittables/);
@@ -296,7 +297,7 @@ test('after a logout nothing on the way back names the saver', async ({ page, de
 /** The storage of the tab. */
 const getTab = (page: Page) => page.evaluate(() => ({ ...sessionStorage }) as Record<string, string>);
 
-/** A page of this tab finds these things kept: the browser copies them with a tab, and brings them back with a page. */
+/** Opens the home in a tab with this storage, which browsers copy with a tab and bring back with a page. */
 async function openTab(page: Page, kept: Record<string, string>) {
   await page.goto('/offline.html');
   await page.evaluate((kept) => Object.assign(sessionStorage, kept), kept);
@@ -383,12 +384,8 @@ for (const { seconds, early } of [
 }
 
 /** A link of another site that opens this saver's account. */
-async function getLien(page: Page, username: string, route = '/operations') {
-  const login = await page.request.post('/public/login/virtualKeyboard', { data: { username, password: '049527' } });
-  const headers = { 'X-quor-authorization': (await login.json()).token };
-  const { generatedToken } = await (await page.request.post('/api/sso/token', { data: {}, headers })).json();
-  return `/#/sso?authToken=${generatedToken}&callbackUrl=${btoa(route)}`;
-}
+const getLien = async (page: Page, username: string, route = '/operations') =>
+  `/#/sso?authToken=${await getSsoToken(page, username)}&callbackUrl=${btoa(route)}`;
 
 test('a link to another account asks first, and a dead one changes nothing', async ({ page, demo }) => {
   await demo.putSaver(NOE, { individu: { prenom: 'Noé' } });

@@ -36,6 +36,8 @@ interface Fixtures {
   demo: Demo;
   /** `test.use({ isBackEndElsewhere: true })`: the application is served by one site, its back end by another. */
   isBackEndElsewhere: boolean;
+  /** Milliseconds by which the page draws late. `VEK_DRAWING_DELAY=60` finds journeys and pages that count on its speed. */
+  drawingDelay: number;
   /** The journey runs in the phone app. */
   phone: Phone;
 }
@@ -94,7 +96,9 @@ export const test = base.extend<Fixtures, { site: string; actions: void }>({
   ],
   baseURL: ({ site }, use) => use(site),
   isBackEndElsewhere: [false, { option: true }],
-  page: async ({ page, site, isBackEndElsewhere }, use) => {
+  drawingDelay: [Number(process.env.VEK_DRAWING_DELAY ?? 0), { option: true }],
+  page: async ({ page, site, isBackEndElsewhere, drawingDelay }, use) => {
+    if (drawingDelay) await page.context().addInitScript(drawLate, drawingDelay);
     if (isBackEndElsewhere) await moveBackEnd(page, site);
     endWhenDrawn(page.keyboard, () => page);
     const sites = watchToken(page.context());
@@ -133,6 +137,15 @@ export const test = base.extend<Fixtures, { site: string; actions: void }>({
   ],
 });
 
+/** Runs in the page, before its scripts. What is to be drawn next waits for the next turn or the next frame. */
+function drawLate(delay: number) {
+  const { setTimeout, requestAnimationFrame } = window;
+  const later = (callback: TimerHandler, wait = 0, ...values: unknown[]) =>
+    setTimeout(callback, wait || delay, ...values);
+  const frame = (callback: FrameRequestCallback) => setTimeout(() => requestAnimationFrame(callback), delay);
+  Object.assign(window, { setTimeout: later, requestAnimationFrame: frame, cancelAnimationFrame: clearTimeout });
+}
+
 /** The sites that are told a session's token, by a header or in an address: the back end's alone. */
 function watchToken(context: BrowserContext): Set<string> {
   const sites = new Set<string>();
@@ -164,12 +177,17 @@ export async function typeOnKeypad(page: Page, demo: Pick<Demo, 'keypad'>, digit
   for (const digit of digits) await keys.nth(shown.indexOf(digit)).click();
 }
 
-/** Opens the application for a saver as another site does, without the login pages. */
-export async function logIn(page: Page, username = '12345678', password = '049527') {
+/** What another site puts into its link to this saver's account. */
+export async function getSsoToken(page: Page, username = '12345678', password = '049527'): Promise<string> {
   const login = await page.request.post('/public/login/virtualKeyboard', { data: { username, password } });
   const headers = { 'X-quor-authorization': (await login.json()).token };
   const answer = await page.request.post('/api/sso/token', { data: {}, headers });
-  await page.goto(`/#/sso?authToken=${(await answer.json()).generatedToken}`);
+  return (await answer.json()).generatedToken;
+}
+
+/** Opens the application for a saver as another site does, without the login pages. */
+export async function logIn(page: Page, username?: string, password?: string) {
+  await page.goto(`/#/sso?authToken=${await getSsoToken(page, username, password)}`);
   await expect(page).toHaveURL(/#\/(?!sso)\w/);
 }
 

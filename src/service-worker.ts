@@ -23,8 +23,8 @@ const isPrivate = under('/api/', '/public/virtualKeyboard');
 setCacheNameDetails({ prefix: 'vek', suffix: '', precache: 'precache', runtime: 'runtime', googleAnalytics: 'google' });
 
 /**
- * Opens at once what is kept. What the site says now holds from the next visit on: its settings, and its policy, which
- * stands in the headers of the page.
+ * Answers at once with the kept file, and renews it for the next visit. So a site can change its settings, and its policy,
+ * which stands in the headers of the page.
  */
 const keptThenRenewed =
   (url: string): RouteHandlerCallback =>

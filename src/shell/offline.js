@@ -1,4 +1,4 @@
-/* The site may be out of reach while the network is there, of which no event tells: a look every few seconds finds out. */
+/* No event tells that a site is within reach again: a look every few seconds finds out. */
 var look = setInterval(function () {
   fetch('./', { cache: 'no-store' }).then(
     function (response) {
@@ -9,7 +9,7 @@ var look = setInterval(function () {
 }, 5000);
 
 addEventListener('online', function () {
-  /* Who wants to stay here is not led away by the next look. */
+  /* A saver who refuses stays here. */
   clearInterval(look);
   if (confirm('Continuer en mode connecté? / Continue online?')) location.reload();
 });

@@ -84,7 +84,7 @@ function loadVariants(url) {
   setTimeout(show, 1000);
 }
 
-/* What is not used yet of a mailed link, or of another site's, opens an account: no script from outside reads it. */
+/* The token in a mailed link, or in another site's, opens an account: no script from outside reads it. */
 var holdsSecret = /token=|pwd-reset\//i.test(globalUrl);
 
 detectUnsupportedBrowser();

@@ -17,6 +17,7 @@ import { BulletinProvider } from './bulletin.provider';
       @if (recu(); as recu) {
         <app-confirmation
           titre="bulletin#bulletin.synthese.titre"
+          [phrase]="recu.effet.phrase"
           [effet]="recu.effet"
           [references]="provider.flux.references()"
           [entreprise]="provider.nomEntreprise()"

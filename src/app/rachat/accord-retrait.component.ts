@@ -1,4 +1,4 @@
-import { Component, computed, signal } from '@angular/core';
+import { Component, computed, input, linkedSignal } from '@angular/core';
 import { TradComponent } from '@app/shared/texte';
 
 /**
@@ -17,7 +17,9 @@ import { TradComponent } from '@app/shared/texte';
   </section>`,
 })
 export class AccordRetraitComponent {
-  protected readonly isDonne = signal(false);
+  /** What is agreed to: another order is agreed to anew. */
+  readonly pour = input.required<unknown>();
+  protected readonly isDonne = linkedSignal({ source: this.pour, computation: () => false });
 
   readonly raison = computed(() => (this.isDonne() ? '' : 'rachat#ui.page.rachat.raison.accord'));
 }

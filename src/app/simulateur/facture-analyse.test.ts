@@ -49,7 +49,10 @@ test.each([
 });
 
 test('a bill is due to nobody else on this device', async () => {
+  individu = { id: '4711' };
   await ouvrir().noter(true);
+  expect(JSON.stringify({ ...localStorage })).toContain('facture-analyse');
+  expect(JSON.stringify({ ...localStorage })).not.toContain('4711');
   individu = { id: '2' };
   await ouvrir().regler(true);
   expect(postFacturationAbonnement).not.toHaveBeenCalled();

@@ -5,6 +5,7 @@ import { seul } from '@app/core/utils/seul';
 import { Store } from '@ngxs/store';
 import { deviceStorage } from '@vek/common';
 import { firstValueFrom } from 'rxjs';
+import { getCleFacture } from './cle-facture';
 import { ANALYSE } from './regles';
 import { SimulateurRetraiteService } from './simulateur-retraite.service';
 
@@ -24,20 +25,20 @@ export class FactureAnalyse {
   /** The failure of the last bill. */
   readonly echec = signal<'refusee' | 'inconnue' | undefined>(undefined);
 
-  private get cle() {
-    return `facture-analyse.${this.store.selectSnapshot(IndividuState.individu)!.id}`;
+  private getCle() {
+    return getCleFacture('analyse', this.store.selectSnapshot(IndividuState.individu)!.id);
   }
 
   /** The order leaves, or was refused. */
-  noter(isDue: boolean): Promise<void> {
-    const { cle } = this;
+  async noter(isDue: boolean): Promise<void> {
     this.echec.set(undefined);
+    const cle = await this.getCle();
     return seul(cle, () => (isDue ? deviceStorage.set(cle, String(Date.now())) : deviceStorage.remove(cle)));
   }
 
   /** Bills a subscription; the bill of an order that never arrived is forgotten. */
-  regler(isAbonne: boolean): Promise<void> {
-    const { cle } = this;
+  async regler(isAbonne: boolean): Promise<void> {
+    const cle = await this.getCle();
     return seul(cle, async () => {
       const depuis = await deviceStorage.get(cle);
       if (depuis === INCONNUE) this.echec.set('inconnue');

@@ -15,6 +15,7 @@ import { deviceStorage } from '@vek/common';
 import { type Abonnement, type AbonnementParams, AbonnementsService } from '@app/core/individu/abonnements.service';
 import { type SimulateurParams, SimulateurRetraiteService } from './simulateur-retraite.service';
 import { catchError, defer, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { getCleFacture } from './cle-facture';
 import { FactureAnalyse } from './facture-analyse';
 import {
   ANALYSE,
@@ -237,7 +238,7 @@ export class SimulateurProvider {
    */
   async getFormulaireCarte(): Promise<string | undefined> {
     const { id, individuProfilDto } = this.individu()!;
-    const cle = `facture-verification.${id}`;
+    const cle = await getCleFacture('verification', id);
     const facture = await seul(cle, () => this.getFactureCarte(cle));
     if (!facture) return undefined;
     const [commission, transaction] = facture.split(' ');

@@ -9,6 +9,7 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
   imports: [ConfirmationComponent],
   template: `@if (provider.flux.resultat(); as recu) {
     <app-confirmation
+      [phrase]="recu.effet.phrase"
       [effet]="recu.effet"
       [references]="provider.flux.references()"
       [entreprise]="provider.contrat()?.nomEntreprise"

@@ -10,6 +10,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
   imports: [ConfirmationComponent, RouterLink, TradComponent],
   template: `@if (recu(); as recu) {
     <app-confirmation
+      [phrase]="recu.effet.phrase"
       [effet]="recu.effet"
       [references]="provider.flux.references()"
       [entreprise]="provider.nomEntreprise(recu.traces?.at(0)?.idEnt)"

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
+import { NavigationService } from '@app/core/app/navigation.service';
 import { TradComponent } from '@app/shared/texte';
 
 /** In place of a page whose data could not be loaded. */
@@ -15,7 +16,7 @@ import { TradComponent } from '@app/shared/texte';
 })
 export class IndisponibleComponent {
   private readonly router = inject(Router);
-  private readonly url: string = this.router.currentNavigation()?.extras.state?.['url'] ?? '/dashboard';
+  private readonly url = inject(NavigationService).state['url'] ?? '/dashboard';
 
   protected retry() {
     this.router.navigateByUrl(this.url);

@@ -58,7 +58,7 @@ export class KeepAliveComponent {
   }
 
   private check() {
-    // A page that another one has ended says so itself.
+    // `SessionService` leaves a session that another page has ended.
     if (!isSessionOuverte()) return;
     const left = getTempsRestant();
     const away = this.leftAt !== undefined && secondsSince(this.leftAt) >= TIMER_WHEN_LEAVING_APP;

@@ -14,7 +14,7 @@ import { ConnexionProvider } from '../connexion.provider';
 })
 export class ConnexionLoginRecoveryComponent {
   private readonly provider = inject(ConnexionProvider);
-  private readonly token = inject(ActivatedRoute).snapshot.queryParamMap.get('token') ?? undefined;
+  private readonly route = inject(ActivatedRoute);
 
   protected readonly navInformation = {
     text: { key: 'connexion#ui.page.connexion.identifiant_oublie' },
@@ -42,7 +42,9 @@ export class ConnexionLoginRecoveryComponent {
     this.pending.set(true);
     this.failure.set(undefined);
     try {
-      const { login = '' } = await this.provider.getForgottenLogin({ ...this.person(), token: this.token });
+      // A phone may follow a second link while this page is open.
+      const token = this.route.snapshot.queryParamMap.get('token') ?? undefined;
+      const { login = '' } = await this.provider.getForgottenLogin({ ...this.person(), token });
       this.login.set(login);
     } catch (failure) {
       this.failure.set((failure as HttpErrorResponse).status === 404 ? 'introuvable' : 'service');

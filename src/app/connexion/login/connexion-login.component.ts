@@ -11,7 +11,8 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, type ParamMap } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { type InfoTrafic } from '@app/core/app/app.model';
 import { AppState } from '@app/core/app/app.state';
@@ -42,7 +43,7 @@ export class ConnexionLoginComponent implements OnInit {
   private readonly app = inject(AppProvider);
   private readonly identity = inject(IdentityService);
   private readonly dialogs = inject(Dialogs);
-  private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
+  private readonly route = inject(ActivatedRoute);
 
   protected readonly infoTrafic = this.provider.infoTrafic;
   private readonly store = inject(Store);
@@ -53,7 +54,7 @@ export class ConnexionLoginComponent implements OnInit {
   protected readonly identifiant = signal('');
   protected readonly isPhone = Capacitor.isNativePlatform();
   /** After a logout the phone does not ask for biometrics by itself. */
-  protected readonly asksBiometrics = !this.query.has('logout');
+  protected readonly asksBiometrics = !this.route.snapshot.queryParamMap.has('logout');
 
   private readonly champ = viewChild<ElementRef<HTMLInputElement>>('champ');
 
@@ -63,6 +64,8 @@ export class ConnexionLoginComponent implements OnInit {
       const champ = this.champ()?.nativeElement;
       if (champ) untracked(() => afterNextRender(() => this.reprendre(champ), { injector }));
     });
+    // A phone may follow a link to this page while it is open.
+    this.route.queryParamMap.pipe(takeUntilDestroyed()).subscribe((query) => this.lire(query));
   }
 
   /** Goes on with what was typed before the application was there: at once, so that no key falls between the fields. */
@@ -84,15 +87,18 @@ export class ConnexionLoginComponent implements OnInit {
   async ngOnInit() {
     this.app.setLoading(false);
     this.app.setTc_vars({ name: 'formulaire_identifiant', chapter1: 'connexion', level2: 3 });
-    this.provider.enableCaptcha(this.query.get('disableCaptcha') !== 'true');
-    if (this.query.get('help') === 'true') this.help();
+    await this.identity.lockOut();
+  }
 
-    const token = this.query.get('token');
+  private async lire(query: ParamMap) {
+    this.provider.enableCaptcha(query.get('disableCaptcha') !== 'true');
+    if (query.get('help') === 'true') this.help();
+
+    const token = query.get('token');
     const known = token ? this.provider.getBenifyLogin(token) : this.provider.getStorageLogin();
     const found = await known.catch(() => '');
     // A login that was typed meanwhile stays.
     this.identifiant.update((typed) => typed || found);
-    await this.identity.lockOut();
   }
 
   protected onSubmit(event: Event) {

@@ -1,8 +1,8 @@
 import { Component, ElementRef, inject } from '@angular/core';
-import { Router } from '@angular/router';
+import { AppProvider } from '@app/core/app/app.provider';
+import { NavigationService } from '@app/core/app/navigation.service';
 import { SessionService } from '@app/core/security';
 import { TradComponent } from '@app/shared/texte';
-import { AppProvider } from '@app/core/app/app.provider';
 
 /** Ends the session, then shows the login page. */
 @Component({
@@ -14,9 +14,8 @@ import { AppProvider } from '@app/core/app/app.provider';
 })
 export class LogoutComponent {
   constructor() {
-    const router = inject(Router);
     const elem = inject<ElementRef<Element>>(ElementRef).nativeElement;
     inject(AppProvider).tag.click({ elem, name: 'deconnexion', type: 'action', level2: '3' });
-    inject(SessionService).logout(router.currentNavigation()?.extras.state?.['comeBackTo']);
+    inject(SessionService).logout(inject(NavigationService).state['comeBackTo']);
   }
 }

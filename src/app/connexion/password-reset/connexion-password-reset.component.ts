@@ -1,5 +1,6 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import { Envois } from '@app/core/envoi';
 import { isPasswordRefused } from '@app/core/security';
@@ -43,7 +44,7 @@ export class ConnexionPasswordResetComponent {
   private readonly provider = inject(ConnexionProvider);
   private readonly app = inject(AppProvider);
   private readonly envois = inject(Envois);
-  private readonly token = inject(ActivatedRoute).snapshot.paramMap.get('token') ?? '';
+  private token = '';
 
   protected readonly newPassword = signal('');
   protected readonly confirmPassword = signal('');
@@ -60,7 +61,15 @@ export class ConnexionPasswordResetComponent {
   protected readonly isComplete = computed(() => !!this.newPassword() && this.newPassword() === this.confirmPassword());
 
   constructor() {
-    this.check();
+    // A phone may follow a second link while this page is open.
+    inject(ActivatedRoute)
+      .paramMap.pipe(takeUntilDestroyed())
+      .subscribe((params) => {
+        this.token = params.get('token') ?? '';
+        this.done.set(false);
+        this.failure.set(undefined);
+        this.check();
+      });
   }
 
   protected async onSubmit(event: Event) {

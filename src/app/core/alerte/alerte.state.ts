@@ -7,12 +7,12 @@ import { AlerteUtilService } from './alerte-util.service';
 import { type Alerte } from './alerte.model';
 import { AlerteService } from './alerte.service';
 
-/** How long the first page waits for them. */
+/** Milliseconds that the first page waits for the alerts. */
 const PATIENCE = 3_000;
 
 /**
- * Loads what the saver has to acknowledge, once for a session. Only the first page waits for it, and not for long: what
- * comes late, or was asked for again after a failure, holds for the pages that follow.
+ * Loads the alerts that the saver has to acknowledge, once for a session. Only the first page waits, and not for long:
+ * alerts that come late, or at a second try, hold for the pages that follow.
  */
 export class AlerteAcquittableRequest {
   static readonly type = '[Alerte] Acquittable Request';

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { LexivoProvider } from '@vek/texts';
 import { Subject } from 'rxjs';
@@ -54,4 +55,10 @@ test.each(['javascript:alert(1)', 'data:text/html,x', 'file:///etc/passwd'])('%s
   expect(failure).toHaveBeenCalledOnce();
   expect(target.location.href).toBe('');
   expect(target.close).toHaveBeenCalledOnce();
+});
+
+test('a page that is drawn once it was opened still knows what it was opened with', async () => {
+  const navigation = service();
+  await TestBed.inject(Router).navigateByUrl('/', { state: { url: '/versement' } });
+  expect(navigation.state['url']).toBe('/versement');
 });

@@ -1,5 +1,6 @@
 import { Location } from '@angular/common';
 import { inject, Injectable, Injector } from '@angular/core';
+import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { Store } from '@ngxs/store';
 import { finalize, type Observable, of, tap } from 'rxjs';
@@ -16,6 +17,12 @@ export class NavigationService {
   /** The path inside the hash, with its query. */
   get currentUrl(): string {
     return this.location.path();
+  }
+
+  /** What the page was opened with. Its component may be drawn only once the navigation has ended. */
+  get state(): Record<string, string | undefined> {
+    const router = this.injector.get(Router);
+    return (router.currentNavigation() ?? router.lastSuccessfulNavigation())?.extras.state ?? {};
   }
 
   /** Steps back and answers the path that is being left. */

@@ -96,10 +96,10 @@ export class TagService {
     await loadScript(baniere);
   }
 
-  /** Lets the saver change an earlier choice. */
+  /** Lets the saver change an earlier choice. Fails while the consent platform is not there. */
   async showPrivacyCenter(lng: string): Promise<void> {
     await this.loadBaniere(lng);
-    window.tC?.privacyCenter?.showPrivacyCenter();
+    window.tC!.privacyCenter!.showPrivacyCenter();
   }
 
   private get tracker() {

@@ -1,6 +1,6 @@
 /**
- * When the saver last gave a sign, in any page of this session: a reload, a copied tab and a page that the browser has kept
- * go by the same one. It is gone when the session has ended, and then none of them is to go on.
+ * The last sign of the saver, one for all pages of a session: a reload, a copied tab and a page that the browser has kept
+ * read the same one. The end of the session removes the sign, and with it every page that is left of the session.
  */
 const SIGNE = 'activite.';
 /** The tab's own name for its session, random and the same in a copy of the tab. */
@@ -9,10 +9,10 @@ const SESSION = 'session';
 const INACTIVITE_MAX = 599;
 /** A device corrects its clock by so much while it runs. */
 const CORRECTION = 60;
-/** Of a tab that was closed without a logout. */
+/** Seconds after which the sign of a tab that was closed without a logout is removed. */
 const OUBLI = 24 * 3600;
 
-/** By the time a kept page comes back, the tab's storage may hold the next person's session: the page knows its own. */
+/** The page's own session: when a kept page comes back, the tab's storage may hold the next person's. */
 let session = sessionStorage.getItem(SESSION);
 
 const getSecondes = (cle = SIGNE + session) => (Date.now() - Number(localStorage.getItem(cle) ?? NaN)) / 1000;
@@ -26,7 +26,7 @@ export function ouvrirSession() {
   localStorage.setItem(SIGNE + session, String(Date.now()));
 }
 
-/** Whether no page has ended the session. */
+/** False once any page has ended the session. */
 export const isSessionOuverte = () => localStorage.getItem(SIGNE + session) !== null;
 
 export function fermerSession() {

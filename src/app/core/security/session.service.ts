@@ -29,7 +29,7 @@ export class SessionService {
   hasEnded = false;
 
   constructor() {
-    // Another tab tells that it has ended the session; a page that the browser had kept in the meantime learns it now.
+    // Another tab may have ended the session, now or while the browser kept this page.
     for (const event of ['storage', 'pageshow']) addEventListener(event, () => this.check());
   }
 
@@ -39,20 +39,20 @@ export class SessionService {
     this.navigation.restart('/connexion?logout=true');
   }
 
-  /** The back end knows the session no more. Nobody is led back to the page after a logout in another tab. */
+  /** Leaves a session that the back end has ended. After a logout in another tab nobody comes back to the page. */
   expire(url?: string) {
     this.forget(isSessionOuverte() ? url : undefined);
     this.navigation.restart('/connexion');
   }
 
-  /** Before a tab that was left, copied or kept shows or asks for anything. */
+  /** Ends an old session before the tab shows or asks for anything. */
   async resume(): Promise<void> {
     this.check();
     if (environment.production && this.store.selectSnapshot(AuthState.token) && getTempsRestant() <= 0)
       await this.logout(location.hash.slice(1) || '/');
   }
 
-  /** Of a session that another page has ended, this one shows nothing more. */
+  /** Hides and leaves this page when another one has ended the session. */
   private check() {
     if (!this.store.selectSnapshot(AuthState.token) || isSessionOuverte()) return;
     document.documentElement.hidden = true;

@@ -3,7 +3,7 @@ import { type Config } from 'dompurify';
 /**
  * Formatting, links, images, controls and the player's elements stay, with their ids, `data-` and inline styles. Scripts,
  * event handlers and script addresses go; so do forms that would send elsewhere, fields for a password, rules for the
- * whole page and what opens above it.
+ * whole page and attributes that open something above it.
  */
 const ALLOWED: Config & { RETURN_DOM: true } = {
   USE_PROFILES: { html: true },

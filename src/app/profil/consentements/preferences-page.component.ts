@@ -1,4 +1,5 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { ConfigState } from '@app/core/config';
 import { type Consentement, IndividuConsentementsRequest, IndividuState } from '@app/core/individu';
 import { isActif, OrganisationEnum, OrganisationRequest, OrganisationState } from '@app/core/organisation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
@@ -6,7 +7,8 @@ import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/v
 import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent } from '@app/shared/texte';
 import { Store } from '@ngxs/store';
-import { LexivoState } from '@vek/texts';
+import { LexivoProvider, LexivoState } from '@vek/texts';
+import { forkJoin } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
@@ -37,6 +39,9 @@ export class PreferencesPageComponent {
   private readonly dialogs = inject(Dialogs);
   private readonly provider = inject(IndividuProvider);
   protected readonly changements = inject(ChangementsService);
+  private readonly lexivo = inject(LexivoProvider);
+  private readonly destroyRef = inject(DestroyRef);
+  private rendreMots?: () => void;
 
   private readonly individu = this.store.selectSignal(IndividuState.individu);
   private readonly communication = this.store.selectSignal(OrganisationState.getParamOrga(COMMUNICATION));
@@ -58,10 +63,22 @@ export class PreferencesPageComponent {
   protected readonly ouvert = signal<string | undefined>(undefined);
 
   protected readonly charger = () =>
-    this.store.dispatch([new IndividuConsentementsRequest(), new OrganisationRequest(COMMUNICATION)]);
+    forkJoin([
+      this.store.dispatch([new IndividuConsentementsRequest(), new OrganisationRequest(COMMUNICATION)]),
+      this.loadMots(),
+    ]);
 
   constructor() {
+    this.destroyRef.onDestroy(() => this.rendreMots?.());
     this.changements.tag('mes_preferences_contact');
+  }
+
+  /** An edition may have words of its own for this page. */
+  private async loadMots(): Promise<void> {
+    const tcc = this.store.selectSnapshot(ConfigState.config)!.tcc;
+    const isLoaded = await new Promise((resolve) => this.lexivo.loadNamespaces([tcc], (error) => resolve(!error)));
+    this.rendreMots?.();
+    if (isLoaded && !this.destroyRef.destroyed) this.rendreMots = this.lexivo.surcharger('profil', tcc);
   }
 
   /** Leaving the electronic statements is asked twice. */

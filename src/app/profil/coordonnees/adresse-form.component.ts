@@ -23,10 +23,7 @@ export interface SaisieAdresse {
   templateUrl: './adresse-form.component.html',
   styles: `
     summary {
-      min-height: 44px;
-      align-content: center;
       color: var(--marque-sombre);
-      cursor: pointer;
     }
   `,
 })

@@ -1,4 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { PasswordChangeComponent } from '@app/shared/identite/mot-de-passe/password-change.component';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
@@ -7,12 +8,14 @@ import { AppProvider } from '@app/core/app/app.provider';
 /** A new password, proved with the old one. */
 @Component({
   selector: 'app-profil-password-page',
-  imports: [PasswordChangeComponent, TradComponent],
+  imports: [PasswordChangeComponent, RouterLink, TradComponent],
   template: `
     @if (mdpSuccess()) {
       <section class="carte formulaire centre" role="status">
         <p><img [src]="icon" alt="" width="64" height="64" /></p>
         <h2><trad key="profil#ui.page.profil.password.change_succes" /></h2>
+        <p><trad key="profil#ui.page.profil.password.suite" /></p>
+        <a class="bouton bouton--fort" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
       </section>
     } @else {
       <section class="carte formulaire">

@@ -126,12 +126,8 @@ import { RachatProvider } from '../rachat.provider';
       flex: 1 1 100%;
     }
     summary {
-      display: inline-flex;
-      align-items: center;
-      min-height: 44px;
       color: var(--marque-sombre);
       text-decoration: underline;
-      cursor: pointer;
     }
   `,
 })

@@ -19,7 +19,7 @@ import { EffetOrdreComponent } from './effet/effet-ordre.component';
   template: `<main class="page page--lecture">
     <h1><trad [key]="titre()" /></h1>
     <div class="message message--succes formulaire" role="status">
-      @if (phrase() ?? effet()?.phrase; as phrase) {
+      @if (phrase(); as phrase) {
         <p>
           <strong><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></strong>
         </p>
@@ -60,7 +60,7 @@ export class ConfirmationComponent implements OnInit {
   protected readonly email = inject(Store).selectSnapshot(IndividuState.individu)?.individuProfilDto.email;
 
   readonly titre = input('ui.component.envoi.accepte');
-  /** What happens to the money, where it is not what was signed. */
+  /** "300 € partent de votre compte le 28 décembre ; votre entreprise ajoute 220 €." */
   readonly phrase = input<Texte>();
   /** What the back end recorded. */
   readonly effet = input<EffetOrdre>();

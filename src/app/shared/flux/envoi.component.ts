@@ -11,6 +11,7 @@ import {
   getDifference,
   type OrdreSigne,
   type Prevision,
+  type Texte,
   type Trace,
 } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
@@ -62,10 +63,10 @@ import { SecurisationService } from './securisation/securisation.service';
         [action]="action()"
         (suivant)="envoyerOrdre()"
       >
-        <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
-        @if (prevision()()?.effet?.phrase) {
-          <p sousTitre><ng-container [ngTemplateOutlet]="signe" /></p>
+        @if (phrase(); as phrase) {
+          <p sousTitre><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></p>
         }
+        <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
         @if (difference(); as difference) {
           <p class="message message--attention" role="alert">
             <span>
@@ -99,10 +100,13 @@ import { SecurisationService } from './securisation/securisation.service';
         }
       </app-etape>
     }
-    <ng-template #signe>
-      @if (prevision()()?.effet?.phrase; as phrase) {
-        <trad [key]="phrase.key" [interpolation]="phrase.interpolation" />
+    <ng-template #confirme>
+      @if (phrase(); as phrase) {
+        <p>
+          <strong><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></strong>
+        </p>
       }
+      <ng-container [ngTemplateOutlet]="apercu() ?? null" />
     </ng-template>
   `,
 })
@@ -144,9 +148,11 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   readonly suivi = input(OPERATIONS);
   /** What holds for this order even when nobody knows whether it arrived, as a text's key. */
   readonly inconnu = input('');
-  /** What is being confirmed, beside the code: the sentence of the effect, unless the flow has more to say. */
+  /** What the order does, in whole sentences: under the title, beside the code, and then in the confirmation. */
+  readonly phrase = input<Texte>();
+  /** What else is being confirmed stands beside the code. */
   readonly apercu = input<TemplateRef<unknown>>();
-  private readonly signe = viewChild<TemplateRef<unknown>>('signe');
+  private readonly confirme = viewChild.required<TemplateRef<unknown>>('confirme');
 
   protected readonly traces = computed((): Chercher | undefined => {
     const typeOI = this.typeOI();
@@ -171,7 +177,6 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
   protected readonly refus = signal<string | undefined>(undefined);
-  private nouvelle?: P;
   private readonly autre = signal<Difference | undefined>(undefined);
   /** What is not so any more, in the order that was signed. */
   protected readonly difference = computed(() => {
@@ -196,7 +201,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
       const issue = await this.securisation.securiser(
         this.code(),
         (proof) => this.envoyer()(actuelle, proof).pipe(map((traces) => ({ traces }))),
-        this.apercu() ?? this.signe(),
+        this.confirme(),
         {
           avant: () => this.regarder(signee).pipe(map((prevision) => void (actuelle = prevision))),
           flux: this.flux(),
@@ -216,8 +221,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
         await this.router.navigateByUrl(this.suite(), { replaceUrl: true }).catch(() => 0);
       }
     } catch {
-      if (this.autre()) this.prevision().charge.set(this.nouvelle);
-      else this.failed.set(true);
+      this.failed.set(!this.autre());
     } finally {
       this.pending.set(false);
     }
@@ -231,9 +235,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
       map((actuelle) => {
         const difference = getDifference(signee, actuelle) ?? (actuelle.raison ? {} : undefined);
         if (!difference) return actuelle;
-        // What was ticked belongs to the other one.
-        charge.set(undefined);
-        this.nouvelle = actuelle;
+        charge.set(actuelle);
         this.autre.set(difference);
         throw new Error('This is not what was signed');
       }),

@@ -13,7 +13,7 @@ import { AppProvider } from '@app/core/app/app.provider';
   template: `<lexivo ns="profil"
     ><ng-template>
       @if (demande().state; as state) {
-        <p [class]="'message message--' + (state === 2 ? 'info' : 'erreur')">
+        <p [class]="'message message--' + TONS[state]">
           <trad [key]="texte() + state" />
         </p>
         @if (state !== 2) {
@@ -40,6 +40,8 @@ import { AppProvider } from '@app/core/app/app.provider';
 })
 export class DemandeEnCoursComponent {
   protected readonly app = inject(AppProvider);
+  /** By state: papers are missing, it is being checked, other papers are needed. */
+  protected readonly TONS = { 1: 'attention', 2: 'info', 3: 'erreur' };
 
   readonly demande = input.required<DemandeObj>();
   /** The translation key up to the digit of its state. */

@@ -69,7 +69,6 @@ const ALLURES: Record<Gravite, { classe: string; icone: string }> = {
     summary {
       margin: calc(-1 * var(--e3)) 0;
       padding: var(--e3) 0;
-      cursor: pointer;
     }
     app-alerte {
       padding-top: var(--e2);

@@ -1,7 +1,11 @@
 /** Card data and tokens go to https addresses only, or to the site itself. */
 export function isSure(adresse: string): boolean {
-  const url = URL.parse(adresse, location.href);
-  return url?.protocol === 'https:' || url?.origin === location.origin;
+  try {
+    const { protocol, origin } = new URL(adresse, location.href);
+    return protocol === 'https:' || origin === location.origin;
+  } catch {
+    return false;
+  }
 }
 
 /** Milliseconds that the gateway has to open in place of this page. */
@@ -21,7 +25,7 @@ export function posterFormulaire(html: string): Promise<never> {
     form.append(Object.assign(document.createElement('input'), { type: 'hidden', name, value }));
   }
   document.body.append(form);
-  // A field may have this name too.
+  // A hidden field named `submit` hides the form's own method.
   HTMLFormElement.prototype.submit.call(form);
   return new Promise((_, reject) => {
     const limite = setTimeout(() => reject(new Error('The gateway did not open')), PATIENCE);

@@ -28,9 +28,7 @@ const SANS_PLANS = ['ENT_CALC', 'SANS_ABD'];
   templateUrl: './mon-abondement.component.html',
   styles: `
     summary {
-      min-height: 44px;
       font-weight: 600;
-      cursor: pointer;
     }
     .recu {
       text-align: right;

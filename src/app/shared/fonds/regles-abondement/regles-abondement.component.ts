@@ -24,9 +24,7 @@ export interface ReglesDemandees {
   templateUrl: './regles-abondement.component.html',
   styles: `
     summary {
-      min-height: 44px;
       font-weight: 600;
-      cursor: pointer;
     }
     section + section {
       padding-top: var(--e4);
