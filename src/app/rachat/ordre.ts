@@ -96,7 +96,13 @@ export interface OrdreRachat {
   demande: DemandeRachat;
   blocs: BlocRachat[];
   /** One for each fund that waits for a price, also when it sells two kinds of holding. */
-  seuils: { cle: string; libelle: string; seuil: SeuilFond }[];
+  seuils: {
+    cle: string;
+    libelle: string;
+    seuil: SeuilFond;
+    /** The last day, once an operation tells it. */
+    fin?: string;
+  }[];
   /** The event frees something of what is taken, not only what was available before. */
   isDebloque: boolean;
   /** It is still to be proved. */
