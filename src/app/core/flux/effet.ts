@@ -82,6 +82,13 @@ export interface EffetOrdre {
   risque?: { avant: number; apres: number };
   /** The days whose prices count, of the debit, and of the arrival on an account. */
   dates?: { vente?: string; achat?: string; prelevement?: string; arrivee?: string };
+  /** Sold besides, once a price is reached: the flow tells them itself. */
+  attendus?: readonly {
+    libelle: string;
+    montant: number;
+    parts: number;
+    seuil: { instrument: InstrumentDeclenchement; seuil: number };
+  }[];
   /** The price that the order waits for. */
   seuil?: { instrument: InstrumentDeclenchement; seuil: number };
   /** Until when the money is locked: a day, or "retraite"; and what of it is available today. */

@@ -14,7 +14,7 @@ import { filter } from 'rxjs';
 import { getSort, type SortCarte } from '../carte/paiement-carte.service';
 import { PrevisionVersementService } from '../prevision.service';
 import { JustificatifComponent } from './justificatif.component';
-import { getPhrase } from '../versement-recu';
+import { getPhraseVersement } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
 
 /** The payment is recorded: what happens now. One by card is paid only once its operation says so. */
@@ -48,7 +48,7 @@ export class VersementSyntheseComponent {
   });
   protected readonly phrase = computed(() => {
     const recu = this.recu();
-    return recu && getPhrase(recu, (montant) => this.format.transform(montant, 'amount') ?? '');
+    return recu && getPhraseVersement(recu, this.format);
   });
   protected readonly tag = {
     name: 'confirmation',
