@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
+import { ordreRecu } from '@app/shared/flux/ordre-recu';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitragePerProvider } from '../arbitrage-per.provider';
 
@@ -8,13 +9,14 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
 @Component({
   selector: 'app-pel-synthese',
   imports: [ConfirmationComponent, FormatPipe],
-  template: `@if (provider.flux.resultat(); as recu) {
+  template: `@if (recu(); as recu) {
     <app-confirmation
       [phrase]="{
         key: 'arbitrage#ui.page.arbitrage.synthese.phrase' + (recu.effet.depart ? '' : '_inconnu'),
         interpolation: { montant: recu.effet.depart?.montant | format: 'amount' },
       }"
       [effet]="recu.effet"
+      [etat]="recu.etat"
       [references]="provider.flux.references()"
       [entreprise]="provider.contrat()?.nomEntreprise"
       [suivi]="suivi"
@@ -24,6 +26,7 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
 })
 export class PelSyntheseComponent {
   protected readonly provider = inject(ArbitragePerProvider);
+  protected readonly recu = ordreRecu(this.provider.flux);
   protected readonly suivi = inject(Router).parseUrl('/operations?filtreOp=per');
   protected readonly tag = { name: 'confirmation', chapter1: 'modifier_mes_placements', level2: 2 };
 }
