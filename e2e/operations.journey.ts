@@ -201,14 +201,14 @@ test('a switch is taken back: only once that is confirmed, and every list agrees
   await page.goto('/#/operation-en-cours/modification-de-placement');
   await expect(page.getByRole('article')).toHaveCount(1);
   await page.goto('/#/operations');
-  await expect(page.getByText('Changement de fonds de 500,00 € annulé')).toBeVisible();
+  await expect(page.getByText('Changement de fonds annulé : 500,00 €')).toBeVisible();
 });
 
 test('the journal grows page by page; a page that fails can be asked again', async ({ page, demo }) => {
   await logIn(page, JEANNE);
   await page.goto('/#/operations');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mes opérations');
-  await expect(page.getByText('Versement de 594,00 € placé')).toBeVisible();
+  await expect(page.getByText('Versement terminé : 594,00 € placés')).toBeVisible();
   await expectAccessible(page);
   const offsets = async () => (await asked(demo, /\/evenements/)).map((params) => params.get('offset'));
   expect(await offsets()).toEqual(['0']);

@@ -76,7 +76,7 @@ test('a part of what is available: what was typed stays, what arrives is told, a
   await goOn(page);
 
   await expect(page).toHaveURL(/recap$/);
-  await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
+  await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
   await expect
     .poll(() => read(page))
     .toMatch(/Vous recevez 99,81 €.*Vous vendez.*100,00 €.*Prélèvements sociaux − 0,19 €/);
@@ -354,6 +354,7 @@ test('papers that come later: no day is promised before, and the confirmation sa
       .count();
   };
   // Available money waits for a check of its own.
+  await expect(page.getByText('Nous vérifions les retraits à partir de 400,00')).toBeVisible();
   await expect(page.getByText('Le montant de ce retrait est élevé')).toBeVisible();
   const papiers = await page.getByRole('link', { name: 'Envoyer un justificatif' }).first().getAttribute('href');
   expect(await jours()).toBe(0);
@@ -547,7 +548,7 @@ test('the account is changed on the way, with its own proof', async ({ page, dem
   await expect(page.getByText('7890 189')).toBeVisible();
   await expect(page.getByText('Votre changement de compte est enregistré')).toBeVisible();
   await goOn(page);
-  await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
+  await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
 });
 
 test('a retirement contract is released by a request with papers, sent once', async ({ page, demo }) => {
@@ -686,7 +687,7 @@ test('two employers make two requests for the same event: each has its papers, a
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByRole('status')).toContainText(/, dont 99\d,\d\d\s€ le /);
+  await expect.poll(() => read(page)).toMatch(/au plus tard 99\d,\d\d € Quand vos justificatifs seront arrivés/);
   await expectReadable(page);
   const papiers = page.getByRole('link', { name: /Envoyer un justificatif/ });
   await expect(papiers).toHaveText([/Ateliers du Lac/, /Fonderie Morel/]);
@@ -817,7 +818,7 @@ test('the account is another one by now: it is named before anything leaves; a b
   await send(page);
   await confirmByCode(page, demo);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('est enregistrée');
-  await expect(page.getByText('FR14 •••• 2606')).toBeVisible();
+  await expect(page.getByRole('status')).toContainText('FR14 •••• 2606');
   await page.goto('/#/rachat');
   await openRecap(page);
   await demo.putSaver(CAMILLE, { individu: { oppositionIndividu: 'Saisie' } });
@@ -869,10 +870,10 @@ test('a part that waits for its price is told until the end as still to come', a
   await expect(page.getByText('Sans ce qui attend encore son prix')).toBeVisible();
   await expect(page.getByText('est au-dessus de 999,00')).toBeVisible();
   await expectReadable(page);
-  await expect(await send(page)).toContainText('Le reste attend son prix');
+  await expect(await send(page)).toContainText(/de\s«.* parts\) seront vendus quand/);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect(page.getByText('Le reste attend son prix')).toBeVisible();
+  await expect(page.getByText(/de\s«.* parts\) seront vendus quand/)).toBeVisible();
 });
 
 test('nothing held is said first, then what the employer allows, then an opposition', async ({ page, demo }) => {
@@ -917,7 +918,7 @@ test('who can’t take money out reads why, and a failed simulation can be tried
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await demo.repair();
   await page.getByRole('button', { name: 'Réessayer' }).click();
-  await expect(page.getByText('Sur votre compte FR76 •••• 0189')).toBeVisible();
+  await expect(page.getByText('Sur votre compte FR76 •••• 0189', { exact: true })).toBeVisible();
 });
 
 test('available money goes to a notary without papers of the event, but with those of the notary', async ({
@@ -930,6 +931,11 @@ test('available money goes to a notary without papers of the event, but with tho
   await page.getByRole('button', { name: 'Les envoyer plus tard' }).click();
   await page.getByRole('radio', { name: 'Une partie' }).check();
   await page.getByRole('textbox', { name: /Monétaire/ }).fill('500');
+  const expectResteBloque = () =>
+    expect
+      .poll(() => read(page))
+      .toMatch(/Ces 500,00 € étaient déjà disponibles. L'argent bloqué, 2 000,00 €, reste bloqué/);
+  await expectResteBloque();
   await goOn(page);
   await page.getByRole('radio', { name: 'Chez mon notaire' }).check();
   await page.locator('input[type=file]').setInputFiles({ ...PDF, name: 'notaire.pdf' });
@@ -937,9 +943,11 @@ test('available money goes to a notary without papers of the event, but with tho
   await expect(page.getByText('Sur le compte de votre notaire').first()).toBeVisible();
   // The event serves once only for what it frees.
   await expect(page.getByText("qu'une fois pour cet événement")).toHaveCount(0);
+  await expectResteBloque();
   await send(page);
   await confirmByCode(page, demo);
   await expect(page).toHaveURL(/synthese$/);
+  await expectResteBloque();
   const [order] = await sent(demo, /individu\/rachats$/);
   expect(order).toMatchObject({ modeReglement: 'NOTAIRE', idLotUpload: expect.any(String) });
 });

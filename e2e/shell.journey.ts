@@ -173,20 +173,34 @@ test.describe('in an old browser', () => {
   });
 });
 
+test.describe('on an old iPhone', () => {
+  test.use({
+    userAgent:
+      'Mozilla/5.0 (iPhone; CPU iPhone OS 15_8 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) CriOS/118',
+  });
+
+  test('the saver learns that only a newer system will do', async ({ page }) => {
+    await page.goto('/#/connexion');
+    await expect(page.getByRole('alert')).toHaveText(/Mettez-le à jour dans Réglages/);
+    await expect(page.getByText('Installer un autre navigateur')).toBeHidden();
+    await expectAccessible(page);
+  });
+});
+
 test('browsers are told apart by name and version', async ({ page }) => {
   const safari = (version: string) => `AppleWebKit/605.1.15 (KHTML, like Gecko)${version}`;
   const chrome = (version: string) => `AppleWebKit/537.36 (KHTML, like Gecko) ${version}`;
   const agents: Record<string, boolean> = {
     'Mozilla/5.0 (compatible; MSIE 10.0; Windows NT 6.2; Trident/6.0)': false,
-    [`Mozilla/5.0 (Windows NT 10.0) ${chrome('Chrome/50.0.2661.94 Safari/537.36')}`]: false,
-    [`Mozilla/5.0 (Windows NT 10.0) ${chrome('Chrome/51.0.2704.63 Safari/537.36')}`]: true,
+    [`Mozilla/5.0 (Windows NT 10.0) ${chrome('Chrome/109.0.0.0 Safari/537.36')}`]: false,
+    [`Mozilla/5.0 (Windows NT 10.0) ${chrome('Chrome/110.0.0.0 Safari/537.36')}`]: true,
     [`Mozilla/5.0 (X11; Linux x86_64) ${chrome('HeadlessChrome/147.0.0.0 Safari/537.36')}`]: true,
     [`Mozilla/5.0 (Windows NT 10.0) ${chrome('Chrome/51.0.2704.79 Safari/537.36 Edge/14.14393')}`]: false,
     [`Mozilla/5.0 (Windows NT 10.0) ${chrome('Chrome/120.0.0.0 Safari/537.36 Edg/120.0.0.0')}`]: true,
-    'Mozilla/5.0 (X11; Linux x86_64; rv:53.0) Gecko/20100101 Firefox/53.0': false,
-    'Mozilla/5.0 (X11; Linux x86_64; rv:54.0) Gecko/20100101 Firefox/54.0': true,
-    [`Mozilla/5.0 (Macintosh; Intel Mac OS X 10_12) ${safari(' Version/10.0 Safari/602.1')}`]: true,
-    [`Mozilla/5.0 (Macintosh; Intel Mac OS X 10_11) ${safari(' Version/9.1 Safari/601.5')}`]: false,
+    'Mozilla/5.0 (X11; Linux x86_64; rv:109.0) Gecko/20100101 Firefox/114.0': false,
+    'Mozilla/5.0 (X11; Linux x86_64; rv:109.0) Gecko/20100101 Firefox/115.0': true,
+    [`Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) ${safari(' Version/16.0 Safari/605.1.15')}`]: true,
+    [`Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) ${safari(' Version/15.6 Safari/605.1.15')}`]: false,
     'Lynx/2.8.9rel.1 libwww-FM/2.14': false,
     // The web views of the phone app: Android, iPhone, iPad.
     [`Mozilla/5.0 (Linux; Android 14; wv) ${chrome('Version/4.0 Chrome/120.0.0.0 Mobile Safari/537.36')}`]: true,

@@ -115,7 +115,7 @@ test('once, by cheque, shared out as the money that is there; then all begins an
 
   // The slip can be had again, as long as the cheque is waited for.
   await page.goto('/#/operations');
-  await page.getByRole('button', { name: 'Voir le détail' }).click();
+  await page.getByRole('button', { name: /^Versement/ }).click();
   const bordereau = page.getByRole('dialog').getByRole('button', { name: 'Télécharger le bordereau' });
   await expect(bordereau).toBeVisible();
   const [{ idOpeInd }] = (await saver(page)).operations!;
@@ -162,7 +162,7 @@ test('a debit is booked once, also when its answer is lost, and the plan shows i
   // 250 € and what the recap said that the employer adds: 176,09 €.
   await expect(page.locator('main')).toContainText(/3.426,09/);
   await page.goto('/#/operations');
-  await expect(page.getByText(/^Versement de 250,00/)).toHaveCount(1);
+  await expect(page.getByRole('listitem').filter({ hasText: /Versement.*250,00/ })).toHaveCount(1);
 });
 
 for (const { nom, rythme, plan, journal } of [
@@ -437,7 +437,7 @@ test('by card, with a lost answer: nothing is debited, and the payment can be ca
   // What is found can be paid as what was answered.
   await expect(page.getByRole('button', { name: 'Payer', exact: true })).toBeVisible();
   await page.goto('/#/operations');
-  await page.getByRole('button', { name: 'Voir le détail' }).click();
+  await page.getByRole('button', { name: /^Versement/ }).click();
   await page.getByRole('button', { name: 'Annuler cette opération' }).click();
   await page
     .getByRole('dialog')
@@ -649,7 +649,7 @@ test('the confirmation tells what was recorded; as long as that can not be read,
   await page.getByLabel('Code envoyé').waitFor();
   await demo.fault({ path: '/api/operation/', status: 500 });
   await taperCode(page, demo);
-  await expect(page.getByText('partent de votre compte ; votre entreprise ajoute 18,06')).toBeVisible();
+  await expect(page.getByRole('status')).toContainText('Votre entreprise ajoute 18,06');
 });
 
 test('shared out as the money that is there: notices are asked for, what can take nothing is named, and all gives way', async ({
@@ -727,7 +727,7 @@ test('an insured plan: its fee, and its own split, are those of the order', asyn
   await goOn(page);
   await page.getByLabel("J'ai compris").check();
   await confirmer(page, demo);
-  await expect(page.getByText('500,00 € partent de votre compte.')).toBeVisible();
+  await expect(page.getByRole('status')).toContainText('Vous versez 500,00');
   await expect.poll(() => read(page)).toContain('− 10,00 €');
   expect((await saver(page)).operations!.map(({ montantBrut, montantNet }) => [montantBrut, montantNet])).toEqual([
     [500, 490],
@@ -761,7 +761,7 @@ test("the employer's top-up: what came, what is left, its rules, and a payment f
   await goOn(page);
   await page.getByRole('radio', { name: 'Par prélèvement' }).check();
   await goOn(page);
-  await expect(page.getByText('577,92')).toBeVisible();
+  await expect(page.getByText(/Votre entreprise ajoute .*577,92/)).toBeVisible();
   await confirmer(page, demo);
   await expect(titre(page)).toHaveText(ENREGISTRE);
   expect((await saver(page)).abondement).toEqual({ percu: 1000, restant: 0 });

@@ -1,13 +1,13 @@
 /* Tells browsers apart. Like every script in this folder it must run in the old ones too. */
+
+/* The oldest that run the application: those of `browserslist` in package.json. */
 var minimumBrowserVersion = {
-  'Internet Explorer': 12,
-  Edge: 15,
-  'Microsoft Edge': 15,
-  Firefox: 54,
-  Chrome: 51,
-  Safari: 10,
-  Opera: 38,
-  'iOS Safari': 10,
+  'Microsoft Edge': 110,
+  Firefox: 115,
+  Chrome: 110,
+  Safari: 16,
+  Opera: 96,
+  'iOS Safari': 16,
 };
 
 /* The first that matches. On iOS every browser is the system's own, and a web view may name no browser at all. */

@@ -12,6 +12,15 @@ function fillFields() {
   document.getElementById('setup').hidden = false;
 }
 
+/* On an iPhone or iPad every browser is as old as the system. An iPad may say that it is a Mac, which has no touch screen. */
+function adviseUpdate() {
+  var system = firstMatch(systems, navigator.userAgent).name;
+  if (system !== 'iOS' && !(system === 'macOS' && 'ontouchend' in document)) return;
+  var advice = document.querySelectorAll('[data-navigateur]');
+  for (var i = 0; i < advice.length; i++) advice[i].hidden = true;
+  document.getElementById('ios').hidden = false;
+}
+
 /* One page hit without a cookie, once the analytics library is there. */
 function tagPage() {
   var script = document.createElement('script');
@@ -26,5 +35,6 @@ function tagPage() {
 }
 
 fillFields();
+adviseUpdate();
 document.getElementById('browser-list').href = settings.browserListUrl;
 if (settings.smartTagUrl) tagPage();

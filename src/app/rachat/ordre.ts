@@ -6,7 +6,7 @@ import {
   type InstructionRachat,
 } from '@app/core/rachat/rachat.model';
 import { toDateQuery } from '@app/core/utils/dates';
-import { calculPartsWithPrecision, getReste } from '@app/core/utils/money';
+import { calculPartsWithPrecision, getPrecisionParts, getReste, getSomme } from '@app/core/utils/money';
 import { type SeuilFond } from '@app/shared/flux/seuil-dialog.component';
 import { type CarteRachat, cleOf, getMaximumFonds, type PlanRachat } from './avoirs';
 import { type ReponsesRachat, type Retrait } from './reponses';
@@ -96,7 +96,9 @@ export interface OrdreRachat {
   demande: DemandeRachat;
   blocs: BlocRachat[];
   /** One for each fund that waits for a price, also when it sells two kinds of holding. */
-  seuils: { cle: string; libelle: string; seuil: SeuilFond }[];
+  seuils: { cle: string; libelle: string; montant: number; parts: number; seuil: SeuilFond }[];
+  /** What the event could free, where nothing of it is taken. */
+  resteBloque: number;
   /** The event frees something of what is taken, not only what was available before. */
   isDebloque: boolean;
   /** It is still to be proved. */
@@ -133,12 +135,19 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Conte
   const seuils = cartes
     .flatMap(({ plans }) => plans)
     .flatMap((plan) => plan.fonds.map((fonds) => ({ plan, fonds, cle: cleOf(plan.idDispositif, fonds.idFonds) })))
-    .filter(({ cle }) => lignes.some((ligne) => cleOf(ligne.idDispositif, ligne.idFonds) === cle))
     .flatMap(({ plan, fonds, cle }) => {
+      const siennes = lignes.filter((ligne) => cleOf(ligne.idDispositif, ligne.idFonds) === cle);
       const seuil = getSeuil(plan, fonds, retrait.seuils);
-      return seuil ? { cle, libelle: fonds.libelleFonds, seuil } : [];
+      if (!siennes.length || !seuil) return [];
+      const montant = getSomme(siennes.map((ligne) => ligne.montant));
+      const parts = getSomme(
+        siennes.map((ligne) => ligne.nbParts),
+        getPrecisionParts(fonds),
+      );
+      return { cle, libelle: fonds.libelleFonds, montant, parts, seuil };
     });
   const isDebloque = lignes.some(({ avoirs }) => avoirs === 'INDISPO');
+  const bloques = cartes.flatMap(({ plans }) => plans.flatMap(({ fonds }) => fonds.map((f) => f.mtBrutIndispo)));
   const isSansPapiers = isDebloque && !documents?.idLotUpload;
   // A notary's bank details go with the papers of the event: alone they would be taken for all of them.
   const idLotUpload = documents?.idLotUpload ?? (isNotaire && !isSansPapiers ? reglement?.idLotUpload : undefined);
@@ -160,6 +169,7 @@ export function getOrdre({ reponses, cartes, retrait, isNotaire, compte }: Conte
     blocs: blocs.filter((bloc) => bloc.lignes.length),
     seuils,
     isDebloque,
+    resteBloque: isDebloque || retrait.avoirs === 'DISPO' ? 0 : getSomme(bloques),
     isSansPapiers,
     hasRibNotaire,
     isRibManquant: isNotaire && !isSansPapiers && !hasRibNotaire,

@@ -181,6 +181,7 @@ export function getPrevisionRachat(
         vente,
         ...(arrivees.length === 1 && { arrivee: arrivees[0].jour }),
       },
+      ...(ordre.seuils.length && { attendus: ordre.seuils }),
       annulable: 'avant_vente',
     },
   };

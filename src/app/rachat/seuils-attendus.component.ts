@@ -12,7 +12,14 @@ import { RachatProvider } from './rachat.provider';
   template: `@for (attendu of seuils(); track attendu.cle) {
     <p class="message message--info">
       <span>
-        <trad key="rachat#ui.page.rachat.recap.seuil" [interpolation]="{ fonds: attendu.libelle }" /><br />
+        <trad
+          key="rachat#ui.page.rachat.recap.seuil"
+          [interpolation]="{
+            fonds: attendu.libelle,
+            montant: attendu.montant | format: 'amount',
+            parts: attendu.parts | format: 'nb_parts',
+          }"
+        /><br />
         <strong><app-phrase-seuil [seuil]="attendu.seuil" /></strong><br />
         <trad key="rachat#ui.page.rachat.recap.seuil_fin" [interpolation]="{ date: fin() | format: 'date' }" />
       </span>

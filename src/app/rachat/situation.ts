@@ -13,7 +13,11 @@ import { forkJoin, type Observable, tap } from 'rxjs';
 import { getBlocageRetrait } from './blocages';
 
 const EN_COURS = { typeOI: 'RACH_AE,RACH_HE,ARB', statut: 'FIN_SAISIE,EN_COURS,VALIDE', offset: 0 };
-const PARAMETRES = ['ACTIVATION-ATTESTATION-SIMPLIFIEE', 'ACTIVATION-PAIEMENT-NOTAIRE'] as const;
+const PARAMETRES = [
+  'ACTIVATION-ATTESTATION-SIMPLIFIEE',
+  'ACTIVATION-PAIEMENT-NOTAIRE',
+  'SEUIL_RETENTION_RACHAT_COMMUNICATION',
+] as const;
 
 /** The saver before any question: what is held, asked for and owed already, and whether money may be taken out. */
 export class SituationRachat {

@@ -1,6 +1,7 @@
 import { type OrdreSigne, type Signe, type Texte, type Trace } from '@app/core/flux';
 import { type Rythme } from '@app/core/versement/versement.model';
 import { type ModeReglement } from '@app/core/versement/versement.service';
+import { type FormatPipe } from '@app/shared/texte/format.pipe';
 
 /** What the saver has signed, and what became of it since. */
 export interface VersementSigne extends OrdreSigne {
@@ -26,11 +27,18 @@ export function toRecu({ traces = [], ...signe }: VersementSigne & Signe) {
   return { ...signe, reference, idEnt, idDS, prochain, contrat: contrat || undefined };
 }
 
-/** What happens to the money, in one sentence. */
-export function getPhrase({ mode, rythme, effet }: VersementSigne, format: (montant: number) => string): Texte {
-  const ajout = effet.ajout?.net ?? effet.ajout?.montant;
+/** What happens to the money, in whole sentences. */
+export function getPhraseVersement(
+  { mode, rythme, effet: { depart, ajout } }: Pick<VersementSigne, 'mode' | 'rythme' | 'effet'>,
+  format: FormatPipe,
+): Texte {
+  const ajoute = ajout?.net ?? ajout?.montant;
   return {
-    key: `versement#ui.page.versement.synthese.phrase.${rythme.periodicite ?? mode}${ajout ? '_ajout' : ''}`,
-    interpolation: { montant: format(effet.depart!.montant), ajout: format(ajout ?? 0) },
+    key: `versement#ui.page.versement.phrase.${rythme.periodicite ?? mode}${ajoute ? '_ajout' : ''}`,
+    interpolation: {
+      montant: format.transform(depart!.montant, 'amount'),
+      compte: depart!.libelle,
+      ajout: format.transform(ajoute, 'amount'),
+    },
   };
 }

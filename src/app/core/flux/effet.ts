@@ -51,9 +51,9 @@ export interface Vente extends PartFonds {
 export interface EffetOrdre {
   /** It has happened: what is still to come is not told as done. */
   isFait?: boolean;
-  /** Sold in a plan, debited from an account, paid otherwise, or taken out of a bonus or of time savings. */
+  /** Sold in a plan, debited from an account, paid otherwise, taken out of a bonus or of time savings, or come from elsewhere. */
   depart?: Mouvement &
-    JourPrix & { type: 'vente' | 'prelevement' | 'versement' | 'origine'; ventes?: readonly Vente[] };
+    JourPrix & { type: 'vente' | 'prelevement' | 'versement' | 'origine' | 'brut'; ventes?: readonly Vente[] };
   /** What the employer adds, and what is left of it after levies. */
   ajout?: { montant: number; net?: number };
   /** 0 says that there are none. */
@@ -82,6 +82,13 @@ export interface EffetOrdre {
   risque?: { avant: number; apres: number };
   /** The days whose prices count, of the debit, and of the arrival on an account. */
   dates?: { vente?: string; achat?: string; prelevement?: string; arrivee?: string };
+  /** Sold besides, once a price is reached: the flow tells them itself. */
+  attendus?: readonly {
+    libelle: string;
+    montant: number;
+    parts: number;
+    seuil: { instrument: InstrumentDeclenchement; seuil: number };
+  }[];
   /** The price that the order waits for. */
   seuil?: { instrument: InstrumentDeclenchement; seuil: number };
   /** Until when the money is locked: a day, or "retraite"; and what of it is available today. */

@@ -62,7 +62,7 @@ export function getEffet(operation: Operation, signe: EffetOrdre = {}): EffetOrd
     depart,
     ajout: net || montantBrutAbondement ? { montant: montantBrutAbondement || net!, net } : undefined,
     // What is sold is always accounted for.
-    prelevements: depart?.ventes && paye ? Math.max(0, getReste(depart.montant, [paye, cout])) : undefined,
+    prelevements: depart && isSource(depart) && paye ? Math.max(0, getReste(depart.montant, [paye, cout])) : undefined,
     frais: cout,
     detailFrais: frais
       ?.filter(({ type, montantTTC }) => type !== 'TAXES' && montantTTC)
@@ -102,6 +102,8 @@ export function getEffetPer(operation: OperationPer, signe: EffetOrdre = {}): Ef
     arrivees: places.length || versement ? [{ type: 'place', libelle, montant: net ?? montant, fonds: places }] : [],
   });
 }
+
+const isSource = ({ type }: Depart) => type === 'vente' || type === 'brut';
 
 const getFondsPer = (supports: readonly SupportPer[] = []) =>
   supports.map(({ nomSupport, montantSupport = 0, nbPartsSupport = 0, pourcentageSupport: part }) => ({
@@ -173,7 +175,9 @@ function getDepart(operation: Operation, vendues: Instruction[]): Depart | undef
     const { titreDispositif1: libelle = '', libelleFonds1: detail } = collective ?? {};
     return { type: 'origine', montant, libelle, detail };
   }
-  if (type !== 'SOUS') return undefined;
+  if (type !== 'SOUS') {
+    return montantBrut && montantBrut !== montant ? { type: 'brut', montant: montantBrut, libelle: '' } : undefined;
+  }
   return isPrime(operation)
     ? { type: 'origine', montant, libelle: '', notes: [getCleLibelle(operation, 'TALVIRE')] }
     : { type: 'versement', montant, libelle: '' };
@@ -297,6 +301,7 @@ function completer(signe: EffetOrdre, recorded: EffetOrdre): EffetOrdre {
     ...signe,
     ...recorded,
     depart: depart && { ...depart, type, libelle, detail, notes: undefined },
+    detailFrais: undefined,
     arrivees: arrivees.map((arrivee) => nommer(arrivee, signe.arrivees)),
   };
   return isJuste(effet) ? effet : signe;

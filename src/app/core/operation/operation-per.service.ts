@@ -2,9 +2,12 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, toList } from '@vek/calls';
 import { map } from 'rxjs';
+import { addMonthsToDate, getAujourdhui, getJour } from '../utils/dates';
+import { getToutesPages } from '../utils/pages';
 import { type OperationPer, type OperationPerResume } from './operation.model';
 
 export const OPERATIONS_PER_PAGE = 10;
+const MOIS_CHEQUE = 13;
 
 /** What names an operation of a contract. */
 type ReferencePer = Pick<
@@ -25,6 +28,15 @@ export class OperationPerService {
         params,
       })
       .pipe(toList('operations'));
+  }
+
+  /** All that may still be under way: a cheque is good for a year. */
+  getRecentes(idInd: string) {
+    const limite = getJour(addMonthsToDate(getAujourdhui(), -MOIS_CHEQUE));
+    return getToutesPages(
+      (page) => this.getOperations(idInd, page),
+      (page) => page.length === OPERATIONS_PER_PAGE && page.at(-1)!.dateOperation >= limite,
+    );
   }
 
   getTypes() {

@@ -10,7 +10,8 @@ const nbJoursOperationEnCours = 15;
 /** A day, or wall time with its offset: read with the functions of `utils/dates`. */
 type DateRecue = string;
 
-export type TypeOperation = 'SOUS' | 'RACH_AE' | 'RACH_HE' | 'ARB' | 'OST' | 'ECHLEG' | 'TRSF';
+/** "autre" where the record tells none. */
+export type TypeOperation = 'SOUS' | 'RACH_AE' | 'RACH_HE' | 'ARB' | 'OST' | 'ECHLEG' | 'TRSF' | 'autre';
 
 /** Waits for the saver's choice, asked, accepted, booked, done, cancelled. */
 export type StatutOperation = 'EN_COURS' | 'FIN_SAISIE' | 'VALIDE' | 'CPTA' | 'OK' | 'ANNULE';

@@ -1,10 +1,15 @@
 import { HttpClient, type HttpContext } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { API_CONFIG, needed, path, query, runsOn, toList, withLists } from '@vek/calls';
-import { EMPTY, expand, map, type Observable, reduce } from 'rxjs';
+import { map, type Observable } from 'rxjs';
+import { getToutesPages } from '../utils/pages';
 import { type Evenement, type EvenementQuery, isEnCours, type Operation, type OperationQuery } from './operation.model';
 
 const PAR_PAGE = 20;
+
+/** A record with a hole is shown as far as it tells. */
+const lire = (operation: Operation): Operation =>
+  withLists({ ...operation, type: operation.type || 'autre' }, 'instructions');
 
 @Injectable({ providedIn: 'root' })
 export class OperationService {
@@ -17,10 +22,9 @@ export class OperationService {
 
   /** All of a query, however many pages it fills. */
   getToutesOperations(wanted: OperationQuery & { limit: number }): Observable<Operation[]> {
-    const page = (numero: number) => this.getOperations({ ...wanted, offset: numero * wanted.limit });
-    return page(0).pipe(
-      expand((operations, i) => (operations.length < wanted.limit ? EMPTY : page(i + 1))),
-      reduce((toutes, operations) => [...toutes, ...operations]),
+    return getToutesPages(
+      (page) => this.getOperations({ ...wanted, offset: page * wanted.limit }),
+      ({ length }) => length === wanted.limit,
     );
   }
 
@@ -43,7 +47,7 @@ export class OperationService {
   getOperation(idOp: string): Observable<Operation> {
     return this.http
       .get<Operation>(this.api.url + path`/api/operation/${idOp}`)
-      .pipe(map((operation) => withLists(needed(operation), 'instructions')));
+      .pipe(map((operation) => lire(needed(operation))));
   }
 
   /** The saver's option forms; "AMED" for legal maturity, "CET" for a time-savings account. */
@@ -79,7 +83,7 @@ export class OperationService {
   private list(address: string, params = {}, context?: HttpContext) {
     return this.http.get<{ operationsIndividuelles?: Operation[] }>(address, { params, context }).pipe(
       toList('operationsIndividuelles'),
-      map((operations) => operations.map((operation) => withLists(operation, 'instructions'))),
+      map((operations) => operations.map(lire)),
     );
   }
 }

@@ -1,4 +1,6 @@
-import { type Instruction, type Operation } from './operation.model';
+import { type Tirer } from '../flux/prevision.testing';
+import { getRepartition, getReste, getSomme } from '../utils/money';
+import { type Instruction, type Operation, type Reglement } from './operation.model';
 
 /** An operation with only what a test is about. */
 export const uneOperation = (changes: Partial<Operation> = {}): Operation => ({
@@ -25,3 +27,109 @@ export const uneInstruction = (changes: Partial<Instruction> = {}): Instruction 
   nomFonds: 'Monétaire',
   ...changes,
 });
+
+const paye = (type: Reglement['type'], montant: number): Reglement => ({ type, montant, nomBeneficiaire: 'Camille' });
+const frais = (montantTTC: number) => ({ nomProduit: 'ENVOI', type: 'FRAIS', montantTTC });
+const taxes = (montantTTC: number) => ({ nomProduit: 'PS', type: 'TAXES', montantTTC });
+const cents = (tirer: Tirer, max: number) => tirer(max * 100) / 100;
+/** Money in one to four funds of one or two plans. */
+function lignes(tirer: Tirer, montant: number, changes: Partial<Instruction> = {}): Instruction[] {
+  const parts = getRepartition(
+    montant,
+    Array.from({ length: 1 + tirer(4) }, () => 1 + tirer(9)),
+  );
+  return parts
+    .filter((part) => part > 0)
+    .map((montantNet, i) => {
+      const idDispositif = String(1 + tirer(2));
+      const nomDispositif = `Plan ${idDispositif}`;
+      const plan = { idDispositif, nomDispositif, libelleDispositifMetier: nomDispositif };
+      return uneInstruction({ ...plan, idFonds: String(i % 3), montantNet, nombreDeParts: montantNet / 7, ...changes });
+    });
+}
+
+/** Each kind of operation, as it is recorded whatever its figures are. */
+export const GENRES: Record<string, (tirer: Tirer, montant: number) => Partial<Operation>> = {
+  'a payment': (tirer, montant) => {
+    const cout = tirer(2) ? cents(tirer, 1) : 0;
+    const [brut, net] = tirer(2) ? [300, getReste(300, [29.1])] : [0, 0];
+    return {
+      montantBrut: montant,
+      montantNet: getReste(montant, [cout]),
+      montantBrutAbondement: brut,
+      montantNetAbondement: net,
+      frais: [frais(cout), taxes(getReste(brut, [net]))],
+      reglements: [paye((['PRELEV', 'CHQIN', 'CBQIN'] as const)[tirer(3)], montant)],
+      instructions: [
+        ...lignes(tirer, getReste(montant, [cout])),
+        ...(net ? lignes(tirer, net, { origineAvoirs: 'ABD' }) : []),
+      ],
+    };
+  },
+  'a withdrawal': (tirer, montant) => {
+    const [cout, levees] = [cents(tirer, 1), cents(tirer, 1)];
+    const net = getReste(montant, [cout, levees]);
+    const dette = Math.min(net, tirer(2) ? cents(tirer, 5) : 0);
+    const employeur = tirer(3) ? 0 : getReste(net, [dette, 1]);
+    const reste = getReste(net, [dette, employeur]);
+    return {
+      type: 'RACH_AE',
+      montantBrut: montant,
+      ...(tirer(2) ? { montantNet: net } : { montantNetEstime: net }),
+      frais: [frais(cout), taxes(levees)],
+      reglements: [paye('CREANCE', dette), paye('ENTPAY', employeur), paye('VIROUT', reste)].filter(
+        (reglement) => reglement.montant,
+      ),
+      instructions: lignes(tirer, montant),
+    };
+  },
+  'a switch': (tirer, montant) => {
+    const cout = tirer(2) ? cents(tirer, 1) : 0;
+    return {
+      type: 'ARB',
+      montantBrut: montant,
+      montantNet: getReste(montant, [cout]),
+      frais: cout ? [frais(cout)] : undefined,
+      instructions: [
+        ...lignes(tirer, montant, { indicateurArbitrage: 'Source' }),
+        ...lignes(tirer, getReste(montant, [cout]), { indicateurArbitrage: 'Cible' }),
+      ],
+    };
+  },
+  'a bonus': (tirer, montant) => {
+    const recu = cents(tirer, 5);
+    const [levees, ajout] = [cents(tirer, 9), 50];
+    return {
+      casDeGestion: 'INT',
+      montantBrut: getSomme([montant, levees]),
+      montantNet: montant,
+      montantBrutAbondement: ajout,
+      montantNetAbondement: getReste(ajout, [4.85]),
+      frais: [taxes(getSomme([levees, 4.85]))],
+      reglements: recu ? [paye('VIROUT', recu)] : [],
+      instructions: [
+        ...lignes(tirer, getReste(montant, [recu])),
+        ...lignes(tirer, getReste(ajout, [4.85]), { origineAvoirs: 'ABD' }),
+      ],
+    };
+  },
+  'money that falls due': (tirer, montant) => {
+    const [recu, garde] = [cents(tirer, 3), cents(tirer, 3)];
+    return {
+      type: 'ECHLEG',
+      casDeGestion: 'ECHLEG',
+      specifiqueEcheanceLegale: {
+        montantSource: montant,
+        nbPartsSource: 3,
+        asRachat: true,
+        asReblocage: true,
+        asArbitrage: true,
+      },
+      reglements: recu ? [paye('CHQOUT', recu)] : [],
+      instructions: [
+        ...lignes(tirer, getReste(montant, [recu, garde]), { type: 'REINV', indicateurArbitrage: 'Cible' }),
+        uneInstruction({ type: 'RACH_TIT', montantNet: recu }),
+      ],
+    };
+  },
+};

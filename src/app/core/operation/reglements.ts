@@ -1,29 +1,11 @@
-import { masquerIban } from '../utils/iban';
 import { getReste, getSomme } from '../utils/money';
 import { type Operation, type Reglement } from './operation.model';
 
-type Frais = NonNullable<Operation['frais']>[number];
-
-const PRELEVEMENTS = ['CAPS', 'CRSA', 'PS', 'PSOLD', 'PSOL'];
 const ENTRANTS = ['PRELEV', 'CHQIN', 'CBQIN', 'VIRIN'];
-const SORTANTS = ['ENTPAY', 'VIROUT', 'CHQOUT'];
-const SUR_UN_COMPTE = ['VIRIN', 'VIROUT', 'PRELEV'];
 
-const isPrelevement = ({ nomProduit, type }: Frais) => type === 'TAXES' && PRELEVEMENTS.includes(nomProduit);
-const sum = (frais: Frais[]) => getSomme(frais.map(({ montantTTC }) => Number(montantTTC ?? 0)));
-
-/** All that an operation costs. */
-export const getTotalFrais = ({ frais = [] }: Operation) => sum(frais);
-
-/** The same, without taxes and levies. */
+/** All that an operation costs, without taxes and levies. */
 export const getFraisSansTaxes = ({ frais = [] }: Pick<Operation, 'frais'>) =>
-  sum(frais.filter(({ type }) => type !== 'TAXES'));
-
-/** Each fee, and the social levies as one. */
-export const getDetailFrais = ({ frais = [] }: Operation) => ({
-  frais: frais.filter((un) => un.montantTTC > 0 && !isPrelevement(un)),
-  prelevements: sum(frais.filter(isPrelevement)),
-});
+  getSomme(frais.filter(({ type }) => type !== 'TAXES').map(({ montantTTC }) => Number(montantTTC ?? 0)));
 
 /** What is paid first to whom the saver owes. */
 export const getDettesPayees = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
@@ -47,33 +29,9 @@ export const isPourTiers = ({ reglements = [], evenementMotifDto }: Operation) =
 export const getVerse = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
   getSomme(reglements.filter(({ type }) => ENTRANTS.includes(type)).map(({ montant }) => montant));
 
-/** What of a bonus the saver chose to be paid. */
-export const getPaye = ({ reglements = [] }: Pick<Operation, 'reglements'>) =>
-  getSomme(reglements.filter(({ type }) => SORTANTS.includes(type)).map(({ montant }) => montant));
-
 /** What of the net amount reaches the saver. */
 export const getMontantRecu = (operation: Pick<Operation, 'montantNet' | 'reglements'>) =>
   getReste(Number(operation.montantNet ?? 0), [getDettesPayees(operation)]);
-
-export interface LigneReglement {
-  type: Reglement['type'];
-  nomBeneficiaire: string;
-  montant?: number;
-  /** Empty for an account that is shown, but not known. */
-  compte?: string;
-}
-
-/** How money comes in or is paid out; "tiers" when it goes to a notary or to somebody else. */
-export function getReglements({ reglements = [], evenementMotifDto }: Operation, modeReglement?: string) {
-  const isPourTiers =
-    !!evenementMotifDto?.flagReglementTiers && reglements.some(({ particularite }) => particularite === 'INDIV');
-  if (modeReglement === 'NOTAIRE' || isPourTiers) return 'tiers';
-  return reglements.map((reglement): LigneReglement => {
-    const { type, nomBeneficiaire, montant, particularite, iso = '', bban } = reglement;
-    const isCompteVisible = SUR_UN_COMPTE.includes(type) && particularite === 'INDIV';
-    return { type, nomBeneficiaire, montant, ...(isCompteVisible && { compte: bban ? masquerIban(iso + bban) : '' }) };
-  });
-}
 
 /**
  * The amount by which the saver knows an operation, the same on every screen: what is paid in, received or moved. Of a bonus
@@ -88,6 +46,7 @@ export function getMontantConnu(operation: Operation): { montant?: number; isEst
   }
   if (casDeGestion === 'ABD') return { montant: operation.montantNetAbondement };
   const verse = getVerse(operation) || specifiqueEcheanceLegale?.montantSource;
-  const isNet = isPrime(operation) || type === 'OST';
+  // Of what comes from elsewhere, what arrives.
+  const isNet = isPrime(operation) || type === 'OST' || casDeGestion === 'GAG_CASH';
   return { montant: verse || (isNet ? montantNet : (montantBrut ?? montantNet)) };
 }

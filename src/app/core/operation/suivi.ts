@@ -76,7 +76,7 @@ export function getSuivi(operation: Operation, contexte: ContexteOperation = {})
     nom: getCleLibelle(operation, 'DUNAREL'),
     genre: GENRE + type,
     ...getMontantConnu(operation),
-    abondement: operation.montantNetAbondement || operation.montantBrutAbondement,
+    abondement: etat === 'annulee' ? undefined : operation.montantNetAbondement || operation.montantBrutAbondement,
     etat,
     detail: { operation },
   };

@@ -13,7 +13,7 @@ import { LigneSuiviComponent } from '@app/shared/operation/ligne-suivi.component
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { Actions, ofActionDispatched } from '@ngxs/store';
 import { catchError, filter, first, map, of, race, timer } from 'rxjs';
-import { getIdBulletin } from './evenements';
+import { getIdBulletin, getIdOperation } from './evenements';
 import { type Filtre } from './filtre';
 import { JournalFiltreComponent } from './journal-filtre.component';
 import { JournalProvider } from './journal.provider';
@@ -101,6 +101,11 @@ export class JournalComponent {
       timer(PATIENCE).pipe(map(() => 'bas')),
     ).pipe(first()),
   );
+  /** What stands above is not told again, until it is over, unless something can be done about it here. */
+  protected readonly isEnCours = computed(() => {
+    const ids = new Set(this.enCours()?.suivis.map(({ id }) => id));
+    return (evenement: Evenement) => !evenement.codeAlerteActive && ids.has(getIdOperation(evenement) ?? '');
+  });
   /** Pages that tell of each stage of an order. */
   protected readonly pages = computed(() => {
     const suivis = this.enCours()?.suivis ?? [];

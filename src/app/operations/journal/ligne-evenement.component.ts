@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { type Alerte } from '@app/core/alerte';
-import { type Evenement, getDocument, getDonnees, type Operation } from '@app/core/operation';
+import { type Evenement, getDocument, getDonnees, getSuivi, type Operation } from '@app/core/operation';
 import { getLimite, isLimitePassee, isMinuit } from '@app/core/operation/bulletin.model';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
 import { TelechargementService } from '@app/shared/operation/telechargement.service';
@@ -8,7 +8,10 @@ import { EventSSODirective } from '@app/shared/texte/event-sso.directive';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
+import { LexivoProvider } from '@vek/texts';
 import { getAvancement, getFormat, getIdBulletin, getIdOperation, getProgrammation } from './evenements';
+
+const TEXTES = 'quor-core:m_evenements';
 
 /** Something that happened, and what the saver can do about it. */
 @Component({
@@ -19,6 +22,7 @@ import { getAvancement, getFormat, getIdBulletin, getIdOperation, getProgrammati
 })
 export class LigneEvenementComponent {
   private readonly format = inject(FormatPipe);
+  private readonly lexivo = inject(LexivoProvider);
   protected readonly details = inject(DetailsOperation);
   protected readonly telechargement = inject(TelechargementService);
 
@@ -43,6 +47,17 @@ export class LigneEvenementComponent {
       }),
     ),
   );
+  /** Nothing where the text names what the event does not tell. */
+  protected readonly texte = computed(() => {
+    this.lexivo.langue();
+    const cle = `evenements.${this.evenement().codeProduit}.content`;
+    const noms = String(this.lexivo.loadKey(TEXTES, cle)).match(/(?<={{)\w+(?=}})/g) ?? [];
+    return noms.every((nom) => (this.valeurs()[nom] ?? '') !== '') ? `${TEXTES}#${cle}` : '';
+  });
+  protected readonly secours = computed(
+    () =>
+      `journal#ui.page.journal.evenement.${this.document() ? 'document' : this.idOperation() ? 'operation' : 'autre'}`,
+  );
   protected readonly reponse = computed(() => {
     const bulletin = getIdBulletin(this.evenement()) && this.bulletin();
     if (!bulletin || isLimitePassee(bulletin)) return undefined;
@@ -53,6 +68,7 @@ export class LigneEvenementComponent {
     const limite = getLimite(bulletin);
     return {
       bulletin,
+      suivi: getSuivi(bulletin),
       isPrime,
       fin,
       avancement: isPrime ? getAvancement(creDate, fin, Date.now()) : undefined,

@@ -1,4 +1,4 @@
-import { Component, input, type TemplateRef } from '@angular/core';
+import { Component, computed, input, type TemplateRef } from '@angular/core';
 import { VisibleDirective } from '@app/shared/page/visible.directive';
 import { TradComponent } from '@app/shared/texte';
 import { JourComponent } from './jour.component';
@@ -8,13 +8,13 @@ import { type ListePaginee } from './liste-paginee';
 @Component({
   selector: 'app-liste-jours',
   imports: [JourComponent, TradComponent, VisibleDirective],
-  template: `@for (jour of liste().jours(); track jour.jour) {
+  template: `@for (jour of jours(); track jour.jour) {
       <app-jour [jour]="jour" [ligne]="ligne()" />
     }
     @switch (liste().etat()) {
       @case ('attente') {
         <div class="attente" style="height: 72px" aria-busy="true"></div>
-        @if (!liste().jours().length) {
+        @if (!jours().length) {
           <div class="attente" style="height: 160px"></div>
           <div class="attente" style="height: 160px"></div>
         }
@@ -32,7 +32,7 @@ import { type ListePaginee } from './liste-paginee';
       }
       @case ('fin') {
         <p class="doux centre">
-          <trad [key]="'journal#ui.page.journal.liste.' + (liste().jours().length ? 'fin' : 'vide')" />
+          <trad [key]="'journal#ui.page.journal.liste.' + (jours().length ? 'fin' : 'vide')" />
         </p>
       }
     }`,
@@ -41,4 +41,16 @@ import { type ListePaginee } from './liste-paginee';
 export class ListeJoursComponent<T> {
   readonly liste = input.required<ListePaginee<T>>();
   readonly ligne = input.required<TemplateRef<{ $implicit: T }>>();
+  /** What is told elsewhere on the page. */
+  readonly isDit = input<(element: T) => boolean>(() => false);
+
+  protected readonly jours = computed(() =>
+    this.liste()
+      .jours()
+      .flatMap((jour) => {
+        const elements = jour.elements.filter((element) => !this.isDit()(element));
+        // A day that is the same is not drawn again.
+        return elements.length === jour.elements.length ? jour : elements.length ? { ...jour, elements } : [];
+      }),
+  );
 }

@@ -13,6 +13,7 @@ import { Store } from '@ngxs/store';
 import { forkJoin, map, NEVER, type Observable } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
 import { type RachatSigne } from '../enregistre';
+import { getPhraseProgramme } from '../phrase';
 import { tagRachat } from '../tag';
 import { BilanProgrammeComponent } from './bilan-programme.component';
 import { RachatProvider } from '../rachat.provider';
@@ -35,53 +36,47 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
     TradComponent,
   ],
   template: `<app-envoi
-      [chemin]="provider.chemin"
-      [tag]="tag"
-      [prevision]="prevision"
-      [raison]="raison()"
-      [flux]="provider.flux"
-      code="REMBOURSEMENT"
-      [chercher]="chercher"
-      suite="/rachat/synthese"
-      [envoyer]="envoyer"
-      [signer]="signer"
-      [apercu]="apercu"
-    >
-      @if (prevision()) {
-        <section class="carte formulaire">
-          <h2 class="doux petit"><trad key="rachat#ui.page.rachat.recap.vous_retirez" /></h2>
-          <p class="montant--total montant">{{ montant | format: 'amount' }}&nbsp;€</p>
-          <p>
-            <trad
-              [key]="'rachat#ui.page.rachat.recap.programme_' + frequence.periodicite"
-              [interpolation]="{ date: frequence.premiere | format: 'date' }"
-            /><br />
-            <trad
-              [key]="'rachat#ui.page.rachat.recap.destination.' + (provider.paiement.compte() ? 'compte' : 'aucun')"
-              [interpolation]="{ iban: provider.paiement.masque() }"
-            />
-          </p>
-          <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
-            <trad key="rachat#ui.page.rachat.recap.changer_destination" />
-          </a>
-          <app-bilan-programme [compte]="compte()" [isComplet]="true" />
-          <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
-        </section>
-        <app-accuse-reception-mail class="carte" />
-        <app-accord-retrait [pour]="prevision()">
-          @if (provider.programme.existants().length) {
-            <p class="message message--info"><trad key="rachat#ui.page.rachat.frequence.existants" /></p>
-          }
-          <p><trad key="rachat#ui.page.rachat.recap.programme_arret" /></p>
-        </app-accord-retrait>
-      }
-    </app-envoi>
-    <ng-template #apercu>
-      <trad
-        [key]="'rachat#ui.page.rachat.validation.apercu_' + frequence.periodicite"
-        [interpolation]="{ montant: montant | format: 'amount' }"
-      />
-    </ng-template>`,
+    [chemin]="provider.chemin"
+    [tag]="tag"
+    [prevision]="prevision"
+    [raison]="raison()"
+    [flux]="provider.flux"
+    code="REMBOURSEMENT"
+    [chercher]="chercher"
+    suite="/rachat/synthese"
+    [envoyer]="envoyer"
+    [signer]="signer"
+    [phrase]="phrase()"
+  >
+    @if (prevision()) {
+      <section class="carte formulaire">
+        <h2 class="doux petit"><trad key="rachat#ui.page.rachat.recap.vous_retirez" /></h2>
+        <p class="montant--total montant">{{ montant | format: 'amount' }}&nbsp;€</p>
+        <p>
+          <trad
+            [key]="'rachat#ui.page.rachat.recap.programme_' + frequence.periodicite"
+            [interpolation]="{ date: frequence.premiere | format: 'date' }"
+          /><br />
+          <trad
+            [key]="'rachat#ui.page.rachat.recap.destination.' + (provider.paiement.compte() ? 'compte' : 'aucun')"
+            [interpolation]="{ iban: provider.paiement.masque() }"
+          />
+        </p>
+        <a class="bouton bouton--lien changer" routerLink="/rachat/coordonnees">
+          <trad key="rachat#ui.page.rachat.recap.changer_destination" />
+        </a>
+        <app-bilan-programme [compte]="compte()" [isComplet]="true" />
+        <p class="doux petit"><trad key="rachat#ui.page.rachat.recap.programme_brut" /></p>
+      </section>
+      <app-accuse-reception-mail class="carte" />
+      <app-accord-retrait [pour]="prevision()">
+        @if (provider.programme.existants().length) {
+          <p class="message message--info"><trad key="rachat#ui.page.rachat.frequence.existants" /></p>
+        }
+        <p><trad key="rachat#ui.page.rachat.recap.programme_arret" /></p>
+      </app-accord-retrait>
+    }
+  </app-envoi>`,
   styles: `
     .changer {
       justify-self: start;
@@ -127,13 +122,16 @@ export class RachatRecapProgrammeComponent {
     this.service
       .postProgramme(this.provider.programme.getDemande(), proof)
       .pipe(map(({ id, idEnt }) => [{ idOpeInd: id, idEnt }]));
-  protected readonly signer = (): Partial<RachatSigne> => ({
-    isComplet: true,
-    programme: {
-      montant: this.montant,
-      frequence: this.provider.programme.getDemande().frequence,
-      prochain: this.frequence.premiere,
-      compte: this.compte(),
-    },
+  private readonly programme = computed(() => ({
+    montant: this.montant,
+    frequence: this.provider.programme.getDemande().frequence,
+    prochain: this.frequence.premiere,
+    compte: this.compte(),
+  }));
+  private readonly format = inject(FormatPipe);
+  protected readonly phrase = computed(() => {
+    const prevision = this.prevision();
+    return prevision?.commande && getPhraseProgramme(this.programme(), prevision.effet, this.format);
   });
+  protected readonly signer = (): Partial<RachatSigne> => ({ isComplet: true, programme: this.programme() });
 }

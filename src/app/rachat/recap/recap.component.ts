@@ -10,8 +10,11 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { NEVER } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
+import { ArriveesRetraitComponent } from '../arrivees.component';
+import { getPhraseRetrait } from '../phrase';
 import { type PrevisionRachat } from '../prevision';
 import { RachatProvider } from '../rachat.provider';
+import { ResteBloqueComponent } from '../reste-bloque.component';
 import { SeuilsAttendusComponent } from '../seuils-attendus.component';
 import { tagRachat } from '../tag';
 
@@ -20,13 +23,14 @@ import { tagRachat } from '../tag';
   selector: 'app-rachat-recap',
   imports: [
     AccordRetraitComponent,
+    ArriveesRetraitComponent,
     ChronologieOperationComponent,
     EffetOrdreComponent,
     EnvoiComponent,
-    FormatPipe,
     LexivoComponent,
     MessagesComponent,
     PriceDirective,
+    ResteBloqueComponent,
     RouterLink,
     SeuilsAttendusComponent,
     TradComponent,
@@ -35,12 +39,6 @@ import { tagRachat } from '../tag';
   styles: `
     .montant--total {
       margin: var(--e1) 0;
-    }
-    .arrivee {
-      display: flex;
-      justify-content: space-between;
-      gap: var(--e3);
-      max-width: 30em;
     }
     .liens {
       display: flex;
@@ -68,6 +66,11 @@ export class RachatRecapComponent {
   private readonly accord = viewChild(AccordRetraitComponent);
 
   protected readonly raison = computed(() => this.accord()?.raison() ?? '');
+  private readonly format = inject(FormatPipe);
+  protected readonly phrase = computed(() => {
+    const prevision = this.prevision();
+    return prevision && getPhraseRetrait(prevision, this.format);
+  });
 
   protected readonly signer = ({ suivis: _, ...prevision }: PrevisionRachat) => ({
     prevision,

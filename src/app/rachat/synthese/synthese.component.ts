@@ -2,24 +2,37 @@ import { Component, computed, inject } from '@angular/core';
 import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
-import { type Texte, type Trace } from '@app/core/flux';
+import { type Trace } from '@app/core/flux';
+import { getNombre, OrganisationState } from '@app/core/organisation';
 import { getSeul } from '@app/core/utils/dates';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { getEtatRecu } from '@app/shared/flux/ordre-recu';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { Store } from '@ngxs/store';
 import { catchError, of } from 'rxjs';
 import { PrevisionRachatService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
-import { type RachatSigne } from '../enregistre';
+import { ArriveesRetraitComponent } from '../arrivees.component';
+import { getPhraseProgramme, getPhraseRetrait } from '../phrase';
 import { RachatProvider } from '../rachat.provider';
+import { ResteBloqueComponent } from '../reste-bloque.component';
 import { SeuilsAttendusComponent } from '../seuils-attendus.component';
 import { tagRachat } from '../tag';
 
 /** The withdrawal is recorded: what comes next, and what is still missing. */
 @Component({
   selector: 'app-rachat-synthese',
-  imports: [BilanProgrammeComponent, ConfirmationComponent, RouterLink, SeuilsAttendusComponent, TradComponent],
+  imports: [
+    ArriveesRetraitComponent,
+    BilanProgrammeComponent,
+    ConfirmationComponent,
+    FormatPipe,
+    ResteBloqueComponent,
+    RouterLink,
+    SeuilsAttendusComponent,
+    TradComponent,
+  ],
   template: `@if (synthese(); as synthese) {
     <app-confirmation
       [phrase]="phrase()"
@@ -30,17 +43,32 @@ import { tagRachat } from '../tag';
       [suivi]="suivi()"
       [tag]="tag"
     >
-      @if (prevision()?.attente; as attente) {
-        <p class="message message--info"><trad [key]="'rachat#ui.page.rachat.validation.attente_' + attente" /></p>
+      @if (prevision(); as prevision) {
+        @if (prevision.resteBloque) {
+          <app-reste-bloque [prevision]="prevision" />
+        }
+        <app-seuils-attendus [seuils]="prevision.seuils" />
+        @if (prevision.arrivees.length > 1 || prevision.arrivees.at(0)?.sansDate) {
+          <section class="carte"><app-arrivees-retrait [arrivees]="prevision.arrivees" /></section>
+        }
       }
-      <app-seuils-attendus [seuils]="prevision()?.seuils ?? []" />
       @if (synthese.programme; as programme) {
         <section class="carte"><app-bilan-programme [compte]="programme.compte" [isComplet]="true" /></section>
       }
       @for (manque of manques(); track manque.texte) {
         <div class="message message--attention formulaire" role="alert">
+          @if (manque.seuil; as seuil) {
+            <p>
+              <strong>
+                <trad
+                  key="rachat#ui.page.rachat.synthese.alerte_rachat_important"
+                  [interpolation]="{ montant: seuil | format: 'amount' }"
+                />
+              </strong>
+            </p>
+          }
           <p>
-            <trad [key]="'rachat#ui.page.rachat.synthese.' + manque.texte" />
+            <trad [key]="'rachat#ui.page.rachat.synthese.' + manque.texte" />&ngsp;
             @if (manque.dossiers.length > 1) {
               <trad key="rachat#ui.page.rachat.synthese.pieces_chacune" />
             }
@@ -65,6 +93,9 @@ export class RachatSyntheseComponent {
   private readonly router = inject(Router);
   private readonly format = inject(FormatPipe);
   private readonly previsions = inject(PrevisionRachatService);
+  private readonly retention = inject(Store).selectSignal(
+    OrganisationState.getParamOrga('SEUIL_RETENTION_RACHAT_COMMUNICATION'),
+  );
   protected readonly tag = tagRachat('confirmation');
   protected readonly synthese = this.provider.flux.resultat;
   private readonly operations = computed(() => this.synthese()?.traces ?? []);
@@ -94,8 +125,10 @@ export class RachatSyntheseComponent {
     return getEtatRecu(getSeul(statuts), !!this.relue.error());
   });
   protected readonly phrase = computed(() => {
-    const { programme } = this.synthese() ?? {};
-    return programme ? this.getPhraseProgramme(programme) : this.getPhrase(this.prevision());
+    const { programme, effet = {} } = this.synthese() ?? {};
+    const prevision = this.prevision();
+    if (programme) return getPhraseProgramme(programme, effet, this.format);
+    return prevision && getPhraseRetrait(prevision, this.format);
   });
 
   private readonly demandes = toSignal(
@@ -104,6 +137,11 @@ export class RachatSyntheseComponent {
       .pipe(catchError(() => of([]))),
     { initialValue: [] },
   );
+  /** The amount from which withdrawals are checked, where this one reaches it. */
+  private readonly seuilAtteint = computed(() => {
+    const seuil = getNombre(this.retention()) ?? 0;
+    return (this.prevision()?.effet.depart?.montant ?? 0) >= seuil ? seuil : 0;
+  });
   /** The papers of an event, in a file for each employer, and the explanation of a large withdrawal. */
   protected readonly manques = computed(() => {
     const retentions = this.getDossiers(
@@ -114,8 +152,8 @@ export class RachatSyntheseComponent {
       activites.some(({ rachat }) => rachat?.idOi === idOpeInd),
     );
     return [
-      ...(this.synthese()?.isComplet ? [] : [{ texte: 'warning_pieces', dossiers: papiers }]),
-      ...(retentions.length ? [{ texte: 'retention', dossiers: retentions }] : []),
+      ...(this.synthese()?.isComplet ? [] : [{ texte: 'warning_pieces', dossiers: papiers, seuil: 0 }]),
+      ...(retentions.length ? [{ texte: 'retention', dossiers: retentions, seuil: this.seuilAtteint() }] : []),
     ];
   });
 
@@ -128,36 +166,5 @@ export class RachatSyntheseComponent {
           nom: `${this.provider.situation.nomEntreprise(operation.idEnt)}, ${operation.idOpeInd}`,
         })),
     );
-  }
-
-  private readonly montantOf = (montant?: number) => this.format.transform(montant, 'amount');
-  private readonly dateOf = (jour?: string) => this.format.transform(jour, 'date');
-
-  private getPhraseProgramme({ montant, prochain, frequence }: NonNullable<RachatSigne['programme']>): Texte {
-    return {
-      key: `rachat#ui.page.rachat.synthese.programme_${frequence.toLowerCase()}`,
-      interpolation: {
-        montant: this.montantOf(montant),
-        date: this.dateOf(prochain),
-        iban: this.provider.paiement.masque(),
-      },
-    };
-  }
-
-  private getPhrase(prevision: RachatSigne['prevision']): Texte | undefined {
-    if (!prevision) return undefined;
-    const { recu, arrivees } = prevision;
-    if (!recu) return { key: 'rachat#ui.page.rachat.recap.rien' };
-    const jour = arrivees.at(0)?.jour;
-    const isDette = arrivees.every(({ sansDate }) => sansDate === 'dette');
-    const suffixe = jour ? (arrivees.length > 1 ? '_partie' : '_date') : isDette ? '_dette' : '';
-    return {
-      key: `rachat#ui.page.rachat.synthese.net${suffixe}`,
-      interpolation: {
-        montant: this.montantOf(recu),
-        partie: this.montantOf(arrivees.at(0)?.montant),
-        date: this.dateOf(jour),
-      },
-    };
   }
 }

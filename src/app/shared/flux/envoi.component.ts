@@ -1,4 +1,5 @@
-import { Component, computed, DestroyRef, inject, input, signal, type TemplateRef } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, DestroyRef, inject, input, signal, type TemplateRef, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, type UrlTree } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
@@ -10,6 +11,7 @@ import {
   getDifference,
   type OrdreSigne,
   type Prevision,
+  type Texte,
   type Trace,
 } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
@@ -32,7 +34,15 @@ import { SecurisationService } from './securisation/securisation.service';
  */
 @Component({
   selector: 'app-envoi',
-  imports: [AttenteComponent, EtapeComponent, FormatPipe, IssueEnvoiComponent, TelephoneComponent, TradComponent],
+  imports: [
+    AttenteComponent,
+    EtapeComponent,
+    FormatPipe,
+    IssueEnvoiComponent,
+    NgTemplateOutlet,
+    TelephoneComponent,
+    TradComponent,
+  ],
   template: `
     @if (flux().isAccepte() || (flux().isEnvoye() && !pending())) {
       <app-issue-envoi
@@ -53,6 +63,9 @@ import { SecurisationService } from './securisation/securisation.service';
         [action]="action()"
         (suivant)="envoyerOrdre()"
       >
+        @if (phrase(); as phrase) {
+          <p sousTitre><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></p>
+        }
         <ng-content select="[sousTitre]" ngProjectAs="[sousTitre]" />
         @if (difference(); as difference) {
           <p class="message message--attention" role="alert">
@@ -87,6 +100,14 @@ import { SecurisationService } from './securisation/securisation.service';
         }
       </app-etape>
     }
+    <ng-template #confirme>
+      @if (phrase(); as phrase) {
+        <p>
+          <strong><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></strong>
+        </p>
+      }
+      <ng-container [ngTemplateOutlet]="apercu() ?? null" />
+    </ng-template>
   `,
 })
 export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
@@ -127,8 +148,11 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   readonly suivi = input(OPERATIONS);
   /** What holds for this order even when nobody knows whether it arrived, as a text's key. */
   readonly inconnu = input('');
-  /** Repeats beside the code what is being confirmed. */
+  /** What the order does, in whole sentences: under the title, beside the code, and then in the confirmation. */
+  readonly phrase = input<Texte>();
+  /** What else is being confirmed stands beside the code. */
   readonly apercu = input<TemplateRef<unknown>>();
+  private readonly confirme = viewChild.required<TemplateRef<unknown>>('confirme');
 
   protected readonly traces = computed((): Chercher | undefined => {
     const typeOI = this.typeOI();
@@ -159,7 +183,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     const { key, interpolation, format, signe, actuel } = this.autre() ?? {};
     const dire = (valeur?: number | string) => {
       if (format === 'amount') return `${this.format.transform(valeur, 'amount')}\u00a0€`;
-      return format === 'date' ? this.format.transform(valeur, 'date', 'longDate') : valeur;
+      return format === 'date' ? this.format.transform(valeur, 'date') : valeur;
     };
     if (!key) return this.autre() && { quoi: '' };
     return { quoi: this.translate.transform(key, interpolation), signe: dire(signe), actuel: dire(actuel) };
@@ -177,7 +201,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
       const issue = await this.securisation.securiser(
         this.code(),
         (proof) => this.envoyer()(actuelle, proof).pipe(map((traces) => ({ traces }))),
-        this.apercu(),
+        this.confirme(),
         {
           avant: () => this.regarder(signee).pipe(map((prevision) => void (actuelle = prevision))),
           flux: this.flux(),

@@ -106,7 +106,7 @@ export class EnCoursProvider {
           )
         : of([]),
       lettres: hasOperations ? siPossible(this.operations.getBulletinOptions()) : of([]),
-      contrats: estIndividuPER ? siPossible(this.operationsPer.getOperations(id, 0)) : of([]),
+      contrats: estIndividuPER ? siPossible(this.operationsPer.getRecentes(id)) : of([]),
       demandes: siPossible(this.demandes.getDemandes()),
       // Only who has still to say where tax is due can be held by that.
       retenues: estSoumisOfac && !flagOfacValide ? this.contexte.loadRetenues() : of({}),

@@ -1,7 +1,11 @@
 /** Card data and tokens go to https addresses only, or to the site itself. */
 export function isSure(adresse: string): boolean {
-  const url = URL.parse(adresse, location.href);
-  return url?.protocol === 'https:' || url?.origin === location.origin;
+  try {
+    const { protocol, origin } = new URL(adresse, location.href);
+    return protocol === 'https:' || origin === location.origin;
+  } catch {
+    return false;
+  }
 }
 
 /** Milliseconds that the gateway has to open in place of this page. */

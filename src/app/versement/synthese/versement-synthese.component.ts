@@ -16,7 +16,7 @@ import { getSort, type SortCarte } from '../carte/paiement-carte.service';
 import { PrevisionVersementService } from '../prevision.service';
 import { JustificatifCompteComponent } from '@app/shared/operation/justificatif-compte.component';
 import { EnvoiVersement } from '../envoi-versement.service';
-import { getPhrase } from '../versement-recu';
+import { getPhraseVersement } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
 
 /** The payment is recorded: what happens now. One by card is paid only once its operation says so. */
@@ -51,7 +51,7 @@ export class VersementSyntheseComponent {
   });
   protected readonly phrase = computed(() => {
     const recu = this.recu();
-    return recu && getPhrase(recu, (montant) => this.format.transform(montant, 'amount') ?? '');
+    return recu && getPhraseVersement(recu, this.format);
   });
   protected readonly tag = {
     name: 'confirmation',

@@ -119,6 +119,7 @@ export class DetailOperationComponent {
     const autour = contexte ? this.contexteService.getContexteRachat(operation, contexte) : { isInconnu: true };
     const suivi = getSuivi(operation, autour);
     const etapes = getEtapesOperation(operation, autour);
+    const effet = getEffet(operation);
     const isFait = etapes.length ? etapes.at(-1)!.atteinte : isFini(suivi);
     return {
       operation,
@@ -128,7 +129,10 @@ export class DetailOperationComponent {
       isConnu: !!contexte,
       etapes,
       // What was cancelled, or waits for a choice, moves nothing.
-      effet: ['ANNULE', 'EN_COURS'].includes(operation.statut) ? undefined : getEffet(operation),
+      effet:
+        ['annulee', 'choix', 'passee'].includes(suivi.etat) || !(effet.depart ?? effet.arrivees?.length)
+          ? undefined
+          : effet,
       seuil: isFini(suivi) ? undefined : getOrdreSeuil(operation),
       fond,
       lignes: getLignesOperation(operation),

@@ -1,0 +1,34 @@
+import { Component, input } from '@angular/core';
+import { TradComponent } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
+import { type Arrivee } from './prevision';
+
+/** When the money is there, or why nobody can tell yet. */
+@Component({
+  selector: 'app-arrivees-retrait',
+  imports: [FormatPipe, TradComponent],
+  template: `<ul class="doux">
+    @for (arrivee of arrivees(); track arrivee.sansDate) {
+      <li>
+        <trad
+          [key]="'rachat#ui.page.rachat.recap.arrivee' + (arrivee.sansDate ? '_' + arrivee.sansDate : '')"
+          [interpolation]="{ date: arrivee.jour | format: 'date' }"
+        />
+        @if (arrivees().length > 1) {
+          <span class="montant">{{ arrivee.montant | format: 'amount' }}&nbsp;€</span>
+        }
+      </li>
+    }
+  </ul>`,
+  styles: `
+    li {
+      display: flex;
+      justify-content: space-between;
+      gap: var(--e3);
+      max-width: 30em;
+    }
+  `,
+})
+export class ArriveesRetraitComponent {
+  readonly arrivees = input.required<readonly Arrivee[]>();
+}

@@ -1,0 +1,32 @@
+import { type EffetOrdre, type Texte } from '@app/core/flux';
+import { type FormatPipe } from '@app/shared/texte/format.pipe';
+import { type RachatSigne } from './enregistre';
+import { type PrevisionRachat } from './prevision';
+
+/** What is sold now, and what the saver gets of it. */
+export function getPhraseRetrait(
+  { effet: { depart, arrivees = [] }, recu }: Pick<PrevisionRachat, 'effet' | 'recu'>,
+  format: FormatPipe,
+): Texte {
+  const euros = (montant: number) => format.transform(montant, 'amount');
+  const [arrivee, autre] = arrivees;
+  const suite = arrivee ? (autre ? 'plusieurs' : arrivee.type) : 'rien';
+  return {
+    key: `rachat#ui.page.rachat.phrase.${suite}`,
+    interpolation: { montant: euros(depart!.montant), recu: euros(recu), lieu: arrivee?.libelle },
+  };
+}
+
+/** The same of a withdrawal that comes back. */
+export const getPhraseProgramme = (
+  { montant, prochain, frequence }: NonNullable<RachatSigne['programme']>,
+  { arrivees = [] }: EffetOrdre,
+  format: FormatPipe,
+): Texte => ({
+  key: `rachat#ui.page.rachat.phrase.${frequence.toLowerCase()}`,
+  interpolation: {
+    montant: format.transform(montant, 'amount'),
+    date: format.transform(prochain, 'date'),
+    lieu: arrivees.at(0)?.libelle,
+  },
+});
