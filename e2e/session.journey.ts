@@ -64,20 +64,24 @@ for (const fault of [{ status: 500 }, { delay: 30_000 }, { cut: 'before' as cons
   });
 }
 
-test('an idle saver is asked, then logged out', async ({ page }) => {
+test('an idle saver is asked, then logged out, in each copy of the tab', async ({ page, context }) => {
   await page.clock.install();
   await logIn(page);
+  const copy = await context.newPage();
+  await openTab(copy, await getTab(page));
   await page.clock.runFor(1_000);
   await expect(page.locator('app-keep-alive')).toBeAttached();
   await page.clock.runFor(480_000);
   const question = page.getByRole('dialog');
   await expect(question).toContainText(/1 min 5\d s/);
   await expectAccessible(page);
+  await expect(copy.getByRole('dialog')).toBeVisible();
   await question.getByRole('button', { name: 'Rester connecté' }).click();
   await page.clock.runFor(400_000);
   await expect(question).toBeHidden();
+  await expect(copy.getByRole('dialog')).toBeHidden();
   await page.clock.runFor(200_000);
-  await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
+  for (const tab of [page, copy]) await expect(tab.getByText('Vous avez été déconnecté')).toBeVisible();
 });
 
 test('a tab that was left too long shows and asks for nothing when it is opened again', async ({ page }) => {

@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { getPageBulletin } from '@app/core/operation/bulletin.model';
 import { getCleLibelle, type Operation, OperationService } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
@@ -31,7 +32,7 @@ import { BulletinProvider } from './bulletin.provider';
       } @else if (recu(); as recu) {
         <app-confirmation
           titre="bulletin#bulletin.synthese.titre"
-          [phrase]="provider.getPhrase(recu.effet)"
+          [phrase]="recu.effet.phrase"
           [effet]="recu.effet"
           [etat]="recu.etat"
           [references]="provider.flux.references()"
@@ -53,7 +54,7 @@ import { BulletinProvider } from './bulletin.provider';
             <section class="carte formulaire">
               <h2><trad key="bulletin#bulletin.synthese.autre" /></h2>
               <p><trad [key]="getCleLibelle(autre, 'DUNAREL')" /></p>
-              <a class="bouton bouton--clair" [routerLink]="['/prime', autre.idOpeInd]">
+              <a class="bouton bouton--clair" [routerLink]="getPageBulletin(autre)">
                 <trad key="bulletin#bulletin.synthese.repondre" />
               </a>
             </section>
@@ -69,6 +70,7 @@ export class SyntheseBulletinComponent {
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(BulletinProvider);
   protected readonly getCleLibelle = getCleLibelle;
+  protected readonly getPageBulletin = getPageBulletin;
   protected readonly recu = ordreRecu(this.provider.flux);
   protected readonly autres = signal<readonly Operation[]>([]);
 

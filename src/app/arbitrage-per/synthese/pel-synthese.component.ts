@@ -2,19 +2,15 @@ import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { ordreRecu } from '@app/shared/flux/ordre-recu';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitragePerProvider } from '../arbitrage-per.provider';
 
 /** The switch is recorded. */
 @Component({
   selector: 'app-pel-synthese',
-  imports: [ConfirmationComponent, FormatPipe],
+  imports: [ConfirmationComponent],
   template: `@if (recu(); as recu) {
     <app-confirmation
-      [phrase]="{
-        key: 'arbitrage#ui.page.arbitrage.synthese.phrase' + (recu.effet.depart ? '' : '_inconnu'),
-        interpolation: { montant: recu.effet.depart?.montant | format: 'amount' },
-      }"
+      [phrase]="recu.effet.phrase"
       [effet]="recu.effet"
       [etat]="recu.etat"
       [references]="provider.flux.references()"

@@ -3,19 +3,15 @@ import { RouterLink } from '@angular/router';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { ordreRecu } from '@app/shared/flux/ordre-recu';
 import { TradComponent } from '@app/shared/texte';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
 
 /** The switch is recorded. */
 @Component({
   selector: 'app-arbitrage-synthese',
-  imports: [ConfirmationComponent, FormatPipe, RouterLink, TradComponent],
+  imports: [ConfirmationComponent, RouterLink, TradComponent],
   template: `@if (recu(); as recu) {
     <app-confirmation
-      [phrase]="{
-        key: 'arbitrage#ui.page.arbitrage.synthese.phrase' + (recu.effet.seuil ? '_seuil' : ''),
-        interpolation: { montant: recu.effet.depart?.montant | format: 'amount' },
-      }"
+      [phrase]="recu.effet.phrase"
       [effet]="recu.effet"
       [etat]="recu.etat"
       [references]="provider.flux.references()"
