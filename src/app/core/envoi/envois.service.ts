@@ -56,7 +56,9 @@ export class Envois {
       isLeft || getPage({ url: this.router.currentNavigation()?.extractedUrl.toString() ?? page }) !== page;
     this.pages.update((pages) => [...pages, page]);
     try {
-      const lot = (avant && (await firstValueFrom(avant(), { defaultValue: undefined }))) || undefined;
+      // What a copy of this tab has sent needs nothing more: by now it looks different.
+      const isParti = await flux?.isPartiAilleurs();
+      const lot = (!isParti && avant && (await firstValueFrom(avant(), { defaultValue: undefined }))) || undefined;
       const connues = await this.lire(envoi.chercher);
       if (isOver) return undefined;
       // A flow that was left begins anew: nothing of it is sent.

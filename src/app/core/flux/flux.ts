@@ -61,6 +61,12 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     this.change({ avertis: [...this.avertis(), idFonds] });
   }
 
+  /** A copy of this tab has sent it. */
+  async isPartiAilleurs(): Promise<boolean> {
+    const { id } = this.courant();
+    return !this.isEnvoye() && (await partage.lire(id).catch(() => undefined)) !== undefined;
+  }
+
   /** The order leaves, as it was signed. False when it has left before: it must not be sent then. */
   async envoyer(connues?: readonly string[], signe?: Partial<Resultat> & Signe): Promise<boolean> {
     if (this.isEnvoye()) return false;
