@@ -61,10 +61,12 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     this.change({ avertis: [...this.avertis(), idFonds] });
   }
 
-  /** A copy of this tab has sent it. */
-  async isPartiAilleurs(): Promise<boolean> {
+  /** Nothing has left, nor from a copy of this tab since it was opened. */
+  async isLibre(): Promise<boolean> {
     const { id } = this.courant();
-    return !this.isEnvoye() && (await partage.lire(id).catch(() => undefined)) !== undefined;
+    const parti = this.isEnvoye() ? undefined : await partage.lire(id).catch(() => undefined);
+    if (parti !== undefined) this.change({ id, sort: 'ailleurs' });
+    return !this.isEnvoye();
   }
 
   /** The order leaves, as it was signed. False when it has left before: it must not be sent then. */
