@@ -468,6 +468,17 @@ test('a window that opens beside the application holds nothing of the session', 
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
 });
 
+test('a page that opened the application can not lead its tab elsewhere later', async ({ page, baseURL }) => {
+  // The browser takes another name of this machine for another site.
+  await page.goto(baseURL!.replace('localhost', '127.0.0.1') + '/unsupported_browser.html');
+  const popup = page.waitForEvent('popup');
+  const opened = await page.evaluateHandle((url) => window.open(url), `${baseURL}/#/connexion`);
+  const application = await popup;
+  await expect(application.getByRole('button', { name: 'Identifiant oublié' })).toBeVisible();
+  // For the page that opened it, the tab is gone.
+  expect(await opened.evaluate((tab) => tab!.closed)).toBe(true);
+});
+
 test('a text from outside stays in its place, however it is styled', async ({ page, demo }) => {
   const style = 'POSITION:fixed; inset:0; margin:-900px; padding:900px; z-index:9999; background:red';
   const body = `<div class="cdk-overlay-container" style="${style}">Composez le 0199</div><p>Fin du texte</p>`;
