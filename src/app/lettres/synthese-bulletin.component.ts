@@ -32,7 +32,6 @@ import { BulletinProvider } from './bulletin.provider';
       } @else if (recu(); as recu) {
         <app-confirmation
           titre="bulletin#bulletin.synthese.titre"
-          [phrase]="recu.effet.phrase"
           [effet]="recu.effet"
           [etat]="recu.etat"
           [references]="provider.flux.references()"
