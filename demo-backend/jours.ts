@@ -9,12 +9,12 @@ const PARIS = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Europe/Paris' });
 /** Today in Paris, or some days from it, as yyyy-MM-dd. */
 export const jour = (dans = 0) => PARIS.format(Date.now() + dans * JOUR);
 
-/** The day some months from now, or the last one of a shorter month. */
-export function jourDansMois(mois: number): string {
-  const today = new Date(jour());
-  const [annee, numero] = [today.getUTCFullYear(), today.getUTCMonth() + mois];
+/** The day some months from today, or from another day, or the last one of a shorter month. */
+export function jourDansMois(mois: number, depuis = jour()): string {
+  const debut = new Date(depuis);
+  const [annee, numero] = [debut.getUTCFullYear(), debut.getUTCMonth() + mois];
   const dernier = new Date(Date.UTC(annee, numero + 1, 0)).getUTCDate();
-  return new Date(Date.UTC(annee, numero, Math.min(today.getUTCDate(), dernier))).toISOString().slice(0, 10);
+  return new Date(Date.UTC(annee, numero, Math.min(debut.getUTCDate(), dernier))).toISOString().slice(0, 10);
 }
 
 /** The first working day some days after a date. */

@@ -45,6 +45,8 @@ export interface SeuilOrdre {
   sensPlancher: boolean;
   idInstrumentDeclenchement: string;
   type: string;
+  /** The last day; half a year from now unless told. */
+  fin?: string;
 }
 
 /** The given members of an operation; all others are worked out from what the order sells and buys. */
@@ -348,14 +350,14 @@ function instructionOf(
 }
 
 function attente(
-  { seuil, sensPlancher, idInstrumentDeclenchement, type }: SeuilOrdre,
+  { seuil, sensPlancher, idInstrumentDeclenchement, type, fin = jourDansMois(MOIS_ATTENTE) }: SeuilOrdre,
   idFonds = '',
 ): Partial<Instruction> {
   const isPropre = type === 'VPP';
   return {
     sensDeclenchement: sensPlancher ? 'PLANCHER' : 'PLAFOND',
     coursLimite: seuil,
-    datePeremption: minuit(jourDansMois(MOIS_ATTENTE)),
+    datePeremption: minuit(fin),
     idSousJacent: isPropre ? idFonds : idInstrumentDeclenchement,
     libelleSousJacent: isPropre ? fondsOf(idFonds).libelle : idInstrumentDeclenchement,
     // An order has no price day before its price is reached.

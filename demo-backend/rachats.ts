@@ -10,7 +10,7 @@ import type {
 } from '../src/app/core/rachat/rachat.model.ts';
 import { openDemande } from './demandes.ts';
 import { COMPTES_BLOQUES, fondsOf } from './fonds.ts';
-import { jour, minuit } from './jours.ts';
+import { jour, jourDansMois, jourOuvre, minuit } from './jours.ts';
 import { avoirsLibres, Ordre, type SeuilOrdre } from './ordres.ts';
 import { type Avoir, isDisponible, montantOf, montantsOf, type Plan, round, somme } from './portefeuille.ts';
 import { Refus, trouve } from './refus.ts';
@@ -29,6 +29,8 @@ export const isPayeur = (idEnt: string) => PAYEURS.includes(idEnt);
 /** The event that frees money: none for money that is available already. */
 export interface Cas {
   base?: BaseJuridique;
+  /** The day of the event. */
+  date?: string;
   idEnt?: string;
 }
 
@@ -41,7 +43,7 @@ export function casOf({ idSousMotif, dateMotif }: { idSousMotif?: string; dateMo
   const date = /^\d{2}\/\d{2}\/\d{4}$/.test(dateMotif ?? '') && dateMotif!.split('/').reverse().join('-');
   if (!date || date > jour()) throw new Refus(422, "Choisissez une date passée, ou aujourd'hui.");
   if (date < (base.dateMinimaleMotif ?? '').slice(0, 10)) throw new Refus(422, "C'est trop tard pour cet événement.");
-  return { base };
+  return { base, date };
 }
 
 /** Retirement savings are freed by fewer cases. */
@@ -208,7 +210,12 @@ export function racheter(saver: Saver, demande: DemandeRachat, isSimulation = fa
   return ordre.map((lignes) => enregistrer(saver, demande, lignes, cas));
 }
 
-function enregistrer(saver: Saver, demande: DemandeRachat, lignes: InstructionRachat[], { base }: Cas): Operation {
+function enregistrer(
+  saver: Saver,
+  demande: DemandeRachat,
+  lignes: InstructionRachat[],
+  { base, date }: Cas,
+): Operation {
   const [{ avoirs, idEnt, seuil, sensPlancher, idInstrumentDeclenchement, type }] = lignes;
   const ordre = new Ordre(saver);
   for (const { idDispositif, idFonds, nbParts } of lignes) ordre.vendre({ idDispositif, idFonds, nbParts, avoirs });
@@ -219,7 +226,14 @@ function enregistrer(saver: Saver, demande: DemandeRachat, lignes: InstructionRa
   const isFacture = isCheque && somme([...lignes.map(({ montant }) => montant), -taxes]) > CHEQUE;
   const isTotal = demande.type !== 'PARTIEL';
   const attente: SeuilOrdre | undefined = seuil
-    ? { seuil, sensPlancher: !!sensPlancher, idInstrumentDeclenchement: idInstrumentDeclenchement!, type: type! }
+    ? {
+        seuil,
+        sensPlancher: !!sensPlancher,
+        idInstrumentDeclenchement: idInstrumentDeclenchement!,
+        type: type!,
+        // What an event frees can be had for half a year after it.
+        fin: base?.dateMinimaleMotif && jourDansMois(6, date),
+      }
     : undefined;
   const operation = ordre.enregistrer(
     {
@@ -287,7 +301,8 @@ function regler(saver: Saver, operation: Operation, options: { isNotaire: boolea
     ...dettes,
     ...(reste ? [reglement] : []),
   ];
-  if (comptes.length) operation.datePrevReglementCCB = operation.datePrevReglementFCP;
+  // Employers pay back what was lent to them with the next pay.
+  if (comptes.length) operation.datePrevReglementCCB = minuit(jourOuvre(jour(), 25));
   if (comptes.length === instructions.length) operation.datePrevReglementFCP = undefined;
 }
 

@@ -535,7 +535,7 @@ test('help on a screen: one kind at a time, and those that the employer leaves',
   const habilitationEntreprise = { flagMasquerVideo: true, flagMasquerDossier: true };
   const entreprise = { idEntreprise: '501', nomEntreprise: 'Ateliers du Lac', habilitationEntreprise };
   await demo.fault({ path: '/api/entreprise/501$', status: 200, body: entreprise });
-  await open(page, 'dashboard');
+  await page.goto('/#/dashboard');
   await page.reload();
   await expect(page.getByText('Quels justificatifs')).toBeVisible();
   await expect(button(page, 'Fiches pratiques')).toBeVisible();

@@ -214,7 +214,7 @@ for (const cut of ['before', 'after'] as const) {
     const titre = cut === 'after' ? 'Votre demande est enregistrée' : 'Nous ne savons pas';
     await expect(title).toContainText(titre);
     // What is found ends as what was answered.
-    await expect(page.getByText(cut === 'after' ? 'changent de fonds' : 'Nous ne la voyons pas')).toBeVisible();
+    await expect(page.getByText(cut === 'after' ? 'quittent' : 'Nous ne la voyons pas')).toBeVisible();
     await expectReadable(page);
     await page.goBack();
     await expect(title).toContainText(titre);

@@ -194,7 +194,7 @@ test('money that was sold elsewhere meanwhile: the page says so, and what it sho
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await expect(page.getByRole('dialog')).toContainText(/300,00\s€/);
   await confirmByCode(page, demo);
-  await expect(page.getByRole('status')).toContainText(/300,00\s€ changent de fonds/);
+  await expect(page.getByRole('status')).toContainText(/300,00\s€ quittent/);
   const parts = (await orders(demo)).at(-1)!.dispositifs.flatMap(({ fonds }) => fonds.map(({ nbParts }) => nbParts));
   expect(parts).toEqual([100, 200]);
 });
@@ -315,7 +315,7 @@ for (const fault of UNKNOWN) {
     const titre = isArrive ? 'Votre demande est enregistrée' : 'Nous ne savons pas';
     await expect(page.getByRole('heading', { level: 1 })).toContainText(titre);
     // What is found ends as what was answered.
-    await expect(page.getByText(isArrive ? '100,00\u00a0€ changent de fonds' : 'Nous ne la voyons pas')).toBeVisible();
+    await expect(page.getByText(isArrive ? '100,00\u00a0€ quittent' : 'Nous ne la voyons pas')).toBeVisible();
     await expectAccessible(page);
     await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toHaveCount(0);
     await page.goBack();

@@ -398,7 +398,7 @@ test('a choice is taken back although nobody heard so; the next one was made els
   await goOn(page);
   await confirmer(page, demo);
   await expect(page).toHaveURL(/synthese$/);
-  await expect.poll(() => read(page)).toContain('Jours placés : 5, soit 900,00 €');
+  await expect.poll(() => read(page)).toContain('5 jours entrent dans votre épargne : 900,00 €');
   await expectReadable(page);
   await page.goBack();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Votre choix est enregistré');

@@ -270,7 +270,7 @@ test('documents of one kind and year open; one that is gone says so', async ({ p
   await expect.poll(async () => (await asked(demo, /\/telechargement\//)).length).toBe(1);
   await demo.fault({ path: '/api/individu/document/', status: 404 });
   await telecharger.click();
-  await expect(page.getByText('Le document que vous avez demandé est introuvable')).toBeVisible();
+  await expect(page.getByText('Ce document est introuvable')).toBeVisible();
 });
 
 test('an address opens one kind of operation, with one request', async ({ page, demo }) => {

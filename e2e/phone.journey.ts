@@ -94,8 +94,8 @@ test('without biometrics a minute in the background ends the session', async ({ 
   await phone.comeBack();
   await expect(page).toHaveURL(/#\/dashboard$/);
   await phone.leave();
+  // The session ends in the background: the page is a new one when the saver comes back.
   await page.clock.runFor(61_000);
-  await phone.comeBack();
   await expect(page).toHaveURL(/#\/connexion/);
 });
 

@@ -515,6 +515,7 @@ test('scheduled payments are shown by plan, and stopped', async ({ page, demo })
   await expect(page.getByText("n'existe plus")).toBeVisible();
 
   await page.goto('/#/profil/operations?type=retrait');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Vos retraits réguliers');
   const retrait = section(page, 'Retrait de votre PEE');
   await expect(retrait).toContainText(`mai ${new Date().getFullYear() + 1}`);
   await retrait.getByRole('link').click();

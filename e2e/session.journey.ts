@@ -64,20 +64,24 @@ for (const fault of [{ status: 500 }, { delay: 30_000 }, { cut: 'before' as cons
   });
 }
 
-test('an idle saver is asked, then logged out', async ({ page }) => {
+test('an idle saver is asked, then logged out, in each copy of the tab', async ({ page, context }) => {
   await page.clock.install();
   await logIn(page);
+  const copy = await context.newPage();
+  await openTab(copy, await getTab(page));
   await page.clock.runFor(1_000);
   await expect(page.locator('app-keep-alive')).toBeAttached();
   await page.clock.runFor(480_000);
   const question = page.getByRole('dialog');
   await expect(question).toContainText(/1 min 5\d s/);
   await expectAccessible(page);
+  await expect(copy.getByRole('dialog')).toBeVisible();
   await question.getByRole('button', { name: 'Rester connecté' }).click();
   await page.clock.runFor(400_000);
   await expect(question).toBeHidden();
+  await expect(copy.getByRole('dialog')).toBeHidden();
   await page.clock.runFor(200_000);
-  await expect(page).toHaveURL(/#\/connexion\?logout=true$/);
+  for (const tab of [page, copy]) await expect(tab.getByText('Vous avez été déconnecté')).toBeVisible();
 });
 
 test('a tab that was left too long shows and asks for nothing when it is opened again', async ({ page }) => {
@@ -462,6 +466,17 @@ test('a window that opens beside the application holds nothing of the session', 
   await partner.goto(page.url());
   await expect(partner).toHaveURL(/#\/connexion$/);
   await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
+});
+
+test('a page that opened the application can not lead its tab elsewhere later', async ({ page, baseURL }) => {
+  // The browser takes another name of this machine for another site.
+  await page.goto(baseURL!.replace('localhost', '127.0.0.1') + '/unsupported_browser.html');
+  const popup = page.waitForEvent('popup');
+  const opened = await page.evaluateHandle((url) => window.open(url), `${baseURL}/#/connexion`);
+  const application = await popup;
+  await expect(application.getByRole('button', { name: 'Identifiant oublié' })).toBeVisible();
+  // For the page that opened it, the tab is gone.
+  expect(await opened.evaluate((tab) => tab!.closed)).toBe(true);
 });
 
 test('a text from outside stays in its place, however it is styled', async ({ page, demo }) => {

@@ -140,6 +140,7 @@ test.describe('after a first visit', () => {
     await page.goto('about:blank');
     await page.goto(site.address);
     await expect(page.getByRole('alert')).toContainText('Service indisponible');
+    await expect(page.getByRole('link', { name: 'Mentions légales' })).toBeVisible();
     expect(await page.evaluate(async () => (await fetch('/hit.xiti?s=1')).status)).toBe(200);
   });
 

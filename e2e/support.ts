@@ -242,6 +242,8 @@ export async function goOn(page: Page) {
 export async function expectReadable(page: Page) {
   await expect(page.getByRole('progressbar')).toHaveCount(0);
   await expect(page.locator('body')).not.toContainText(/\b(ui|[\w-]+#\w+)\.(\w+\.)*\w+/);
+  const sentences = () => page.locator('body').innerText();
+  await expect.poll(sentences, 'a space after each sentence').not.toMatch(/[a-zà-ÿ][.!?][A-ZÀ-Ý]/);
   const size = page.viewportSize()!;
   await page.setViewportSize({ ...size, width: 320 });
   const overflow = () => page.evaluate(() => document.documentElement.scrollWidth - innerWidth);

@@ -85,7 +85,7 @@ function loadVariants(url) {
 }
 
 /* The token in a mailed link, or in another site's, opens an account: no script from outside reads it. */
-var holdsSecret = /token=|pwd-reset\//i.test(globalUrl);
+var holdsSecret = /token=|pwd-reset/i.test(globalUrl);
 
 detectUnsupportedBrowser();
 if (settings.variantsUrl && !holdsSecret) loadVariants(settings.variantsUrl);

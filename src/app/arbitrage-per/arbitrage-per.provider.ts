@@ -9,12 +9,13 @@ import {
   type ReponsesArbitragePer,
 } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
-import { Chemin, type Trace } from '@app/core/flux';
+import { Chemin, type Texte, type Trace } from '@app/core/flux';
 import { EntrepriseService } from '@app/core/entreprise';
 import { type FondsOffert } from '@app/core/fonds';
 import { IndividuState } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getSomme } from '@app/core/utils/money';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getLibelleGestion, getPlacementsPer, getPlacementsGrille, getSupportsTenus, getVentes } from './ordre-per';
@@ -35,6 +36,7 @@ export class ArbitragePerProvider {
   private readonly service = inject(ArbitragePerService);
   private readonly arbitrables = inject(ContratsArbitrablesService);
   private readonly entreprises = inject(EntrepriseService);
+  private readonly format = inject(FormatPipe);
 
   readonly flux = inject(FluxArbitragePer);
   readonly reponses = this.flux.reponses;
@@ -167,9 +169,23 @@ export class ArbitragePerProvider {
     const { codeInvestissement = 'LS', codeTypeArbitrage = 'GES' } = this.reponses().gestion ?? {};
     return codeInvestissement === 'LS' ? codeTypeArbitrage : 'GRILLE';
   });
-  /** The sentence that says it. Where nobody knows how much it is, it names no amount. */
-  getPhrase(montant = 0) {
-    return `arbitrage#ui.page.arbitrage.pel.ordre.${this.type()}${this.type() === 'PAR' || montant ? '' : '_inconnu'}`;
+  /** Where nobody knows how much it is, its sentence names no amount. */
+  getCas(montant = 0) {
+    return this.type() + (this.type() === 'PAR' || montant ? '' : '_inconnu');
+  }
+  private getPhrase({ montant, source, gestion, placements }: PrevisionPer): Texte {
+    return {
+      key: `arbitrage#ui.page.arbitrage.pel.phrase.${this.getCas(montant)}`,
+      interpolation: {
+        montant: this.format.transform(montant, 'amount'),
+        source: this.format.transform([source], 'noms'),
+        gestion: this.format.transform([gestion], 'noms'),
+        cibles: this.format.transform(
+          placements.map(({ nomSupport }) => nomSupport),
+          'noms',
+        ),
+      },
+    };
   }
 
   /** The management that the saver gives up to choose the funds alone. */
@@ -211,6 +227,7 @@ export class ArbitragePerProvider {
           fonds: recus.placements.map((placement) => this.toFonds(placement)),
         }),
       ),
+      map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision) } })),
     );
   }
 

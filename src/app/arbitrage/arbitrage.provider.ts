@@ -3,12 +3,13 @@ import { type Alerte, Categorie } from '@app/core/alerte';
 import { type ContratsArbitrables, ContratsArbitrablesService } from '@app/core/arbitrage-per';
 import { DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { Chemin, dater, Flux, type OrdreSigne, type Trace } from '@app/core/flux';
+import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuState, isDeclarationUsDemandee, type MotifBlocage } from '@app/core/individu';
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { AvertissementsFondsService } from '@app/shared/fonds/avertissements-fonds.service';
 import { MessagesService } from '@app/shared/messages/messages.service';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import {
@@ -40,6 +41,7 @@ export class ArbitrageProvider {
   private readonly avertissements = inject(AvertissementsFondsService);
   private readonly messagesService = inject(MessagesService);
   private readonly fondService = inject(FondService);
+  private readonly format = inject(FormatPipe);
 
   readonly messages = signal<Record<keyof typeof PLACES, Alerte[]> | undefined>(undefined);
   readonly flux = new Flux<ReponsesArbitrage, OrdreSigne>('arbitrage', ['depart', 'source', 'dispositifs', 'cibles']);
@@ -160,8 +162,20 @@ export class ArbitrageProvider {
   prevoir(): Observable<PrevisionArbitrage> {
     return forkJoin([this.loadEligibles(), this.loadAvoirs(this.depart())]).pipe(
       map(() => getPrevisionArbitrage(this.reponses(), this.depart(), this.ligneSource(), this.cibles())),
+      map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) } })),
       switchMap((prevision) => this.dater(prevision)),
     );
+  }
+  private getPhrase({ depart, arrivees = [], seuil }: EffetOrdre): Texte {
+    const cibles = arrivees.flatMap(({ fonds, libelle }) => fonds?.map(({ libelleFonds }) => libelleFonds) ?? libelle);
+    return {
+      key: `arbitrage#ui.page.arbitrage.recap.phrase${seuil ? '_seuil' : ''}`,
+      interpolation: {
+        montant: this.format.transform(depart?.montant, 'amount'),
+        source: this.format.transform([depart?.libelle], 'noms'),
+        cibles: this.format.transform(cibles, 'noms'),
+      },
+    };
   }
 
   /** Sales come first, purchases follow once they are settled. An order that waits for a price has no days yet. */

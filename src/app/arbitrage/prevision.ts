@@ -115,7 +115,8 @@ export function getPrevisionArbitrage(
       depart: {
         type: 'vente',
         montant,
-        libelle: [...new Set([ligne?.libelle, depart?.libelle, depart?.entreprise])].filter(Boolean).join(', '),
+        libelle: ligne?.libelle ?? '',
+        detail: [depart?.libelle, depart?.entreprise].filter((nom) => nom && nom !== ligne?.libelle).join(', '),
         // A piloted plan has several prices.
         ventes: idFonds ? undefined : getVentes(montant, instructions, sources),
         parts: idFonds

@@ -13,7 +13,7 @@ import {
   type Tarif,
 } from '@app/core/divep';
 import { EntrepriseState, GetALLEntrepriseRequest } from '@app/core/entreprise';
-import { Chemin, dater, Flux, type OrdreSigne, type Trace } from '@app/core/flux';
+import { Chemin, dater, type EffetOrdre, Flux, type OrdreSigne, type Texte, type Trace } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getMotifBlocage, IndividuRequest, IndividuState } from '@app/core/individu';
 import { type Pco, PcoService } from '@app/core/individu/pco.service';
@@ -21,6 +21,7 @@ import { ParametreService, type Valeur } from '@app/core/parametre/parametre.ser
 import { type CredentialOrSMSCode } from '@app/core/security';
 import { getAujourdhui, getJour, toDateQuery } from '@app/core/utils/dates';
 import { getProfilEnregistre, peutRemplirQuestionnaire } from '@app/shared/questionnaire/questionnaire.model';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
 import { catchError, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { getAnneesJusqua, getHorizonRestant } from './horizon';
@@ -59,6 +60,7 @@ export class DivepProvider {
   private readonly alerteService = inject(AlerteService);
   private readonly propositions = inject(PropositionService);
   private readonly fondService = inject(FondService);
+  private readonly format = inject(FormatPipe);
   private readonly apresChangement = inject(ApresChangement);
 
   /** A profile is not worked out from what comes before it: it stays when that changes. */
@@ -261,6 +263,7 @@ export class DivepProvider {
       map(([proposition, tarif]) =>
         getPrevisionConseil(proposition, this.carte()!, tarif, this.getObstacle(proposition)),
       ),
+      map((prevision) => ({ ...prevision, effet: { ...prevision.effet, phrase: this.getPhrase(prevision.effet) } })),
       switchMap((prevision) => this.dater(prevision)),
     );
   }
@@ -273,6 +276,12 @@ export class DivepProvider {
     return this.raisonProfil() || (isAutre ? 'divep#ui.page.divep.validation.raison_proposition' : '');
   }
 
+  private getPhrase({ depart }: EffetOrdre): Texte {
+    return {
+      key: `divep#ui.page.divep.validation.${depart ? 'phrase' : 'phrase_rien'}`,
+      interpolation: { montant: this.format.transform(depart?.montant, 'amount'), plan: this.carte()?.libelleCarte },
+    };
+  }
   private dater(prevision: PrevisionConseil): Observable<PrevisionConseil> {
     const { effet, achetes, proposition } = prevision;
     if (!achetes.length) return of(prevision);

@@ -388,9 +388,10 @@ export abstract class BulletinProvider<
       switchMap((isQuitte) => (isQuitte ? NEVER : this.chiffrer())),
       map(() => {
         const effet = this.effet();
+        const phrase = this.getPhrase(effet);
         return {
           montant: effet.depart?.montant ?? 0,
-          effet,
+          effet: { ...effet, phrase },
           ordre: this.ordre(),
           placements: this.placements(),
           alertes: this.alertes(),
@@ -406,7 +407,7 @@ export abstract class BulletinProvider<
   }
 
   /** What becomes of the money, in one sentence. */
-  getPhrase({ arrivees = [], ajout }: EffetOrdre): Texte {
+  protected getPhrase({ arrivees = [], ajout }: EffetOrdre): Texte {
     const sommeOf = (isPlace: boolean) =>
       getSomme(
         arrivees.filter(({ type }) => ['place', 'garde'].includes(type) === isPlace).map(({ montant }) => montant),

@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { getPageBulletin } from '@app/core/operation/bulletin.model';
 import { getCleLibelle, type Operation, OperationService } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
@@ -16,7 +17,7 @@ import { BulletinProvider } from './bulletin.provider';
       @if (recu(); as recu) {
         <app-confirmation
           titre="bulletin#bulletin.synthese.titre"
-          [phrase]="provider.getPhrase(recu.effet)"
+          [phrase]="recu.effet.phrase"
           [effet]="recu.effet"
           [references]="provider.flux.references()"
           [entreprise]="provider.nomEntreprise()"
@@ -37,7 +38,7 @@ import { BulletinProvider } from './bulletin.provider';
             <section class="carte formulaire">
               <h2><trad key="bulletin#bulletin.synthese.autre" /></h2>
               <p><trad [key]="getCleLibelle(autre, 'DUNAREL')" /></p>
-              <a class="bouton bouton--clair" [routerLink]="['/prime', autre.idOpeInd]">
+              <a class="bouton bouton--clair" [routerLink]="getPageBulletin(autre)">
                 <trad key="bulletin#bulletin.synthese.repondre" />
               </a>
             </section>
@@ -53,6 +54,7 @@ export class SyntheseBulletinComponent {
   private readonly dialogs = inject(Dialogs);
   protected readonly provider = inject(BulletinProvider);
   protected readonly getCleLibelle = getCleLibelle;
+  protected readonly getPageBulletin = getPageBulletin;
   protected readonly recu = this.provider.flux.resultat;
   protected readonly autres = signal<readonly Operation[]>([]);
 

@@ -8,7 +8,7 @@ import { type Arrivee } from './prevision';
   selector: 'app-arrivees-retrait',
   imports: [FormatPipe, TradComponent],
   template: `<ul class="doux">
-    @for (arrivee of arrivees(); track arrivee.sansDate) {
+    @for (arrivee of arrivees(); track $index) {
       <li>
         <trad
           [key]="'rachat#ui.page.rachat.recap.arrivee' + (arrivee.sansDate ? '_' + arrivee.sansDate : '')"

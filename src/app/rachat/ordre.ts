@@ -96,7 +96,15 @@ export interface OrdreRachat {
   demande: DemandeRachat;
   blocs: BlocRachat[];
   /** One for each fund that waits for a price, also when it sells two kinds of holding. */
-  seuils: { cle: string; libelle: string; montant: number; parts: number; seuil: SeuilFond }[];
+  seuils: {
+    cle: string;
+    libelle: string;
+    montant: number;
+    parts: number;
+    seuil: SeuilFond;
+    /** The last day, once an operation tells it. */
+    fin?: string;
+  }[];
   /** What the event could free, where nothing of it is taken. */
   resteBloque: number;
   /** The event frees something of what is taken, not only what was available before. */

@@ -8,8 +8,19 @@ import {
   ContexteOperationService,
 } from '@app/shared/operation/detail/contexte-operation.service';
 import { filter, map, type Observable, switchMap } from 'rxjs';
+import { cleOf } from './avoirs';
 import { getDemandeSimulable, type OrdreRachat } from './ordre';
-import { getAttente, getPrevisionRachat, type PrevisionRachat, type SuiviRachat } from './prevision';
+import { getAttente, getPartEmployeur, getPrevisionRachat, type PrevisionRachat, type SuiviRachat } from './prevision';
+
+/** Until when each fund waits for its price, where its operation tells. */
+const dater = (ordre: OrdreRachat, operations: readonly Operation[]): OrdreRachat => ({
+  ...ordre,
+  seuils: ordre.seuils.map((attendu) => {
+    const attentes = operations.flatMap((operation) => getOrdreSeuil(operation) ?? []);
+    const sienne = attentes.find(({ idDispositif, idFonds }) => cleOf(idDispositif, idFonds) === attendu.cle);
+    return { ...attendu, fin: sienne?.datePeremption };
+  }),
+});
 
 /** Asks what an order comes to, and how it goes on. */
 @Injectable({ providedIn: 'root' })
@@ -23,7 +34,9 @@ export class PrevisionRachatService {
   }
 
   prevoir(ordre: OrdreRachat): Observable<PrevisionRachat> {
-    return this.simuler(ordre).pipe(switchMap((simulation) => this.completer(ordre, simulation)));
+    return this.simuler(ordre).pipe(
+      switchMap((simulation) => this.completer(dater(ordre, simulation.operationsIndividuellesDto), simulation)),
+    );
   }
 
   /** The same once it is recorded, from the operations themselves. Nothing where they don't tell it. */
@@ -34,7 +47,7 @@ export class PrevisionRachatService {
       switchMap((siennes) => {
         const payees = getAttente(ordre) === 'partie' ? siennes.filter((une) => !getOrdreSeuil(une)) : siennes;
         const montantNet = getSomme(payees.map((une) => une.montantNet));
-        return this.completer(ordre, { montantNet, operationsIndividuellesDto: payees });
+        return this.completer(dater(ordre, siennes), { montantNet, operationsIndividuellesDto: payees });
       }),
     );
   }
@@ -58,6 +71,7 @@ export class PrevisionRachatService {
     const statut = getStatutRachat(operation, contexte);
     const etapes = getEtapesRachat(operation, contexte);
     const jour = etapes.at(-1)?.lignes.at(0)?.date;
+    const employeur = getPartEmployeur([operation])?.montant;
     const sansDate =
       (isAProuver && 'papiers') ||
       (statut.isVerifie && 'verification') ||
@@ -65,6 +79,7 @@ export class PrevisionRachatService {
     return {
       operation,
       etapes,
+      reste: !sansDate && statut.jourCCB && employeur ? { jour: statut.jourCCB, montant: employeur } : undefined,
       arrivee: sansDate ? { sansDate } : { jour: transformDateToIso(jour!) },
       isVariable: !sansDate && statut.isVariable,
     };

@@ -135,6 +135,15 @@ const uneVente = (changes: Partial<Operation>): SuiviRachat => {
 };
 const vers = (reglement: object) => [{ type: 'VIROUT', nomBeneficiaire: '', montant: 100.02, ...reglement }] as const;
 
+test('what the employer pays back comes on its own day', () => {
+  const operation = { montantNet: 100 } as Operation;
+  const reste = { jour: '2027-01-18', montant: 40 };
+  expect(getArrivees([{ operation, etapes: [], arrivee: { jour: '2026-12-30' }, reste }])).toEqual([
+    { jour: '2026-12-30', montant: 60 },
+    reste,
+  ]);
+});
+
 test.each<[string, Partial<Operation>, object]>([
   [
     'to an account that has changed since',

@@ -22,6 +22,8 @@ export interface SuiviRachat {
   operation: Operation;
   etapes: EtapeOperation[];
   arrivee: { jour: string } | { sansDate: SansDate };
+  /** What was lent to the employer, who pays it back later. */
+  reste?: { jour: string; montant: number };
   /** A fund has no price each day: the day can change. */
   isVariable?: boolean;
 }
@@ -65,10 +67,21 @@ export function getArrivees(tous: readonly SuiviRachat[]): Arrivee[] {
   const suivis = tous.filter((suivi) => suivi.operation.montantNet === undefined || sommeOf([suivi]));
   const datees = suivis.flatMap((suivi) => ('jour' in suivi.arrivee ? [{ suivi, jour: suivi.arrivee.jour }] : []));
   const ouvertes = suivis.flatMap(({ arrivee }) => ('sansDate' in arrivee ? arrivee.sansDate : []));
+  const restes = suivis.flatMap(({ reste }) => reste ?? []);
+  const total = sommeOf(datees.map(({ suivi }) => suivi));
   return [
     ...(datees.length
-      ? [{ jour: getLatest(datees.map(({ jour }) => jour)), montant: sommeOf(datees.map(({ suivi }) => suivi)) }]
+      ? [
+          {
+            jour: getLatest(datees.map(({ jour }) => jour)),
+            montant: getReste(
+              total,
+              restes.map(({ montant }) => montant),
+            ),
+          },
+        ]
       : []),
+    ...restes,
     ...[...new Set(ouvertes)].map((sansDate) => ({
       sansDate,
       montant: sommeOf(suivis.filter(({ arrivee }) => 'sansDate' in arrivee && arrivee.sansDate === sansDate)),
@@ -98,7 +111,7 @@ function getCompte(operations: readonly Operation[], connu: string): string {
 }
 
 /** What employers pay themselves, beside what arrives on the account. */
-function getPartEmployeur(operations: readonly Operation[]) {
+export function getPartEmployeur(operations: readonly Operation[]) {
   const payes = getReglements(operations).filter(({ type }) => type === 'ENTPAY');
   const noms = [...new Set(payes.map(({ nomBeneficiaire }) => nomBeneficiaire))];
   return payes.length ? { nom: noms.join(', '), montant: getSomme(payes.map(({ montant }) => montant)) } : undefined;

@@ -21,7 +21,10 @@ import { RachatProvider } from './rachat.provider';
           }"
         /><br />
         <strong><app-phrase-seuil [seuil]="attendu.seuil" /></strong><br />
-        <trad key="rachat#ui.page.rachat.recap.seuil_fin" [interpolation]="{ date: fin() | format: 'date' }" />
+        <trad
+          key="rachat#ui.page.rachat.recap.seuil_fin"
+          [interpolation]="{ date: attendu.fin ?? fin() | format: 'date' }"
+        />
       </span>
     </p>
   }`,

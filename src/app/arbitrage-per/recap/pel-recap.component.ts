@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { toTracePer } from '@app/core/envoi';
 import { IndividuState } from '@app/core/individu';
@@ -23,7 +22,6 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
     EffetOrdreComponent,
     EnvoiComponent,
     FormatPipe,
-    NgTemplateOutlet,
     TradComponent,
   ],
   templateUrl: './pel-recap.component.html',

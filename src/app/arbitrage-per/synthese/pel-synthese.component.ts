@@ -1,19 +1,15 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitragePerProvider } from '../arbitrage-per.provider';
 
 /** The switch is recorded. */
 @Component({
   selector: 'app-pel-synthese',
-  imports: [ConfirmationComponent, FormatPipe],
+  imports: [ConfirmationComponent],
   template: `@if (provider.flux.resultat(); as recu) {
     <app-confirmation
-      [phrase]="{
-        key: 'arbitrage#ui.page.arbitrage.synthese.phrase' + (recu.effet.depart ? '' : '_inconnu'),
-        interpolation: { montant: recu.effet.depart?.montant | format: 'amount' },
-      }"
+      [phrase]="recu.effet.phrase"
       [effet]="recu.effet"
       [references]="provider.flux.references()"
       [entreprise]="provider.contrat()?.nomEntreprise"

@@ -5,13 +5,12 @@ import { prevue } from '@app/shared/flux/prevue';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TradComponent } from '@app/shared/texte';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
 
 /** The last step: what will be done, what the saver agrees to, and the order leaves. */
 @Component({
   selector: 'app-arbitrage-recap',
-  imports: [AccordFondsComponent, EffetOrdreComponent, EnvoiComponent, FormatPipe, MessagesComponent, TradComponent],
+  imports: [AccordFondsComponent, EffetOrdreComponent, EnvoiComponent, MessagesComponent, TradComponent],
   templateUrl: './arbitrage-recap.component.html',
 })
 export class ArbitrageRecapComponent {
@@ -19,12 +18,6 @@ export class ArbitrageRecapComponent {
   protected readonly tag = { name: 'recapitulatif', chapter1: 'modifier_mes_placements', level2: 2 };
 
   protected readonly prevision = prevue(() => this.provider.prevoir());
-
-  protected readonly cibles = computed(() =>
-    this.prevision()
-      ?.effet.arrivees?.map(({ libelle }) => libelle)
-      .join(', '),
-  );
 
   private readonly ordre = viewChild(EffetOrdreComponent);
   private readonly accord = viewChild(AccordFondsComponent);

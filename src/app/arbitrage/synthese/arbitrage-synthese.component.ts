@@ -2,19 +2,15 @@ import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
 import { TradComponent } from '@app/shared/texte';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { ArbitrageProvider } from '../arbitrage.provider';
 
 /** The switch is recorded. */
 @Component({
   selector: 'app-arbitrage-synthese',
-  imports: [ConfirmationComponent, FormatPipe, RouterLink, TradComponent],
+  imports: [ConfirmationComponent, RouterLink, TradComponent],
   template: `@if (recu(); as recu) {
     <app-confirmation
-      [phrase]="{
-        key: 'arbitrage#ui.page.arbitrage.synthese.phrase' + (recu.effet.seuil ? '_seuil' : ''),
-        interpolation: { montant: recu.effet.depart?.montant | format: 'amount' },
-      }"
+      [phrase]="recu.effet.phrase"
       [effet]="recu.effet"
       [references]="provider.flux.references()"
       [entreprise]="provider.nomEntreprise(recu.traces?.at(0)?.idEnt)"

@@ -72,7 +72,7 @@ export class KeepAliveComponent {
     this.dialog.afterClosed().subscribe((result) => {
       this.dialog = undefined;
       if (result?.disconnect) this.logout(getTempsRestant() <= 0);
-      else noterActivite();
+      else if (result) noterActivite();
     });
   }
 

@@ -19,6 +19,8 @@ const DECIMALES = 4;
  */
 export function getSiennes(nouvelles: readonly Trace[], { commande }: Signe = {}): readonly Trace[] | undefined {
   if (!commande) return nouvelles;
+  // One of them does not tell what it is.
+  if (nouvelles.some((trace) => !trace.commande)) return undefined;
   const siennes = nouvelles.filter((trace) => trace.commande?.every((ligne) => commande.includes(ligne)));
   const trouvees = siennes.flatMap((trace) => trace.commande);
   const isEntiere = trouvees.length === commande.length && new Set(trouvees).size === commande.length;
@@ -64,6 +66,7 @@ const enParts = ({ nombreDeParts, ...ligne }: Instruction) => ({ ...ligne, monta
 
 /** What the saver ordered with an operation. */
 function getCommande({ type, casDeGestion, typeAvoirs, montantBrut = 0, reglements = [], ...operation }: Operation) {
+  if (type === 'autre') return undefined;
   const instructions = (operation.instructions ?? []).filter(({ origineAvoirs }) => origineAvoirs !== 'ABD');
   const pilotes = instructions.filter((i) => i.modeDeGestion === 'Piloté').map(({ idDispositif }) => idDispositif);
   if (casDeGestion === 'DIVEP') return COMMANDES.conseil(instructions.at(0)?.idDispositif);

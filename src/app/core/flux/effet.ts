@@ -49,6 +49,8 @@ export interface Vente extends PartFonds {
 
 /** What an order does to the saver's money. What is absent does not concern it, and is not shown. */
 export interface EffetOrdre {
+  /** All of it in one sentence, read before it is signed, beside the code and afterwards. */
+  phrase?: Texte;
   /** It has happened: what is still to come is not told as done. */
   isFait?: boolean;
   /** Sold in a plan, debited from an account, paid otherwise, taken out of a bonus or of time savings, or come from elsewhere. */

@@ -23,12 +23,11 @@ export type OperationCode =
   | 'VERSEMENT'
   | 'DIVEP';
 
-/** A change that the saver has proved, with the bundle of its supporting documents. */
-type Secured<T> = T & CredentialOrSMSCode & { idLotUpload?: string };
+/** With the bundle of its supporting documents. */
+type Papiers<T> = T & { idLotUpload?: string };
 
-export type EtatCivilChange = Secured<{ civilite: string; nom: string; prenom: string }>;
-export type AdresseChange = Secured<AdressePostale>;
-export type DonneesFiscalesChange = Secured<{
+export type EtatCivilChange = Papiers<{ civilite: string; nom: string; prenom: string }>;
+export type DonneesFiscalesChange = Papiers<{
   villeNaissance: string;
   codePaysNaissance: string;
   nationalite: string;
@@ -38,8 +37,9 @@ export type DonneesFiscalesChange = Secured<{
 }>;
 
 /** Without documents the back end is told so. */
-const withLot = <T extends { idLotUpload?: string }>(change: T) => ({
+const prouver = <T>(change: Papiers<T>, preuve: CredentialOrSMSCode) => ({
   ...change,
+  ...preuve,
   idLotUpload: change.idLotUpload ?? null,
 });
 
@@ -98,16 +98,16 @@ export class CoordonneesService {
     return this.put('npai', null);
   }
 
-  updateEtatCivil(change: EtatCivilChange): Observable<unknown> {
-    return this.put('etatCivil', { ...withLot(change), ...FROM_SAVER }, originOfPhone());
+  updateEtatCivil(change: EtatCivilChange, preuve: CredentialOrSMSCode): Observable<unknown> {
+    return this.put('etatCivil', { ...prouver(change, preuve), ...FROM_SAVER }, originOfPhone());
   }
 
-  updateAdresse(change: AdresseChange): Observable<unknown> {
-    return this.put('adresse', { ...withLot(change), ...FROM_SAVER }, originOfPhone());
+  updateAdresse(change: Papiers<AdressePostale>, preuve: CredentialOrSMSCode): Observable<unknown> {
+    return this.put('adresse', { ...prouver(change, preuve), ...FROM_SAVER }, originOfPhone());
   }
 
-  updateDonneesFiscales(change: DonneesFiscalesChange): Observable<unknown> {
-    return this.put('donneesFiscales', withLot(change));
+  updateDonneesFiscales(change: DonneesFiscalesChange, preuve: CredentialOrSMSCode): Observable<unknown> {
+    return this.put('donneesFiscales', prouver(change, preuve));
   }
 
   /** The validity date of an identity document that follows a change of tax data: it needs no proof. */

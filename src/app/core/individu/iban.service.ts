@@ -42,10 +42,6 @@ export class IbanService {
     return this.http.post(this.api.url + path`/api/iban/${idIban}/mandat`, null);
   }
 
-  deleteMandat(idMandat: string): Observable<unknown> {
-    return this.http.delete(this.api.url + path`/api/iban/mandat/${idMandat}`);
-  }
-
   /** Ends a mandate through the change of bank details that brought it. */
   revoqueMandat(idPco: string): Observable<unknown> {
     return this.http.put(this.api.url + path`/api/pco/${idPco}/revoqueMandat`, null);

@@ -1,3 +1,4 @@
+export { type Coordonnee, lireCoordonnee } from './coordonnee';
 export { AppareilService } from './appareil.service';
 export type * from './coordonnees.service';
 export * from './devices.state';

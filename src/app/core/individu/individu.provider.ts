@@ -5,23 +5,14 @@ import { ApresChangement } from '../app/apres-changement';
 import { type Envoi, siFait } from '../envoi/envoi';
 import { type CredentialOrSMSCode } from '../security/auth.model';
 import { chacunSonTour } from './chacun-son-tour';
-import { type Consentement, IbanFlux, type Individu, type IndividuProfilDto } from './individu.model';
+import { attendreCode, type Coordonnee, lireCoordonnee } from './coordonnee';
+import { type AdressePostale, type Consentement, IbanFlux, type Individu } from './individu.model';
 import { type ChangementIban, IbanService } from './iban.service';
 import { PcoService } from './pco.service';
-import {
-  type AdresseChange,
-  CoordonneesService,
-  type DonneesFiscalesChange,
-  type EtatCivilChange,
-  type OperationCode,
-} from './coordonnees.service';
+import { CoordonneesService, type DonneesFiscalesChange, type EtatCivilChange } from './coordonnees.service';
 import { IndividuConsentementsRequest, IndividuRequest, IndividuSuccess } from './individu.actions';
 import { IndividuService } from './individu.service';
 import { IndividuState } from './individu.state';
-
-type Coordonnee = 'email' | 'mobile';
-
-type AProuver<T> = Omit<T, keyof CredentialOrSMSCode>;
 
 /** A change that opens a request, sent by `DossierService` with the saver's proof if it takes one. */
 export interface EnvoiDossier extends Omit<Envoi<unknown>, 'envoyer'> {
@@ -41,88 +32,50 @@ export class IndividuProvider {
   get individu() {
     return this.store.selectSnapshot(IndividuState.individu);
   }
-  get organisationTCCP() {
-    return this.individu?.organisationTCCPDto;
-  }
-  getIndividu() {
-    return this.store.select(IndividuState.individu);
-  }
 
-  confirmOperation(codes: OperationCode[]) {
-    return this.coordonnees.postConfirmOperation(codes);
-  }
+  // An e-mail address or a mobile number: a new one waits for its code.
 
-  // Contact details: a new one waits for its code under a number of its own.
-
-  addEmail(email: string, idPco?: string) {
-    return this.donner('email', email, () => this.coordonnees.majEmail(email, idPco));
-  }
-  addMobile(telPortable: string, idPco?: string) {
-    return this.donner('mobile', telPortable, () => this.coordonnees.majTelPortable(telPortable, idPco));
-  }
-
-  /** An address or number that is on record and confirmed is not sent: another device may have confirmed it by now. */
-  private donner(quoi: Coordonnee, valeur: string, donner: () => Observable<unknown>): Envoi<unknown> {
-    let tenu = this.getCoordonnee(quoi);
-    const change$ = defer(() => this.store.dispatch(new IndividuRequest(true))).pipe(
+  /** The same one again asks for another code, unless it is confirmed: another device may have done so by now. */
+  changerCoordonnee(quoi: Coordonnee, valeur: string): Envoi<unknown> {
+    let tenue = lireCoordonnee(this.individu, quoi);
+    const changer = () => {
+      tenue = lireCoordonnee(this.individu, quoi);
+      if (tenue.valeur === valeur && tenue.isConfirme) return of(undefined);
+      const idPco = tenue.valeur === valeur ? tenue.idPco : undefined;
+      const change$ =
+        quoi === 'email' ? this.coordonnees.majEmail(valeur, idPco) : this.coordonnees.majTelPortable(valeur, idPco);
+      return change$.pipe(
+        tap(() => this.store.dispatch(new IndividuSuccess(attendreCode(this.individu, quoi, valeur)))),
+      );
+    };
+    const change$ = defer(() => this.relire()).pipe(
       catchError(() => of(undefined)),
-      mergeMap(() => {
-        tenu = this.getCoordonnee(quoi);
-        if (tenu.valeur === valeur && tenu.isConfirme) return of(undefined);
-        return donner().pipe(tap(() => this.noter(quoi, valeur)));
-      }),
+      mergeMap(changer),
     );
     return this.regler(quoi, change$, () => {
-      const { valeur: nouvelle, idPco } = this.getCoordonnee(quoi);
+      const nouvelle = lireCoordonnee(this.individu, quoi);
       // A mobile number may be stored under an overseas prefix.
-      const isTenu = quoi === 'email' ? nouvelle === valeur : nouvelle?.endsWith(valeur.slice(-7));
-      return !!isTenu && !!idPco && idPco !== tenu.idPco;
+      const isTenue = quoi === 'email' ? nouvelle.valeur === valeur : nouvelle.valeur?.endsWith(valeur.slice(-7));
+      return !!isTenue && !!nouvelle.idPco && nouvelle.idPco !== tenue.idPco;
     });
   }
 
-  /** A change that another has replaced was not confirmed. */
-  validateOperation(code: string, quoi: Coordonnee): Envoi<unknown> {
+  validateOperation(code: string, quoi: Coordonnee) {
     return this.repondre(quoi, (idPco) => this.coordonnees.validateOperation(code, idPco, quoi));
   }
   /** Gives up a pending change. */
-  cancelOperation(quoi: Coordonnee): Envoi<unknown> {
+  cancelOperation(quoi: Coordonnee) {
     return this.repondre(quoi, (idPco) => this.pcoService.cancelPco(idPco));
   }
 
-  /** Ends the wait for a code. Its number is read first where it is not known yet. */
+  /** Ends the wait for a code. The change that waits is read first where it is not known yet. */
   private repondre(quoi: Coordonnee, repondre: (idPco: string) => Observable<unknown>) {
-    const getIdPco = () => this.getCoordonnee(quoi).idPco;
-    const lire$ = defer(() => (getIdPco() ? of(undefined) : this.store.dispatch(new IndividuRequest(true))));
-    const change$ = lire$.pipe(
+    const getIdPco = () => lireCoordonnee(this.individu, quoi).idPco;
+    const change$ = defer(() => (getIdPco() ? of(undefined) : this.relire())).pipe(
       map(getIdPco),
       mergeMap((idPco) => (idPco ? repondre(idPco) : of(undefined))),
     );
     return this.regler(quoi, change$, () => !getIdPco());
-  }
-
-  private getCoordonnee(quoi: Coordonnee) {
-    const profil = this.individu?.individuProfilDto ?? {};
-    return quoi === 'email'
-      ? {
-          valeur: profil.email,
-          idPco: profil.idPcoEmail,
-          isConfirme: !profil.flagConfirmEmail && profil.origineEmail === 'SALARIE' && profil.statutEmail === 'INTEG',
-        }
-      : {
-          valeur: profil.telPortable,
-          idPco: profil.idPcoTelPortable,
-          isConfirme: !profil.flagConfimTelPortable && profil.statutTelPortable === 'INTEG',
-        };
-  }
-
-  /** An accepted change waits for its code, also while the record can't be read. */
-  private noter(quoi: Coordonnee, valeur: string) {
-    const attente: IndividuProfilDto =
-      quoi === 'email'
-        ? { email: valeur, statutEmail: 'A_INTEG', idPcoEmail: undefined }
-        : { telPortable: valeur, statutTelPortable: 'A_INTEG', idPcoTelPortable: undefined };
-    const individuProfilDto = { ...this.individu?.individuProfilDto, ...attente };
-    this.store.dispatch(new IndividuSuccess({ individuProfilDto }));
   }
 
   // Changes without a proof
@@ -175,19 +128,17 @@ export class IndividuProvider {
     const update$ = Array.isArray(consentement)
       ? this.individuService.putListeConsentementsCommunication(consentement)
       : this.individuService.putConsentementsCommunication(consentement);
-    const isTenu = ({ codeProduit, statut }: Consentement) =>
-      this.store
-        .selectSnapshot(IndividuState.consentements)
-        .some((tenu) => tenu.codeProduit === codeProduit && tenu.statut === statut);
-    return this.regler('consentements', update$, () => voulus.every(isTenu), new IndividuConsentementsRequest());
+    const getTenus = () => this.store.selectSnapshot(IndividuState.consentements);
+    const isFait = ({ codeProduit, statut }: Consentement) =>
+      getTenus().some((tenu) => tenu.codeProduit === codeProduit && tenu.statut === statut);
+    return this.regler('consentements', update$, () => voulus.every(isFait), new IndividuConsentementsRequest());
   }
 
   // Mandates
 
-  /** On the account that is debited, unless another is named. Without one there is nothing to sign. */
-  createMandat(idIban?: string) {
-    const id = idIban ?? this.getDebite()?.id;
-    if (!id) throw new Error('No account to sign a mandate for');
+  /** On the account that is debited. */
+  createMandat() {
+    const { id } = this.getDebite()!;
     return this.regler('mandat', this.ibanService.createMandat(id), () => !!this.getDebite()?.mandatDto);
   }
   revoqueMandat(idPco: string) {
@@ -217,26 +168,26 @@ export class IndividuProvider {
 
   // Changes that are proved, and open a request
 
-  updateEtatCivil({ idLotUpload, ...identite }: AProuver<EtatCivilChange>) {
-    const { civilite, nom, prenom } = identite;
+  updateEtatCivil(change: EtatCivilChange) {
+    const { civilite, nom, prenom } = change;
     return this.prouver(
       'etat-civil',
-      (preuve) => this.coordonnees.updateEtatCivil({ idLotUpload, ...identite, ...preuve }),
+      (preuve) => this.coordonnees.updateEtatCivil(change, preuve),
       (individu) => isTenu(individu, { nom, prenom }) && isMadame(individu.civilite) === isMadame(civilite),
     );
   }
-  updateAdresse({ idLotUpload, ...adresse }: AProuver<AdresseChange>) {
+  updateAdresse(adresse: AdressePostale, idLotUpload?: string) {
     return this.prouver(
       'coordonnees',
-      (preuve) => this.coordonnees.updateAdresse({ idLotUpload, ...adresse, ...preuve }),
+      (preuve) => this.coordonnees.updateAdresse({ ...adresse, idLotUpload }, preuve),
       ({ adressePrincipaleDto }) => isTenu(adressePrincipaleDto, adresse),
     );
   }
-  updateDonneesFiscales(change: AProuver<DonneesFiscalesChange>) {
+  updateDonneesFiscales(change: DonneesFiscalesChange) {
     const { villeNaissance, codePaysNaissance, nationalite, dateNaissance } = change;
     return this.prouver(
       'etat-civil',
-      (preuve) => this.coordonnees.updateDonneesFiscales({ ...change, ...preuve }),
+      (preuve) => this.coordonnees.updateDonneesFiscales(change, preuve),
       (individu) =>
         isTenu(individu, { villeNaissance, codePaysNaissance, nationalite }) &&
         individu.dtNaissance?.slice(0, 10) === dateNaissance?.slice(0, 10),
@@ -252,6 +203,10 @@ export class IndividuProvider {
     );
   }
 
+  private relire() {
+    return this.store.dispatch(new IndividuRequest(true));
+  }
+
   /** When its answer is lost, the record tells. */
   private prouver(
     page: string,
@@ -260,7 +215,7 @@ export class IndividuProvider {
   ): EnvoiDossier {
     return {
       envoyer: (preuve) => envoyer(preuve!),
-      chercher: siFait(() => this.store.dispatch(new IndividuRequest(true)).pipe(map(() => isFait(this.individu!)))),
+      chercher: siFait(() => this.relire().pipe(map(() => isFait(this.individu!)))),
       change: 'dossier',
       lieu: `/profil/${page}`,
     };

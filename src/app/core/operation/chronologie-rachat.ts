@@ -106,7 +106,7 @@ export function getEtapesRachat(operation: Operation, contexte: ContexteRachat =
       seuil: statut.isSeuil,
       seuilPasse: !!getOrdreSeuil(operation)?.dateVlExecution,
     },
-    ...(emis || !(statut.isCCB && statut.isParEmployeur)
+    ...(!isPourDettes(operation) && (emis || !(statut.isCCB && statut.isParEmployeur))
       ? [
           {
             titre: { key: `${TIMELINE}reception${getLieu(operation)}` },
@@ -117,6 +117,10 @@ export function getEtapesRachat(operation: Operation, contexte: ContexteRachat =
       : []),
   ];
 }
+
+/** Whom the saver owes gets all of it. */
+const isPourDettes = ({ reglements = [] }: Operation) =>
+  reglements.length > 0 && reglements.every(({ type }) => type === 'CREANCE');
 
 /** Where the money arrives, when it is not the saver's account. */
 function getLieu(operation: Operation): string {

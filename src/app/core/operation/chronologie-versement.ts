@@ -24,14 +24,19 @@ function getEtape(nom: string, atteinte: boolean, prevue?: string, faite?: strin
 }
 
 /** A cheque has to come, and the bank to say that a card has paid: then the payment is accepted. */
-function getPaiement(code: string | undefined, operation: { statut: string }, prevu?: string): EtapeOperation[] {
-  const nom = MOYENS[code ?? ''];
+function getPaiement(
+  code = '',
+  operation: { statut: string; operationAnnulable?: boolean },
+  prevu?: string,
+): EtapeOperation[] {
+  const nom = MOYENS[code];
   if (!nom) return [];
   if (nom === 'prelevement') return [getEtape(nom, isComptabilisee(operation), prevu)];
-  const atteinte = isAcceptee(operation);
-  return [
-    { titre: { key: `suivi#${atteinte ? 'etape' : 'suite'}.${nom}` }, lignes: [], atteinte, enAttente: !atteinte },
-  ];
+  if (isAcceptee(operation)) return [getEtape(nom, true)];
+  // Who has left the bank's page without paying has to give this payment up before another one.
+  const aFaire = `suivi#suite.carte_${operation.operationAnnulable ? 'annuler' : 'appeler'}`;
+  const lignes = nom === 'carte' ? [{ key: aFaire }] : [];
+  return [{ titre: { key: `suivi#suite.${nom}` }, lignes, atteinte: false, enAttente: true }];
 }
 
 /** The timeline of a payment: asked, paid, placed. What the employer pays is placed, or paid out, as the saver chose. */

@@ -64,7 +64,13 @@ test.each<[string, Partial<Operation>, ContexteRachat, string[]]>([
     ['reglement, date_estimee 2026-03-27', 'reception_tiers, date_estimee 2026-03-31'],
   ],
   ['held by a check', {}, { isAlertOfac: true, warningIban: true }, ['… attente_ofac', 'reception']],
-  ['owed to somebody', { reglements: [reglement({ type: 'CREANCE' })] }, {}, ['attente_creance', 'reception']],
+  ['all owed to somebody', { reglements: [reglement({ type: 'CREANCE' })] }, {}, ['attente_creance']],
+  [
+    'owed in part',
+    { reglements: [reglement({ type: 'CREANCE' }), reglement({ type: 'VIROUT' })] },
+    {},
+    ['attente_creance', 'reception'],
+  ],
   ['without an account', {}, { warningIban: true, warningIbanInter: true }, ['iban_absent', 'reception']],
   ['a check that failed', {}, { isInconnu: true }, ['reglement', 'reception']],
   [

@@ -13,10 +13,12 @@ test.each<[string, number, boolean]>([
   expect(getTempsRestant() > 0).toBe(isOuvert);
 });
 
-test('no sign brings back a session that has ended, and nothing names it any more', () => {
+test.each([false, true])('no sign brings back a session that has ended, with its time over: %s', (isTempsEcoule) => {
   ouvrirSession();
-  fermerSession();
+  const copie = sessionStorage.getItem('session')!;
+  fermerSession(isTempsEcoule);
   noterActivite();
   expect([isSessionOuverte(), getTempsRestant()]).toEqual([false, 0]);
   expect({ ...sessionStorage }).toEqual({});
+  expect(localStorage.getItem(`activite.${copie}`)).toBe(isTempsEcoule ? '0' : null);
 });

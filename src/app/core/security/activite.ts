@@ -26,17 +26,20 @@ export function ouvrirSession() {
   localStorage.setItem(SIGNE + session, String(Date.now()));
 }
 
-/** False once any page has ended the session. */
+/** False once a page has logged out. */
 export const isSessionOuverte = () => localStorage.getItem(SIGNE + session) !== null;
 
-export function fermerSession() {
-  localStorage.removeItem(SIGNE + session);
+/** Ends the session for all its pages. Where its time was over, each tells so itself. */
+export function fermerSession(isTempsEcoule = false) {
+  if (isTempsEcoule) localStorage.setItem(SIGNE + session, '0');
+  else localStorage.removeItem(SIGNE + session);
   sessionStorage.removeItem(SESSION);
+  session = null;
 }
 
-/** A page that scrolls gives many signs in a second: one is enough. */
+/** No sign brings back a session whose time was over. A page that scrolls gives many in a second: one is enough. */
 export function noterActivite() {
-  if (isSessionOuverte() && Math.abs(getSecondes()) >= 1) localStorage.setItem(SIGNE + session, String(Date.now()));
+  if (getTempsRestant() > 0 && Math.abs(getSecondes()) >= 1) localStorage.setItem(SIGNE + session, String(Date.now()));
 }
 
 /** Seconds until the session ends. A sign that is missing or far ahead tells nothing: none are left. */

@@ -87,7 +87,8 @@ describe('SessionService', () => {
     environment.production = true;
     vi.setSystemTime(Date.now() + later);
     sessions.resume();
-    expect(token() === undefined).toBe(!!ends);
+    expect([token() === undefined, document.documentElement.hidden]).toEqual([!!ends, !!ends]);
+    document.documentElement.hidden = false;
     http.match('/api/session/logout').forEach((call) => call.flush({}));
   });
 

@@ -30,7 +30,7 @@ export class SessionService {
 
   constructor() {
     // Another tab may have ended the session, now or while the browser kept this page.
-    for (const event of ['storage', 'pageshow']) addEventListener(event, () => this.check());
+    for (const event of ['storage', 'pageshow']) addEventListener(event, () => this.resume());
   }
 
   /** `comeBackTo`: the page that was open when the time ran out. */
@@ -45,18 +45,13 @@ export class SessionService {
     this.navigation.restart('/connexion');
   }
 
-  /** Ends an old session before the tab shows or asks for anything. */
+  /** Goes on with the session of this tab, or hides and leaves the page when the session is over. */
   async resume(): Promise<void> {
-    this.check();
-    if (environment.production && this.store.selectSnapshot(AuthState.token) && getTempsRestant() <= 0)
-      await this.logout(location.hash.slice(1) || '/');
-  }
-
-  /** Hides and leaves this page when another one has ended the session. */
-  private check() {
-    if (!this.store.selectSnapshot(AuthState.token) || isSessionOuverte()) return;
+    const isTimeOver = environment.production && getTempsRestant() <= 0;
+    if (!this.store.selectSnapshot(AuthState.token) || (isSessionOuverte() && !isTimeOver)) return;
     document.documentElement.hidden = true;
-    this.expire();
+    if (isSessionOuverte()) await this.logout(location.hash.slice(1) || '/');
+    else this.expire();
   }
 
   /** Another session takes the place of the one that is open. */
@@ -78,7 +73,7 @@ export class SessionService {
     const login = this.store.selectSnapshot(AuthState.authentication)?.login;
     const wanted = this.store.selectSnapshot(AppState.redirectUrl);
     this.hasEnded = true;
-    fermerSession();
+    fermerSession(!!comeBackTo);
     this.httpCancel.endSession();
     this.tags.forgetVisitor();
     this.store.dispatch(new SessionEnded());

@@ -18,15 +18,22 @@ const DATE_FIELDS: Record<string, Intl.DateTimeFormatOptions> = {
   dd: { day: '2-digit' },
 };
 
-export type FormatType = keyof typeof DECIMALS | 'date' | 'telephone';
+export type FormatType = keyof typeof DECIMALS | 'date' | 'telephone' | 'noms';
 
 /**
- * A figure, a date or a telephone number as the saver's language writes it, or null when there is none. `pattern` is for
+ * A figure, a date, a telephone number or a list of names as the saver's language writes it, or null when there is none. `pattern` is for
  * dates: one of `DATES`, or a text such as "MMM yyyy" in which everything but the fields and `Z` stands for itself.
  */
 export function format(value: unknown, type: FormatType, lng: string, pattern = 'longDate'): string | null {
   if (type === 'telephone') return value ? getTelephone(String(value), lng).texte : null;
+  if (type === 'noms') return citer(value as readonly string[], lng);
   return type === 'date' ? formatDate(value, lng, pattern) : formatNumber(value, type, lng);
+}
+
+/** « A », « B » et « C » */
+function citer(noms: readonly string[], lng: string): string {
+  const [avant, apres] = lng.startsWith('fr') ? ['«\u00a0', '\u00a0»'] : ['“', '”'];
+  return new Intl.ListFormat(lng).format(noms.map((nom) => avant + nom + apres));
 }
 
 function formatNumber(value: unknown, type: keyof typeof DECIMALS, lng: string): string | null {

@@ -10,7 +10,7 @@ import { getTag } from '../tag';
   imports: [ConfirmationComponent, TradComponent],
   template: `@if (recu(); as recu) {
     <app-confirmation
-      [phrase]="{ key: 'divep#ui.page.divep.synthese.' + (recu.effet.depart ? 'op_traiter' : 'rien') }"
+      [phrase]="recu.effet.phrase"
       [effet]="recu.effet"
       [references]="provider.flux.references()"
       [entreprise]="provider.carte()?.nomEntreprise"

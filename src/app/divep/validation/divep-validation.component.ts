@@ -6,7 +6,6 @@ import { EnvoiComponent } from '@app/shared/flux/envoi.component';
 import { prevue } from '@app/shared/flux/prevue';
 import { AccordFondsComponent } from '@app/shared/fonds/accord-fonds.component';
 import { TradComponent } from '@app/shared/texte';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { FraisConseilComponent } from '../proposition/frais-conseil.component';
 import { ResumeProjetComponent } from '../proposition/resume-projet.component';
 import { getTag } from '../tag';
@@ -19,7 +18,6 @@ import { DivepProvider } from '../divep.provider';
     AccordFondsComponent,
     EffetOrdreComponent,
     EnvoiComponent,
-    FormatPipe,
     FraisConseilComponent,
     ResumeProjetComponent,
     RouterLink,

@@ -164,10 +164,11 @@ export class JoursProvider extends BulletinProvider<ReponsesJours, ChoixJours> {
   });
   /** Days that have no price are in no figure. */
   protected override readonly note = computed(() => (this.taux() ? this.arrondi() : this.origine()));
-  override getPhrase({ depart }: EffetOrdre): Texte {
+  protected override getPhrase({ depart }: EffetOrdre): Texte {
     return {
-      key: `transfert-cet#transfert-cet.${depart ? 'choix.valeur' : 'recap.places'}`,
+      key: `transfert-cet#transfert-cet.recap.places${depart ? '' : '_sans_prix'}`,
       interpolation: {
+        count: this.aPlacer(),
         jours: this.format.transform(this.aPlacer(), 'jours'),
         montant: this.format.transform(depart?.montant, 'amount'),
       },

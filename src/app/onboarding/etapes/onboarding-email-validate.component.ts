@@ -1,14 +1,14 @@
 import { Component, computed, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { EmailValidateComponent } from '@app/shared/identite/email/email-validate.component';
+import { CodeConfirmationComponent } from '@app/shared/identite/code-confirmation.component';
 import { TradComponent } from '@app/shared/texte';
 import { CadreEtapeComponent } from './cadre-etape.component';
-import { IndividuProvider } from '@app/core/individu/individu.provider';
+import { IndividuState } from '@app/core/individu';
+import { Store } from '@ngxs/store';
 
 /** The code that was sent to the e-mail address. */
 @Component({
   selector: 'app-onboarding-email-validate',
-  imports: [CadreEtapeComponent, EmailValidateComponent, TradComponent],
+  imports: [CadreEtapeComponent, CodeConfirmationComponent, TradComponent],
   template: `<app-cadre-etape
     #cadre
     etape="email-validate"
@@ -16,7 +16,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
     titre="onboarding#email.validate.titre"
   >
     <p sousTitre><trad key="onboarding#email.validate.envoye" [interpolation]="{ email: email() }" /></p>
-    <app-email-validate class="carte" (success)="cadre.continuer()" />
+    <app-code-confirmation class="carte" confirms="email" (success)="cadre.continuer()" />
     <p class="centre">
       <trad key="onboarding#email.validate.rien_recu" /><br />
       <button type="button" class="bouton bouton--lien" (click)="cadre.ressaisir('email')">
@@ -26,7 +26,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
   </app-cadre-etape>`,
 })
 export class OnboardingEmailValidateComponent {
-  private readonly individu = toSignal(inject(IndividuProvider).getIndividu());
+  private readonly individu = inject(Store).selectSignal(IndividuState.individu);
   /** The one that waits for its code now. */
   protected readonly email = computed(() => this.individu()?.individuProfilDto.email);
 }

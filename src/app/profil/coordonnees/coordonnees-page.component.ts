@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { DemandesRequest, DemandesState, getDemandesParActivite } from '@app/core/demandes';
 import { EntrepriseState, GetEntrepriseRequest } from '@app/core/entreprise';
-import { type AdressePostale, IndividuState } from '@app/core/individu';
+import { type AdressePostale, IndividuState, lireCoordonnee } from '@app/core/individu';
 import { GetPaysRequest, PaysState } from '@app/core/parametre/pays.state';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type Validation, ValidationDialogComponent } from '@app/shared/dialog/validation-dialog.component';
@@ -74,19 +74,9 @@ export class CoordonneesPageComponent {
   protected readonly actions = computed(() =>
     getActions(this.individu()?.adressePrincipaleDto, !!this.entreprise()?.habilitationEntreprise.flagInternetModifAdr),
   );
-  /** `idPco`: it waits for its code. */
-  protected readonly coordonnees = computed(() => {
-    const { email, statutEmail, idPcoEmail, telPortable, statutTelPortable, idPcoTelPortable } =
-      this.individu()!.individuProfilDto;
-    return [
-      { quoi: 'email' as const, valeur: email, idPco: email && statutEmail === 'A_INTEG' && idPcoEmail },
-      {
-        quoi: 'mobile' as const,
-        valeur: telPortable,
-        idPco: telPortable && statutTelPortable === 'A_INTEG' && idPcoTelPortable,
-      },
-    ];
-  });
+  protected readonly coordonnees = computed(() =>
+    (['email', 'mobile'] as const).map((quoi) => ({ quoi, ...lireCoordonnee(this.individu(), quoi) })),
+  );
   protected readonly fixes = computed(() => {
     const { telDomicile, telBureau } = this.individu()!.individuProfilDto;
     return [
@@ -114,7 +104,7 @@ export class CoordonneesPageComponent {
       nom: 'adresse_postale',
       formulaire: AdresseFormComponent,
       code: 'MAJ_COORD_POSTALE',
-      preparer: ({ adresse, papiers: { idLotUpload } }) => this.provider.updateAdresse({ idLotUpload, ...adresse }),
+      preparer: ({ adresse, papiers: { idLotUpload } }) => this.provider.updateAdresse(adresse, idLotUpload),
       apercu: ({ adresse }) => {
         const paysIso3 = this.pays().find(({ country }) => country === adresse.pays)?.codeIso3;
         this.saisie.set({ ...adresse, paysIso3 });

@@ -34,8 +34,10 @@ export class ChangementsService {
     ...changement
   }: Omit<ChangementDossier<S>, 'saisir'> & { formulaire: ComponentType<unknown> }): Promise<void> {
     this.suite.set('');
-    const saisir: ChangementDossier<S>['saisir'] = (data) =>
-      this.dialogs.open(formulaire, { data, disableClose: true });
+    const saisir: ChangementDossier<S>['saisir'] = (data) => {
+      this.tag(changement.nom, 'formulaire_modification');
+      return this.dialogs.open(formulaire, { data, disableClose: true });
+    };
     const issue = await this.dossier.changer({ ...changement, saisir }, this.pending);
     // Why it was refused stood in the form.
     if (issue && issue.etat !== 'refuse') this.suite.set(issue.etat);

@@ -17,6 +17,7 @@ import { ChargeComponent } from '@app/shared/page/charge.component';
 import { ChangementsService } from '../dossier/changements.service';
 import { SuiteChangementComponent } from '../dossier/suite-changement.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
+import { nommerPage } from './nommer-page';
 import { getPlansProgramme, type OperationProgrammee, type TypeProgramme } from './programmes';
 import { ProgrammesService } from './programmes.service';
 
@@ -65,6 +66,10 @@ export class ProgrammeDetailComponent {
   protected readonly compte = computed(() =>
     this.individu()?.ibanDto?.find(({ flux, statut }) => flux === 'PREL' && statut === 'Actif'),
   );
+
+  constructor() {
+    nommerPage(this.type);
+  }
 
   protected readonly charger = () =>
     this.service.getAll(this.type()).pipe(

@@ -7,6 +7,7 @@ import { Store } from '@ngxs/store';
 import { map, tap } from 'rxjs';
 import { ChargeComponent } from '@app/shared/page/charge.component';
 import { CarteProgrammeComponent } from './carte-programme.component';
+import { nommerPage } from './nommer-page';
 import { type OperationProgrammee, type TypeProgramme } from './programmes';
 import { ProgrammesService } from './programmes.service';
 
@@ -59,6 +60,11 @@ export class ProgrammesListComponent {
     { requireSync: true },
   );
   protected readonly operations = signal<OperationProgrammee[]>([]);
+
+  constructor() {
+    nommerPage(this.type);
+  }
+
   protected readonly charger = () =>
     this.service.getAll(this.type()).pipe(tap((operations) => this.operations.set(operations)));
 }

@@ -13,7 +13,7 @@ const isDate = (jour: string) => jour > '1900';
   selector: 'app-cas-deblocage',
   imports: [FormatPipe, TradComponent],
   template: `
-    <button type="button" class="evenement" [attr.aria-expanded]="ouvert()" (click)="basculer.emit(!ouvert())">
+    <button type="button" class="evenement ouvrir" [attr.aria-expanded]="ouvert()" (click)="basculer.emit(!ouvert())">
       <span>
         <strong><trad [key]="'quor-core:base-juridique#casdeblocage.motif_principal.' + code()" /></strong>
         @if (cas().length > 1 && !ouvert()) {
@@ -27,7 +27,6 @@ const isDate = (jour: string) => jour > '1900';
           </span>
         }
       </span>
-      <span class="doux" aria-hidden="true">{{ ouvert() ? '−' : '+' }}</span>
     </button>
     @if (ouvert()) {
       <form class="formulaire" (submit)="valider($event)">

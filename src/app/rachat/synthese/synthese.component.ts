@@ -65,7 +65,7 @@ import { tagRachat } from '../tag';
             </p>
           }
           <p>
-            <trad [key]="'rachat#ui.page.rachat.synthese.' + manque.texte" />
+            <trad [key]="'rachat#ui.page.rachat.synthese.' + manque.texte" />&ngsp;
             @if (manque.dossiers.length > 1) {
               <trad key="rachat#ui.page.rachat.synthese.pieces_chacune" />
             }

@@ -183,7 +183,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     const { key, interpolation, format, signe, actuel } = this.autre() ?? {};
     const dire = (valeur?: number | string) => {
       if (format === 'amount') return `${this.format.transform(valeur, 'amount')}\u00a0€`;
-      return format === 'date' ? this.format.transform(valeur, 'date', 'longDate') : valeur;
+      return format === 'date' ? this.format.transform(valeur, 'date') : valeur;
     };
     if (!key) return this.autre() && { quoi: '' };
     return { quoi: this.translate.transform(key, interpolation), signe: dire(signe), actuel: dire(actuel) };

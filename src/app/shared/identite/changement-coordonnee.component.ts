@@ -1,13 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { StatutCoord } from '@app/core/config';
 import { type Envoi, Envois } from '@app/core/envoi';
-import { IndividuState } from '@app/core/individu';
+import { type Coordonnee, IndividuState, lireCoordonnee } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { CloneurPermDirective } from '../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../texte';
-import { EmailValidateComponent } from './email/email-validate.component';
+import { CodeConfirmationComponent } from './code-confirmation.component';
 import { EmailComponent } from './email/email.component';
 import { MobileChangeComponent } from './mobile/mobile-change.component';
 import { MobileConfirmComponent } from './mobile/mobile-confirm.component';
@@ -15,7 +14,7 @@ import { AppProvider } from '@app/core/app/app.provider';
 import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 export interface DemandeCoordonnee {
-  quoi: 'email' | 'mobile';
+  quoi: Coordonnee;
   /** The code of a change that was made earlier is still to be given. */
   etape?: 'saisie' | 'code';
 }
@@ -29,8 +28,8 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
   selector: 'app-changement-coordonnee',
   imports: [
     CloneurPermDirective,
+    CodeConfirmationComponent,
     EmailComponent,
-    EmailValidateComponent,
     LexivoComponent,
     MatDialogModule,
     MobileChangeComponent,
@@ -57,12 +56,15 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
         } @else {
           @if (quoi === 'email') {
             <p>
-              <trad key="profil#ui.component.coordonnee.email.envoye" [interpolation]="{ email: profil()?.email }" />
+              <trad
+                key="profil#ui.component.coordonnee.email.envoye"
+                [interpolation]="{ email: coordonnee().valeur }"
+              />
             </p>
-            <app-email-validate [isProfilContext]="true" (success)="onCode()">
+            <app-code-confirmation confirms="email" (success)="onCode()">
               <ng-container [ngTemplateOutlet]="liens" />
               <ng-container ngProjectAs="[retour]" [ngTemplateOutlet]="retour" />
-            </app-email-validate>
+            </app-code-confirmation>
           } @else {
             <app-mobile-confirm (success)="onCode()">
               <ng-container [ngTemplateOutlet]="liens" />
@@ -72,6 +74,9 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
         }
       </mat-dialog-content>
       <ng-template #liens>
+        @if (quoi === 'email') {
+          <p class="doux"><trad key="profil#ui.page.profil.mes_coordonnees.validate_later" /></p>
+        }
         @if (suite(); as suite) {
           <p
             [class]="'message message--' + (suite === RENVOYE ? 'info' : 'erreur')"
@@ -87,7 +92,7 @@ const RENVOYE = 'ui.component.securisation.renvoi_fait';
           <button type="button" class="bouton bouton--lien" [disabled]="pending()" (click)="show('saisie')">
             <trad [key]="'profil#ui.component.coordonnee.' + quoi + '.corriger'" />
           </button>
-          @if (hasAncien) {
+          @if (hasAncienne) {
             <button
               type="button"
               class="bouton bouton--lien"
@@ -122,25 +127,20 @@ export class ChangementCoordonneeComponent {
   protected readonly RENVOYE = RENVOYE;
   /** The outcome of the last request made here, as a translation key. */
   protected readonly suite = signal('');
-  protected readonly profil = computed(() => this.individu()?.individuProfilDto);
+  protected readonly coordonnee = computed(() => lireCoordonnee(this.individu(), this.quoi));
   protected readonly mobile = computed(() => ({
-    telPortable: this.profil()?.telPortable,
-    indicatifTelPortable: `+${this.profil()?.indicatifTelPortable || 33}`,
+    telPortable: this.coordonnee().valeur,
+    indicatifTelPortable: `+${this.individu()?.individuProfilDto.indicatifTelPortable || 33}`,
   }));
 
   /** Something was confirmed before, and can be kept. */
-  protected readonly hasAncien = this.getHasAncien();
+  protected readonly hasAncienne =
+    this.demande.etape === 'code'
+      ? this.individu()?.[this.quoi === 'email' ? 'isEmailChangedFromProfile' : 'isMobileChangedFromProfile']
+      : !!this.coordonnee().valeur;
 
   constructor() {
     this.tag(TAGS[this.etape()]);
-  }
-
-  private getHasAncien() {
-    const { isEmailChangedFromProfile, isMobileChangedFromProfile } = this.individu() ?? {};
-    if (this.demande.etape === 'code') {
-      return this.quoi === 'email' ? isEmailChangedFromProfile : isMobileChangedFromProfile;
-    }
-    return !!(this.quoi === 'email' ? this.profil()?.email : this.profil()?.telPortable);
   }
 
   private tag(chapter2: string) {
@@ -157,9 +157,7 @@ export class ChangementCoordonneeComponent {
 
   /** An address or a number that the back end knows already needs no code. */
   protected onSaisie() {
-    const { statutEmail, statutTelPortable } = this.profil() ?? {};
-    const statut = this.quoi === 'email' ? statutEmail : statutTelPortable;
-    if (statut === StatutCoord.A_INTEG) this.show('code');
+    if (this.coordonnee().isEnAttente) this.show('code');
     else this.dialog.close();
   }
 
@@ -171,11 +169,7 @@ export class ChangementCoordonneeComponent {
   /** Only the last code counts, so that none leaves unless it is asked for: the second half of a double click asks nothing. */
   protected renvoyer({ detail }: MouseEvent) {
     if (detail > 1) return;
-    const { email, idPcoEmail, telPortable, idPcoTelPortable } = this.profil()!;
-    const renvoi =
-      this.quoi === 'email'
-        ? this.provider.addEmail(email!, idPcoEmail)
-        : this.provider.addMobile(telPortable!, idPcoTelPortable);
+    const renvoi = this.provider.changerCoordonnee(this.quoi, this.coordonnee().valeur!);
     this.run(renvoi, 'ui.component.securisation.renvoi_echec', () => this.suite.set(RENVOYE));
   }
 

@@ -16,7 +16,7 @@ async function send(
   const individu = { individuProfilDto: {} };
   TestBed.configureTestingModule({
     providers: [
-      { provide: IndividuProvider, useValue: { individu, validateOperation: call, addEmail: call } },
+      { provide: IndividuProvider, useValue: { individu, validateOperation: call, changerCoordonnee: call } },
       { provide: Envois, useValue: { envoyer: () => Promise.resolve({ etat }) } },
       { provide: Store, useValue: { selectSnapshot: () => ({ permissions: ['individuEmail.modifier'] }) } },
       textesParCle,
@@ -59,5 +59,5 @@ test.each<[Issue<unknown>['etat'], boolean, string | undefined]>([
 
 test('an address that is saved ends the wait', async () => {
   const { sent, succeeded, waits } = await send(EmailComponent, ' Anne@Exemple.FR ', 'accepte');
-  expect({ sent, succeeded, waits }).toEqual({ sent: [['anne@exemple.fr']], succeeded: true, waits: false });
+  expect({ sent, succeeded, waits }).toEqual({ sent: [['email', 'anne@exemple.fr']], succeeded: true, waits: false });
 });

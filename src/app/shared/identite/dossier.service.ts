@@ -62,15 +62,14 @@ export class DossierService {
     let reprise: Reprise<S> = {};
     let issue: Issue<unknown> | undefined;
     while (this.router.url === url && issue?.etat !== 'accepte') {
-      tag('formulaire_modification');
       const saisie = await saisir(reprise);
       if (!saisie) return issue;
       reprise = { saisie };
       pending.set(true);
-      if (code) tag('formulaire_confirmation');
       try {
         const envoi = await preparer(saisie);
         if (!envoi) return issue;
+        if (code) tag('formulaire_confirmation');
         const suite = code
           ? await this.securisation.securiser(code, envoi.envoyer, apercu?.(saisie), envoi)
           : await this.envois.envoyer({ ...envoi, envoyer: () => envoi.envoyer() });

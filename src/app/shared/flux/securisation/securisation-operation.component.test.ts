@@ -12,21 +12,12 @@ const refus = (isPreuveFausse: boolean): Issue<unknown> => {
   return { etat: 'refuse', refus: new HttpErrorResponse({}), isPreuveFausse };
 };
 
-test.each<[string, Issue<unknown> | undefined, boolean]>([
-  ['an answer', { etat: 'accepte', reponse: 'reçu' }, true],
-  ['an end without answer', { etat: 'inconnu' }, true],
-  ['a refusal', refus(false), true],
-  ['the end of the session', undefined, true],
-  ['a wrong code', refus(true), false],
-])('%s ends the wait', async (_case, issue, isClosed) => {
+async function confirmer(submit: () => Promise<Issue<unknown> | undefined>) {
   const close = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       { provide: MatDialogRef, useValue: { close } },
-      {
-        provide: MAT_DIALOG_DATA,
-        useValue: { confirmation: { numeroOperation: 1 }, submit: () => Promise.resolve(issue), left$: NEVER },
-      },
+      { provide: MAT_DIALOG_DATA, useValue: { confirmation: { numeroOperation: 1 }, submit, left$: NEVER } },
       { provide: Store, useValue: { selectSnapshot: () => undefined } },
       textesParCle,
     ],
@@ -35,11 +26,36 @@ test.each<[string, Issue<unknown> | undefined, boolean]>([
   await fixture.whenStable();
   const page: HTMLElement = fixture.nativeElement;
   const code = page.querySelector('input')!;
-  code.value = '123456';
+  code.value = '123 456.';
   code.dispatchEvent(new Event('input'));
   await fixture.whenStable();
+  expect(code.value).toBe('123456');
   page.querySelector<HTMLElement>('.bouton--fort')!.click();
   await fixture.whenStable();
+  return { close, fixture, page };
+}
+
+test.each<[string, Issue<unknown> | undefined, boolean]>([
+  ['an answer', { etat: 'accepte', reponse: 'reçu' }, true],
+  ['an end without answer', { etat: 'inconnu' }, true],
+  ['a refusal', refus(false), true],
+  ['the end of the session', undefined, true],
+  ['a wrong code', refus(true), false],
+])('%s ends the wait', async (_case, issue, isClosed) => {
+  const { close, page } = await confirmer(() => Promise.resolve(issue));
   expect(close.mock.calls).toEqual(isClosed ? [[issue]] : []);
   expect(!!page.querySelector('[role=alert]')).toBe(!isClosed);
+});
+
+test('a long wait says that nothing has to be done', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    const { fixture, page } = await confirmer(() => new Promise(() => undefined));
+    expect(page.querySelector('[role=status]')).toBeNull();
+    vi.advanceTimersByTime(10_000);
+    fixture.detectChanges();
+    expect(page.querySelector('[role=status]')?.textContent).toContain('securisation.long');
+  } finally {
+    vi.useRealTimers();
+  }
 });

@@ -6,12 +6,12 @@ import { type CredentialOrSMSCode } from '@app/core/security';
 import { filter, firstValueFrom, type Observable, takeUntil } from 'rxjs';
 import { Dialogs } from '../../dialog/dialogs';
 import { type Securisation } from './securisation-operation.component';
-import { IndividuProvider } from '@app/core/individu/individu.provider';
+import { CoordonneesService } from '@app/core/individu/coordonnees.service';
 
 /** The one way to submit what must be proved: confirmation, code or password, submission, another try. */
 @Injectable({ providedIn: 'root' })
 export class SecurisationService {
-  private readonly individu = inject(IndividuProvider);
+  private readonly coordonnees = inject(CoordonneesService);
   private readonly dialogs = inject(Dialogs);
   private readonly router = inject(Router);
   private readonly envois = inject(Envois);
@@ -34,7 +34,7 @@ export class SecurisationService {
     const left$ = this.router.events.pipe(filter((event) => event instanceof NavigationEnd && this.router.url !== url));
     let echec: { failure: unknown } | undefined;
     try {
-      const confirmer = () => this.individu.confirmOperation([code]);
+      const confirmer = () => this.coordonnees.postConfirmOperation([code]);
       const confirmation = await firstValueFrom(confirmer().pipe(takeUntil(left$)), { defaultValue: undefined });
       if (!confirmation) return undefined;
       const [{ SecurisationOperationComponent }, hasLeft] = await this.load(left$);

@@ -1,10 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { Dialogs } from '../../dialog/dialogs';
 import { CloneurPermDirective } from '../../page/cloneur-perm.directive';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { ChangementCoordonneeComponent, type DemandeCoordonnee } from '../changement-coordonnee.component';
-import { IndividuProvider } from '@app/core/individu/individu.provider';
+import { IndividuState } from '@app/core/individu';
+import { Store } from '@ngxs/store';
 
 /** Where the acknowledgement of an operation is sent; the saver can change it there and then. */
 @Component({
@@ -14,7 +14,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 })
 export class AccuseReceptionMailComponent {
   private readonly dialogs = inject(Dialogs);
-  private readonly individu = toSignal(inject(IndividuProvider).getIndividu());
+  private readonly individu = inject(Store).selectSignal(IndividuState.individu);
 
   protected readonly email = computed(() => this.individu()?.individuProfilDto.email);
 

@@ -51,7 +51,7 @@ export class EmailComponent {
     if (!this.isValid()) return this.isLeft.set(true);
     this.pending.set(true);
     this.failed.set('');
-    const issue = await this.envois.envoyer(this.individu.addEmail(this.email()));
+    const issue = await this.envois.envoyer(this.individu.changerCoordonnee('email', this.email()));
     this.pending.set(false);
     if (issue?.etat === 'accepte') this.success.emit();
     else if (issue) this.failed.set(issue.etat === 'refuse' ? INCORRECTE : 'ui.page.error.generic');

@@ -7,7 +7,6 @@ import { LexivoComponent, TradComponent } from '../../texte';
 import { type Reprise } from '../dossier.service';
 import { RepriseComponent } from '../reprise.component';
 import { SignMandatComponent } from '../mandat/sign-mandat.component';
-import { GeneralizationOperationComponent } from './generalization-operation.component';
 import { IbanChangeComponent } from './iban-change.component';
 import { type CompteSaisi } from './iban-form.component';
 
@@ -33,7 +32,6 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
   selector: 'app-changement-iban',
   imports: [
     LexivoComponent,
-    GeneralizationOperationComponent,
     IbanChangeComponent,
     MatDialogModule,
     RepriseComponent,
@@ -73,12 +71,28 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
             </app-iban-change>
           }
           @case ('generalisation') {
-            <app-generalization-operation
-              [ibanType]="demande.type"
-              [generalized]="isGeneralized"
-              (validationSuccess)="onGeneralization($event)"
-              (back)="show('saisie')"
-            />
+            <form class="formulaire" (submit)="$event.preventDefault(); onGeneralization(isGeneralized)">
+              <fieldset class="champ">
+                <legend class="sr"><trad [key]="textes + 'modal.question'" /></legend>
+                @for (choix of ['uniquement_', 'generalisation_']; track choix) {
+                  <label class="case">
+                    <input
+                      type="radio"
+                      name="generalization"
+                      [checked]="isGeneralized === !$first"
+                      (change)="isGeneralized = !$first"
+                    />
+                    <trad [key]="textes + 'modal.' + choix + demande.type.toLowerCase()" />
+                  </label>
+                }
+              </fieldset>
+              <div class="actions">
+                <button type="button" class="bouton bouton--clair" (click)="show('saisie')">
+                  <trad key="ui.button.precedent" />
+                </button>
+                <button class="bouton bouton--fort"><trad key="ui.button.continuer" /></button>
+              </div>
+            </form>
           }
           @case ('mandat') {
             <app-sign-mandat [organisationTCCP]="organisationTCCP" [ibanPrelevement]="compte()" (signMandat)="close()">
@@ -90,6 +104,11 @@ type Etape = 'copie' | 'saisie' | 'generalisation' | 'mandat';
         }
       </mat-dialog-content> </ng-template
   ></lexivo>`,
+  styles: `
+    .case {
+      font-weight: 400;
+    }
+  `,
 })
 export class ChangementIbanComponent {
   private readonly dialog = inject<MatDialogRef<ChangementIbanComponent, ReponseChangement>>(MatDialogRef);

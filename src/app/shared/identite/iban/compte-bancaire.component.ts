@@ -82,14 +82,24 @@ export class CompteBancaireComponent implements OnInit {
   }
 
   /** `compte` is one that the saver has already, for the other use. */
-  protected async change(type: Flux, compte?: CompteBancaire) {
+  protected async change(compte?: CompteBancaire) {
+    const type = this.flux();
+    const nom = type === 'VIR' ? 'compte_de_virement' : 'compte_de_prelevement';
     this.suite.set('');
     this.compter('modifier');
     const changement: ChangementDossier<ReponseChangement> = {
-      nom: type === 'VIR' ? 'compte_de_virement' : 'compte_de_prelevement',
+      nom,
       code: 'MAJ_COORD_BANCAIRE',
-      saisir: (reprise) => this.openForm({ type, compte, reprise }),
+      saisir: (reprise) => {
+        if (!compte || type === 'PREL') this.tag(compte ? 'mandat' : nom, 'formulaire_modification');
+        const isAllowed = isGeneralizationAllowed(this.individu()?.ibanDto, this.dsIban());
+        return this.dialogs.open<ReponseChangement, DemandeChangement>(ChangementIbanComponent, {
+          data: { type, isGeneralizationAllowed: isAllowed, compte, reprise },
+          disableClose: !!reprise.saisie,
+        });
+      },
       preparer: ({ change }) => {
+        this.tag('signer_mandat');
         const envoi = this.provider.updateIban(change);
         const envoyer: typeof envoi.envoyer = (preuve) => {
           this.compter('valider');
@@ -104,14 +114,6 @@ export class CompteBancaireComponent implements OnInit {
     };
     const issue = await this.dossier.changer(changement, this.pending);
     if (issue?.etat === 'inconnu') this.suite.set('inconnu');
-  }
-
-  private openForm(demande: Omit<DemandeChangement, 'isGeneralizationAllowed'>) {
-    const isAllowed = isGeneralizationAllowed(this.individu()?.ibanDto, this.dsIban());
-    return this.dialogs.open<ReponseChangement, DemandeChangement>(ChangementIbanComponent, {
-      data: { ...demande, isGeneralizationAllowed: isAllowed },
-      disableClose: !!demande.reprise.saisie,
-    });
   }
 
   protected async cancelDemande(id: string) {

@@ -8,18 +8,18 @@ import { AppProvider } from '@app/core/app/app.provider';
 const vir = { flux: 'VIR', iban: 'FR76', codeBic: 'BIC' };
 const prel = { flux: 'PREL', iban: 'FR14', codeBic: 'BIC' };
 const demande = (state?: number) => ({ ibanPrelevement: { state, element: { id: 'ds' } } });
-const copy = { iban: 'FR76', bic: 'BIC', type: 'PREL' };
+const copy = { iban: 'FR76', bic: 'BIC' };
 
 test.each([
-  ['no account', [], {}, ['PREL']],
-  ['the other account only', [vir], {}, [copy, 'PREL']],
-  ['the other account, and one without a number', [vir, { ...prel, iban: '' }], {}, [copy, 'PREL']],
-  ['the other account, which is being changed', [vir], { ibanVirement: { state: 2 } }, ['PREL']],
-  ['both accounts', [vir, prel], {}, ['PREL']],
+  ['no account', [], {}, [undefined]],
+  ['the other account only', [vir], {}, [copy, undefined]],
+  ['the other account, and one without a number', [vir, { ...prel, iban: '' }], {}, [copy, undefined]],
+  ['the other account, which is being changed', [vir], { ibanVirement: { state: 2 } }, [undefined]],
+  ['both accounts', [vir, prel], {}, [undefined]],
   ['a request that waits for its documents', [vir], demande(1), ['/upload ds', 'ds']],
   ['a request that is being processed', [vir, prel], demande(2), []],
   ['a request that wants other documents', [vir, prel], demande(3), ['/upload ds', 'ds']],
-  ['a request that ended', [vir, prel], demande(), ['PREL']],
+  ['a request that ended', [vir, prel], demande(), [undefined]],
 ])('%s', async (_, ibanDto, dsIban, offers) => {
   const offered = vi.fn();
   TestBed.configureTestingModule({
@@ -38,8 +38,8 @@ test.each([
   const fixture = TestBed.createComponent(IbanPrelevementComponent);
   fixture.componentRef.setInput('individu', { ibanDto });
   fixture.componentRef.setInput('dsIban', dsIban);
-  const { copieIban, modifIban, addIban, cancelIban } = fixture.componentInstance;
-  for (const output of [copieIban, modifIban, addIban, cancelIban]) output.subscribe(offered);
+  const { modifIban, cancelIban } = fixture.componentInstance;
+  for (const output of [modifIban, cancelIban]) output.subscribe(offered);
   await fixture.whenStable();
   for (const button of fixture.nativeElement.querySelectorAll('button')) button.click();
   expect(offered.mock.calls.flat()).toEqual(offers);

@@ -28,10 +28,8 @@ export class IbanPrelevementComponent {
   readonly dsIban = input<DemandesIban>();
   readonly flux = input<`${IbanFlux}`>('PREL');
 
-  /** An account of the other use, to be used here too. */
-  readonly copieIban = output<CompteBancaire & { type: `${IbanFlux}` }>();
-  readonly modifIban = output<`${IbanFlux}`>();
-  readonly addIban = output<`${IbanFlux}`>();
+  /** To another account: one that has the other use, if it is given. */
+  readonly modifIban = output<CompteBancaire | undefined>();
   readonly cancelIban = output<string>();
 
   protected readonly usage = computed(() => (this.flux() === 'VIR' ? 'virement' : 'prelevement'));

@@ -106,7 +106,7 @@ export class MobileChangeComponent {
       if (!this.onboarding() && numero === this.originalNumberInfos().telPortable) {
         return this.error.set('ui.page.error.not_modified');
       }
-      const issue = await this.envois.envoyer(this.individu.addMobile(numero));
+      const issue = await this.envois.envoyer(this.individu.changerCoordonnee('mobile', numero));
       if (issue?.etat === 'accepte') this.success.emit();
       if (issue?.etat === 'refuse') this.refuser();
       if (issue?.etat === 'inconnu') this.error.set('ui.page.error.generic');

@@ -1,10 +1,10 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { CodeConfirmationComponent } from '../code-confirmation.component';
 import { LexivoComponent, TradComponent } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { isDom } from './numero';
-import { IndividuProvider } from '@app/core/individu/individu.provider';
+import { IndividuState } from '@app/core/individu';
+import { Store } from '@ngxs/store';
 
 /** Confirms a new mobile number with the code that was sent there. What it contains stands above its button. */
 @Component({
@@ -37,7 +37,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
   ></lexivo>`,
 })
 export class MobileConfirmComponent {
-  private readonly individu = toSignal(inject(IndividuProvider).getIndividu());
+  private readonly individu = inject(Store).selectSignal(IndividuState.individu);
 
   /** The saver may go on without a code. */
   readonly canBypassOnBoarding = input(false);

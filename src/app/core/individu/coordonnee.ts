@@ -1,0 +1,28 @@
+import { type Individu } from './individu.model';
+
+export type Coordonnee = 'email' | 'mobile';
+
+const CHAMPS = {
+  email: ['email', 'statutEmail', 'idPcoEmail', 'flagConfirmEmail'],
+  mobile: ['telPortable', 'statutTelPortable', 'idPcoTelPortable', 'flagConfimTelPortable'],
+} as const;
+
+/** The saver's e-mail address or mobile number. `idPco`: the change that waits for its code. */
+export function lireCoordonnee(individu: Individu | undefined, quoi: Coordonnee) {
+  const profil = individu?.individuProfilDto ?? {};
+  const [valeur, statut, idPco, aConfirmer] = CHAMPS[quoi];
+  const isDuSalarie = quoi === 'mobile' || profil.origineEmail === 'SALARIE';
+  return {
+    valeur: profil[valeur],
+    idPco: profil[idPco],
+    isEnAttente: !!profil[valeur] && profil[statut] === 'A_INTEG',
+    isConfirme: profil[statut] === 'INTEG' && !profil[aConfirmer] && isDuSalarie,
+  };
+}
+
+/** What the record says once a new one was accepted, for while it can't be read. */
+export function attendreCode(individu: Individu | undefined, quoi: Coordonnee, nouvelle: string): Partial<Individu> {
+  const [valeur, statut, idPco] = CHAMPS[quoi];
+  const attente = { [valeur]: nouvelle, [statut]: 'A_INTEG', [idPco]: undefined };
+  return { individuProfilDto: { ...individu?.individuProfilDto, ...attente } };
+}

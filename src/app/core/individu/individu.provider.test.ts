@@ -1,0 +1,48 @@
+import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { firstValueFrom, of } from 'rxjs';
+import { expect, test } from 'vitest';
+import { ApresChangement } from '../app/apres-changement';
+import { CoordonneesService } from './coordonnees.service';
+import { IbanService } from './iban.service';
+import { type Individu } from './individu.model';
+import { type EnvoiDossier, IndividuProvider } from './individu.provider';
+import { IndividuService } from './individu.service';
+import { PcoService } from './pco.service';
+
+const RECORD = {
+  civilite: 'Madame',
+  nom: 'LEFÈVRE',
+  prenom: 'Zoé',
+  adressePrincipaleDto: { voie: "12, Rue de l'Église", codePostal: '38000', ville: 'GRENOBLE', pays: 'FRANCE' },
+  ibanDto: [
+    { flux: 'VIR', iban: 'FR14' },
+    { flux: 'PREL', iban: 'FR76' },
+  ],
+} as Individu;
+
+const ADRESSE = { voie: "12 RUE DE L'EGLISE", codePostal: '38000', ville: 'Grenoble', pays: 'FRANCE', lieuDit: '' };
+const compte = (iban: string, type: 'VIR' | 'TOUS') => ({ iban, bic: 'B', type });
+const nom = (civilite: string) => ({ civilite, nom: 'Lefevre', prenom: 'ZOE' });
+
+/** After a lost answer, the record alone tells whether the change holds. */
+test.each<[string, (provider: IndividuProvider) => EnvoiDossier, boolean]>([
+  ['an address in capitals', (provider) => provider.updateAdresse(ADRESSE), true],
+  ['an address with another floor', (provider) => provider.updateAdresse({ ...ADRESSE, lieuDit: 'HAUT' }), false],
+  ['a name without its accents', (provider) => provider.updateEtatCivil(nom('MME')), true],
+  ['a name with another title', (provider) => provider.updateEtatCivil(nom('M')), false],
+  ['an account', (provider) => provider.updateIban(compte('FR14', 'VIR')), true],
+  ['an account that has one of its two uses', (provider) => provider.updateIban(compte('FR14', 'TOUS')), false],
+])('%s is found: %s', async (_, changer, isFait) => {
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Store, useValue: { selectSnapshot: () => RECORD, dispatch: () => of(undefined) } },
+      ...[ApresChangement, CoordonneesService, IbanService, IndividuService, PcoService].map((provide) => ({
+        provide,
+        useValue: {},
+      })),
+    ],
+  });
+  const traces = await firstValueFrom(changer(TestBed.inject(IndividuProvider)).chercher!());
+  expect(traces).toHaveLength(Number(isFait));
+});
