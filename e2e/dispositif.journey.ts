@@ -120,7 +120,7 @@ test('another risk profile and horizon for the piloted part', async ({ page, dem
   await expectAccessible(page);
   await demo.fault({ path: '/optionsPilotage/', status: 500 });
   await save.click();
-  await expect(dialog.getByRole('alert')).toContainText("n'a pas été enregistré");
+  await expect(dialog.getByRole('alert')).toContainText("nous ne savons pas si c'est enregistré");
   await demo.repair();
   await save.click();
   await expect(dialog).toBeHidden();

@@ -1,6 +1,7 @@
 import { type Locator, type Page } from '@playwright/test';
 import { jour } from '../demo-backend/jours.ts';
 import type { Saver } from '../demo-backend/savers/saver.ts';
+import type { Instruction, Operation } from '../src/app/core/operation/operation.model.ts';
 import { getPlace, LOSSES, openPlace, type Place, type Submission } from './losses.ts';
 import { type Demo, expect, goOn, logIn, test, typeOnKeypad } from './support.ts';
 
@@ -22,6 +23,8 @@ interface Envoi extends Pick<Submission, 'path' | 'method'> {
   isSeen?: boolean;
   /** The tab tells the truth: in the title, if nothing else is said. */
   expectTold?(tab: Page, isHeld: boolean): Promise<void>;
+  /** Another order of the same kind, given by phone. */
+  autre?: Partial<Operation>;
 }
 
 /** Waits for the text on the page, or in the place where the saver would look, which `look` opens. */
@@ -247,12 +250,22 @@ const lettre = (adresse: string, nom: string, repondre: (page: Page) => Promise<
   count: countEvents(`${nom}-DEMANDE`),
   expectTold: (tab, isHeld) =>
     expect(
-      tab.getByText(isHeld ? /est enregistrée?\b|est déjà partie/ : 'Nous ne savons pas si votre demande est arrivée'),
+      tab.getByText(isHeld ? /est enregistrée?\b|est déjà partie/ : 'Votre courrier attend toujours votre choix'),
     ).not.toHaveCount(0),
 });
 
+/** Sells one part of a fund, and buys another where there is one. */
+const vend = (...fonds: string[]) =>
+  fonds.map((idFonds, i) => ({
+    idDispositif: '1',
+    idFonds,
+    nombreDeParts: 1,
+    ...(fonds.length > 1 && { indicateurArbitrage: i ? 'Cible' : 'Source' }),
+  })) as Instruction[];
+
 const ENVOIS: Record<string, Envoi> = {
   arbitrage: {
+    autre: { type: 'ARB', instructions: vend('101', '102') },
     login: CAMILLE,
     path: /arbitragesEtendus$/,
     async open(page) {
@@ -280,6 +293,7 @@ const ENVOIS: Record<string, Envoi> = {
     prepare: sign,
   },
   advice: {
+    autre: { type: 'ARB', instructions: vend('101', '102') },
     login: '46813579',
     path: /individu\/divep$/,
     async open(page) {
@@ -337,6 +351,7 @@ const ENVOIS: Record<string, Envoi> = {
     },
   },
   withdrawal: {
+    autre: { type: 'RACH_AE', typeAvoirs: 'DISPO', instructions: vend('101') },
     login: CAMILLE,
     path: /individu\/rachats$/,
     async open(page) {
@@ -565,6 +580,7 @@ const ENVOIS: Record<string, Envoi> = {
   days: lettre('transfert-cet/L-CET', 'VVENT', (page) => page.getByLabel('Jours du compte').fill('2,5')),
   maturity: lettre('amed/L-ECH', 'ECHLEG', (page) => page.getByLabel('Je reçois').fill('250')),
   payment: {
+    autre: { type: 'SOUS', montantBrut: 100, reglements: [{ type: 'CHQIN', nomBeneficiaire: '' }] },
     login: LUCIE,
     path: /versementVolontaireExceptionnel$/,
     open: (page) => pay(page, 'Une fois', 'PEE', 'Par prélèvement'),
@@ -646,7 +662,7 @@ const ENVOIS: Record<string, Envoi> = {
 };
 
 for (const [kind, envoi] of Object.entries(ENVOIS)) {
-  const { login, open, prepare, count = countOrders, isSeen, expectTold = expectTitle, ...request } = envoi;
+  const { login, open, prepare, count = countOrders, isSeen, expectTold = expectTitle, autre, ...request } = envoi;
   test.describe(kind, () => {
     // The tests run in their order: the first walks to the last page, the others open it as it was then.
     test.describe.configure({ mode: 'default' });
@@ -673,6 +689,82 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
         const isHeld = loss !== 'cut before';
         await expectTold(tab, isHeld);
         expect(await getHeld()).toBe(before + Number(isHeld));
+      });
+    }
+
+    if (autre) {
+      test('lost while another one is given by phone: that one is not taken for it', async ({ page, demo }) => {
+        const { operations = [] }: Saver = await (await page.request.get(`/demo/savers/${login}`)).json();
+        const donnee = { idOpeInd: 'AUTRE', idEnt: '501', statut: 'FIN_SAISIE', dateDeLaDemande: jour(), ...autre };
+        await demo.restore();
+        await openPlace(page, lastPage!);
+        const button = await prepare(page, demo);
+        await demo.fault({ path: envoi.path.source, method: 'POST', cut: 'before', delay: 2_000 });
+        await button.click();
+        await expect.poll(async () => (await demo.sent(envoi.path)).length).toBeGreaterThan(0);
+        await demo.putSaver(login, { operations: [donnee as Operation, ...operations] });
+        await expectTitle(page, false);
+        await expect(page.getByText('Nous ne la voyons pas')).toBeVisible();
+      });
+    }
+  });
+}
+
+/** All amounts that a place tells, in their order. */
+const readAmounts = async (place: Locator) => (await place.innerText()).match(/\d[\d\s]*,\d\d(?=\s€)/g) ?? [];
+
+const moins =
+  (part: number) =>
+  ({ plans }: Saver) => ({
+    plans: plans.map((plan) => ({
+      ...plan,
+      avoirs: plan.avoirs.map((avoir) => ({ ...avoir, nbParts: Math.round(avoir.nbParts * part * 10_000) / 10_000 })),
+    })),
+  });
+
+/** What can happen between the last page and the code. */
+const CHANGES: Record<string, (saver: Saver) => Partial<Saver>> = {
+  nothing: () => ({}),
+  'a little was sold': moins(0.97),
+  'almost all was sold': moins(0.01),
+  'another account': ({ individu }) => ({
+    individu: { ...individu, ibanDto: individu.ibanDto?.map((c) => ({ ...c, iban: 'FR1420041010050500013M02606' })) },
+  }),
+  'the top-up is almost used up': () => ({ abondement: { percu: 990, restant: 10 } }),
+  'a debt, and advice has another price': () => ({
+    dettes: [{ nomCreancier: 'Trésor public', montant: 12.34 }],
+    tarifDivep: '99',
+  }),
+};
+
+for (const kind of ['arbitrage', 'contract switch', 'advice', 'withdrawal', 'early release', 'payment', 'bonus']) {
+  test(`${kind}, whatever changes before the code is typed: nothing leaves, or just what was signed`, async ({
+    page,
+    demo,
+  }) => {
+    test.slow();
+    const { login, open, prepare, count = countOrders } = ENVOIS[kind];
+    const getSaver = async (): Promise<Saver> => (await page.request.get(`/demo/savers/${login}`)).json();
+    await logIn(page, login);
+    await open(page);
+    await demo.keep();
+    const lastPage = await getPlace(page);
+    const effet = page.locator('app-effet-ordre').first();
+    for (const [change, changer] of Object.entries(CHANGES)) {
+      await test.step(change, async () => {
+        await demo.restore();
+        await openPlace(page, lastPage);
+        const button = await prepare(page, demo);
+        const signes = await readAmounts(effet);
+        const avant = await getSaver();
+        await demo.putSaver(login, changer(avant));
+        await button.click();
+        const rien = page.getByText(/Rien n'(est parti|a été envoyé)|épargne a changé/).first();
+        await expect(rien.or(page.getByRole('heading', { name: /est enregistré/ })).first()).toBeVisible();
+        const isParti = !(await rien.isVisible());
+        expect(count(await getSaver())).toBe(count(avant) + Number(isParti));
+        if (change === 'nothing') expect(isParti).toBe(true);
+        if (isParti) await expect.poll(() => readAmounts(effet)).toEqual(signes);
       });
     }
   });

@@ -112,7 +112,7 @@ test('the offers of the partners open where the saver agreed to go', async ({ pa
   await expect(suite).toBeDisabled();
   await demo.fault({ path: 'consentementAdi', status: 500, once: true });
   await accord.click();
-  await expect(page.getByRole('alert')).toContainText("n'a pas été enregistré");
+  await expect(page.getByRole('alert')).toContainText("nous ne savons pas si c'est enregistré");
   await expect(accord).not.toBeChecked();
   await expect(suite).toBeDisabled();
   await accord.check();
@@ -214,13 +214,16 @@ test('a subscription whose tab closed before the bill is billed on the next visi
   await (await popup).getByRole('heading', { name: 'Simulateur de retraite' }).waitFor();
   // Then it is recorded, and its answer is lost.
   await demo.fault({ path: 'facturation', done: true, status: 502, once: true });
-  for (let visite = 0; visite < 2; visite++) {
-    await autre.reload();
-    await expect(autre.getByText('Nous ne le demanderons pas une seconde fois')).toBeVisible();
-  }
+  await autre.reload();
+  await expect(autre.getByText("vous ne paierez qu'une fois")).toBeVisible();
+  await autre.reload();
+  await expect(button(autre, 'Ouvrir mon analyse')).toBeVisible();
+  await expect(autre.getByRole('alert')).toHaveCount(0);
+  await expect.poll(async () => (await noms(demo)).filter((nom) => nom === 'facturation').length).toBe(3);
+  const { factures } = await (await autre.request.get('/demo/savers/80123456')).json();
+  expect(factures).toHaveLength(1);
   const envoyes = await noms(demo);
   expect(envoyes.filter((nom) => nom === 'abonnement')).toHaveLength(1);
-  expect(envoyes.filter((nom) => nom === 'facturation')).toHaveLength(2);
 });
 
 test('two tabs that asked for their codes subscribe once, and are billed once', async ({ page, demo, context }) => {

@@ -507,7 +507,7 @@ test('into a contract: its limits, its split, a new account whose proof follows'
   await page.getByLabel("J'ai compris").check();
   await demo.fault({ path: 'uploadRib', status: 500, once: true });
   await confirmer(page, demo);
-  await expect(page.getByRole('alert')).toContainText("votre RIB n'est pas arrivé");
+  await expect(page.getByRole('alert')).toContainText("nous ne savons pas si votre RIB est arrivé");
   await expectAccessible(page);
   await page.reload();
   await page.locator('input[type=file]').setInputFiles(pdf('rib.pdf'));

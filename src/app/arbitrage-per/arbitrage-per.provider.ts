@@ -231,8 +231,10 @@ export class ArbitragePerProvider {
     );
   }
 
-  readonly envoyer = ({ ordre }: PrevisionPer, proof: CredentialOrSMSCode): Observable<Trace[]> =>
-    this.service
+  readonly envoyer = ({ ordre }: PrevisionPer, proof: CredentialOrSMSCode): Observable<Trace[]> => {
+    const { idContrat, numeroAffilieRetraite: numAffilie } = this.contrat()!;
+    return this.service
       .postArbitrage(this.contrat()!, ordre, this.email() ?? '', proof)
-      .pipe(map(({ referenceOperation }) => [{ idOpeInd: referenceOperation }]));
+      .pipe(map(({ referenceOperation }) => [{ idOpeInd: referenceOperation, idContrat, numAffilie }]));
+  };
 }

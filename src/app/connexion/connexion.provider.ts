@@ -227,8 +227,8 @@ export class ConnexionProvider {
     return token;
   }
 
-  async sendForgottenPwdByPost(token: string) {
-    await firstValueFrom(this.security.sendForgottenPasswordByPost({ token }));
+  sendForgottenPwdByPost(token: string) {
+    return this.security.sendForgottenPasswordByPost({ token });
   }
 
   /** Fails once the mailed link has expired. */

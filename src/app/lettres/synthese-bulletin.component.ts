@@ -4,6 +4,7 @@ import { getPageBulletin } from '@app/core/operation/bulletin.model';
 import { getCleLibelle, type Operation, OperationService } from '@app/core/operation';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
+import { ordreRecu } from '@app/shared/flux/ordre-recu';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { BulletinProvider } from './bulletin.provider';
@@ -14,11 +15,26 @@ import { BulletinProvider } from './bulletin.provider';
   imports: [ConfirmationComponent, FormatPipe, LexivoComponent, RouterLink, TradComponent],
   template: `<lexivo ns="bulletin,quor-core:operations"
     ><ng-template>
-      @if (recu(); as recu) {
+      @if (recu()?.etat === 'annule') {
+        <main class="page page--lecture">
+          <h1><trad key="bulletin#bulletin.synthese.efface" /></h1>
+          <p class="message message--attention" role="alert">
+            <trad
+              key="bulletin#bulletin.synthese.attend"
+              [interpolation]="{ date: provider.limite() | format: 'date' : 'longDate' }"
+            />
+          </p>
+          <a class="bouton bouton--fort" [routerLink]="provider.adresse()">
+            <trad key="bulletin#bulletin.synthese.repondre" />
+          </a>
+          <a class="bouton bouton--lien" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+        </main>
+      } @else if (recu(); as recu) {
         <app-confirmation
           titre="bulletin#bulletin.synthese.titre"
           [phrase]="recu.effet.phrase"
           [effet]="recu.effet"
+          [etat]="recu.etat"
           [references]="provider.flux.references()"
           [entreprise]="provider.nomEntreprise()"
           [tag]="{ name: 'confirmation', chapter1: provider.page, level2: 2 }"
@@ -55,7 +71,7 @@ export class SyntheseBulletinComponent {
   protected readonly provider = inject(BulletinProvider);
   protected readonly getCleLibelle = getCleLibelle;
   protected readonly getPageBulletin = getPageBulletin;
-  protected readonly recu = this.provider.flux.resultat;
+  protected readonly recu = ordreRecu(this.provider.flux);
   protected readonly autres = signal<readonly Operation[]>([]);
 
   constructor() {

@@ -100,6 +100,7 @@ test('whatever is held, chosen and waited for: the page, the order and the confi
     expect(getSomme(demande.instructions.map((ligne) => ligne.montant))).toBe(montant);
     const enAttente = demande.instructions.filter((ligne) => ligne.seuil).map((ligne) => ligne.montant);
     expect(getReste(montant, enAttente)).toBe(depart!.montant);
+    expect(getSomme((effet.attendus ?? []).map((attendu) => attendu.montant))).toBe(getSomme(enAttente));
     expect([seuils.length, attente]).toEqual(enAttente.length ? [1, 'partie'] : [0, undefined]);
     // One day is told for all, or each fund has its own.
     const jours = new Set(depart!.ventes!.map((vente) => vente.jour));

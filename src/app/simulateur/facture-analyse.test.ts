@@ -33,8 +33,8 @@ test.each([
   [undefined, undefined, 1],
   [409, undefined, 1],
   [422, 'refusee', 2],
-  [500, 'inconnue', 1],
-  [0, 'inconnue', 1],
+  [500, 'inconnue', 2],
+  [0, 'inconnue', 2],
 ] as const)('answered %s, a bill is %s and leaves %s times in two visits', async (status, echec, fois) => {
   postFacturationAbonnement.mockReturnValue(
     status === undefined ? of({}) : throwError(() => new HttpErrorResponse({ status })),

@@ -11,11 +11,10 @@ import { SimulateurRetraiteService } from './simulateur-retraite.service';
 
 /** An order that left so lately may still be recorded. */
 const EN_ROUTE = 2 * 60_000;
-const INCONNUE = 'inconnue';
 
 /**
- * The bill of the analysis that the saver ordered on this device. It leaves once, as soon as the subscription shows: until
- * then the device remembers that it is due, also when the tab was closed.
+ * The bill of the analysis that the saver ordered on this device. It leaves as soon as the subscription shows: until it has
+ * arrived the device remembers that it is due, also when the tab was closed.
  */
 @Injectable()
 export class FactureAnalyse {
@@ -41,27 +40,21 @@ export class FactureAnalyse {
     const cle = await this.getCle();
     return seul(cle, async () => {
       const depuis = await deviceStorage.get(cle);
-      if (depuis === INCONNUE) this.echec.set('inconnue');
-      // A refused one is asked for again on the next visit.
+      // One that failed is asked for again on the next visit.
       if (!depuis || this.echec()) return;
-      if (isAbonne) await this.envoyer(cle, depuis);
+      if (isAbonne) await this.envoyer(cle);
       else if (!(Date.now() - Number(depuis) < EN_ROUTE)) await deviceStorage.remove(cle);
     });
   }
 
-  /** Where nobody knows whether it arrived, it never leaves again. */
-  private async envoyer(cle: string, depuis: string): Promise<void> {
-    // The page may be closed before the answer.
-    await deviceStorage.set(cle, INCONNUE);
+  /** The back end bills an analysis once: what is billed already is refused as such. */
+  private async envoyer(cle: string): Promise<void> {
     try {
       await firstValueFrom(this.simulateur.postFacturationAbonnement(ANALYSE));
-      await deviceStorage.remove(cle);
     } catch (failure) {
       const echec = getEchec(failure);
-      // Billed from another device, where the same analysis was ordered.
-      if (echec === 'servi') return deviceStorage.remove(cle);
-      if (echec !== 'inconnu') await deviceStorage.set(cle, depuis);
-      this.echec.set(echec === 'inconnu' ? 'inconnue' : 'refusee');
+      if (echec !== 'servi') return this.echec.set(echec === 'inconnu' ? 'inconnue' : 'refusee');
     }
+    await deviceStorage.remove(cle);
   }
 }

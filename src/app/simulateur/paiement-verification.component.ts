@@ -26,6 +26,8 @@ export class PaiementVerificationComponent {
 
   protected readonly pending = signal(false);
   protected readonly failed = signal(false);
+  /** The price that the page showed, where it has changed since. */
+  protected readonly prixLu = signal<number | undefined>(undefined);
   protected readonly acces = this.simulateur.accesVerification;
   protected readonly lien = computed(() => this.paiement.reponses().lien);
   protected readonly isRefuse = computed(() => !!this.paiement.reponses().isParti && this.simulateur.isCarteRefusee());
@@ -57,7 +59,9 @@ export class PaiementVerificationComponent {
     this.pending.set(true);
     this.failed.set(false);
     try {
-      const formulaire = await this.simulateur.getFormulaireCarte();
+      const lu = this.simulateur.prixVerification();
+      const formulaire = await this.simulateur.getFormulaireCarte(lu);
+      if (!formulaire && lu !== this.simulateur.prixVerification()) this.prixLu.set(lu);
       // The verification may be paid meanwhile, or the saver has left. On the way to the gateway this page stays as it
       // is.
       if (!formulaire || this.isGone) return this.pending.set(false);

@@ -9,9 +9,9 @@ import { IndividuConsentementsRequest, IndividuRequest, IndividuState } from '@a
 import { AuthState, type CredentialOrSMSCode } from '@app/core/security';
 import { masquerIban } from '@app/core/utils/iban';
 import { isMandatSigne } from '@app/shared/identite/mandat/mandat-signe';
+import { partage } from '@app/core/utils/partage';
 import { seul } from '@app/core/utils/seul';
 import { Store } from '@ngxs/store';
-import { deviceStorage } from '@vek/common';
 import { type Abonnement, type AbonnementParams, AbonnementsService } from '@app/core/individu/abonnements.service';
 import { type SimulateurParams, SimulateurRetraiteService } from './simulateur-retraite.service';
 import { catchError, defer, firstValueFrom, forkJoin, map, type Observable, of, switchMap, tap } from 'rxjs';
@@ -233,13 +233,13 @@ export class SimulateurProvider {
   ]);
 
   /**
-   * The gateway's form; none when the verification is paid meanwhile. All tabs of the device pay the same bill, so that it
+   * The gateway's form; none when the verification is paid meanwhile, or has another price than `prixLu`. All tabs of the device pay the same bill, so that it
    * is paid once.
    */
-  async getFormulaireCarte(): Promise<string | undefined> {
+  async getFormulaireCarte(prixLu?: number): Promise<string | undefined> {
     const { id, individuProfilDto } = this.individu()!;
     const cle = await getCleFacture('verification', id);
-    const facture = await seul(cle, () => this.getFactureCarte(cle));
+    const facture = await seul(cle, () => this.getFactureCarte(cle, prixLu));
     if (!facture) return undefined;
     const [commission, transaction] = facture.split(' ');
     const formulaire$ = this.simulateur.callPrestaCBSapiendo(
@@ -253,21 +253,24 @@ export class SimulateurProvider {
       return await firstValueFrom(formulaire$);
     } catch (failure) {
       // Nobody waits for this payment any more: the next try has a bill of its own.
-      if (getEchec(failure, [404, 409]) === 'refus') await deviceStorage.remove(cle);
+      if (getEchec(failure, [404, 409]) === 'refus') await partage.oter(cle).catch(() => undefined);
       throw failure;
     }
   }
 
-  private async getFactureCarte(cle: string): Promise<string | undefined> {
+  private async getFactureCarte(cle: string, prixLu?: number): Promise<string | undefined> {
     await firstValueFrom(this.chargerAbonnements());
     if (this.accesVerification() !== 'payant') return undefined;
-    const connue = this.isCarteRefusee() ? null : await deviceStorage.get(cle);
-    if (connue) return connue;
+    // The saver pays the price that the page shows.
+    if (this.prixVerification() !== prixLu) return undefined;
+    // Where nothing can be shared this tab decides.
+    const connue = await partage.lire(cle).catch(() => undefined);
+    if (connue && !this.isCarteRefusee()) return connue;
     const { idCommission, idTransaction } = await firstValueFrom(
       this.simulateur.postFacturationAbonnement(VERIFICATION, 'CB'),
     );
     const facture = `${idCommission} ${idTransaction}`;
-    await deviceStorage.set(cle, facture);
+    await partage.garder(cle, facture).catch(() => undefined);
     this.paiement.repondre({ isParti: false });
     return facture;
   }

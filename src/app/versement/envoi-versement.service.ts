@@ -10,7 +10,7 @@ import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PerServices } from '@app/core/versement/per.service';
 import { VersementService } from '@app/core/versement/versement.service';
 import { needed } from '@vek/calls';
-import { catchError, EMPTY, map, type Observable, tap, throwError } from 'rxjs';
+import { catchError, map, type Observable, throwError } from 'rxjs';
 import { type PrevisionVersement } from './prevision';
 import { type VersementSigne } from './versement-recu';
 import { VersementProvider } from './versement.provider';
@@ -104,16 +104,5 @@ export class EnvoiVersement {
       montantMax: this.format.transform(montant, 'amount'),
     });
     return new HttpErrorResponse({ status: 412, error: { message } });
-  }
-
-  /** Only the proof is sent again, never the payment. */
-  envoyerJustificatif(): Observable<unknown> {
-    const recu = this.provider.recu();
-    const documents = this.justificatif();
-    if (!recu?.contrat || !documents.length) return EMPTY;
-    const { idContrat, numAffilie, referenceOperation } = recu.contrat;
-    return this.per
-      .postUploadRib(documents, idContrat, numAffilie, referenceOperation)
-      .pipe(tap(() => this.provider.flux.accepter({ justificatif: 'envoye' })));
   }
 }

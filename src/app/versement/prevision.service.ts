@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { FondService } from '@app/core/fonds';
-import { getEffet, getEffetPer, OperationPerService, OperationService } from '@app/core/operation';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
+import { OrdresRecus } from '@app/shared/flux/ordre-recu';
 import { TranslatePipe } from '@app/shared/texte';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { type Donnees, getPrevisionVersement, type PrevisionVersement } from './prevision';
@@ -16,8 +16,7 @@ type Relu = Pick<VersementRecu, 'effet' | 'isAjoutInconnu'> & { statut?: string 
 export class PrevisionVersementService {
   private readonly provider = inject(VersementProvider);
   private readonly fonds = inject(FondService);
-  private readonly operations = inject(OperationService);
-  private readonly operationsPer = inject(OperationPerService);
+  private readonly ordres = inject(OrdresRecus);
   private readonly translate = inject(TranslatePipe);
 
   prevoir(): Observable<PrevisionVersement> {
@@ -49,15 +48,11 @@ export class PrevisionVersementService {
   }
 
   /** The same once it is recorded, and where it stands: its operation tells. */
-  relire({ reference, contrat, effet: signe, isAjoutInconnu }: VersementRecu): Observable<Relu> {
-    const relu$: Observable<Relu> = contrat
-      ? this.operationsPer
-          .getOperation(contrat)
-          .pipe(map((une) => ({ effet: getEffetPer(une, signe), statut: une.versement?.codeStatutDemande })))
-      : this.operations
-          .getOperation(reference)
-          .pipe(map((une) => ({ effet: getEffet(une, signe), statut: une.statut })));
-    return relu$.pipe(map((relu) => ({ ...relu, isAjoutInconnu: isAjoutInconnu && relu.effet === signe })));
+  relire(): Observable<Relu> {
+    const { traces = [], effet: signe, isAjoutInconnu } = this.provider.flux.resultat()!;
+    return this.ordres
+      .lire(traces[0], signe)
+      .pipe(map((relu) => ({ ...relu, isAjoutInconnu: isAjoutInconnu && relu.effet === signe })));
   }
 
   /** The employer adds to payments that are made once. */

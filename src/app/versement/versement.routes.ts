@@ -26,11 +26,14 @@ const isAPayer = () => {
   return (recu?.mode === 'CBQIN' && !recu.isParti) || inject(Router).parseUrl('/versement/versement-synthese');
 };
 
-/** The session may have ended on the bank's page, or the way back opened in another tab: the operations tell what became of it. */
+/**
+ * Back from the bank, only the payment that has opened its card page knows what became of it. Any other is told by the
+ * operations: the session may have ended there, or the way back opened in another tab.
+ */
 const isEnCours: CanActivateFn = ({ queryParamMap }) =>
   !queryParamMap.has('status') ||
-  inject(VersementProvider).flux.isEnvoye() ||
-  !!inject(VersementProvider).flux.reponses().type ||
+  !!inject(VersementProvider).recu()?.isParti ||
+  inject(VersementProvider).flux.isPerdu() ||
   inject(Router).parseUrl('/versement/retour-carte');
 
 const data = { title: 'ui.page.pagetitle.versement' };

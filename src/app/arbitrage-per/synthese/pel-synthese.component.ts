@@ -1,16 +1,18 @@
 import { Component, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
+import { ordreRecu } from '@app/shared/flux/ordre-recu';
 import { ArbitragePerProvider } from '../arbitrage-per.provider';
 
 /** The switch is recorded. */
 @Component({
   selector: 'app-pel-synthese',
   imports: [ConfirmationComponent],
-  template: `@if (provider.flux.resultat(); as recu) {
+  template: `@if (recu(); as recu) {
     <app-confirmation
       [phrase]="recu.effet.phrase"
       [effet]="recu.effet"
+      [etat]="recu.etat"
       [references]="provider.flux.references()"
       [entreprise]="provider.contrat()?.nomEntreprise"
       [suivi]="suivi"
@@ -20,6 +22,7 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
 })
 export class PelSyntheseComponent {
   protected readonly provider = inject(ArbitragePerProvider);
+  protected readonly recu = ordreRecu(this.provider.flux);
   protected readonly suivi = inject(Router).parseUrl('/operations?filtreOp=per');
   protected readonly tag = { name: 'confirmation', chapter1: 'modifier_mes_placements', level2: 2 };
 }

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
+import { ordreRecu } from '@app/shared/flux/ordre-recu';
 import { TradComponent } from '@app/shared/texte';
 import { ArbitrageProvider } from '../arbitrage.provider';
 
@@ -12,6 +13,7 @@ import { ArbitrageProvider } from '../arbitrage.provider';
     <app-confirmation
       [phrase]="recu.effet.phrase"
       [effet]="recu.effet"
+      [etat]="recu.etat"
       [references]="provider.flux.references()"
       [entreprise]="provider.nomEntreprise(recu.traces?.at(0)?.idEnt)"
       [tag]="tag"
@@ -24,6 +26,6 @@ import { ArbitrageProvider } from '../arbitrage.provider';
 })
 export class ArbitrageSyntheseComponent {
   protected readonly provider = inject(ArbitrageProvider);
-  protected readonly recu = this.provider.flux.resultat;
+  protected readonly recu = ordreRecu(this.provider.flux);
   protected readonly tag = { name: 'confirmation', chapter1: 'modifier_mes_placements', level2: 2 };
 }

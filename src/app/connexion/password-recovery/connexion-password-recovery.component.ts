@@ -1,6 +1,7 @@
 import { type HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal, type TemplateRef, viewChild } from '@angular/core';
 import { MatDialogModule } from '@angular/material/dialog';
+import { Envois } from '@app/core/envoi';
 import { type ForgottenPasswordSent } from '@app/core/security';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { TradComponent } from '@app/shared/texte';
@@ -19,6 +20,7 @@ export class ConnexionPasswordRecoveryComponent {
   private readonly provider = inject(ConnexionProvider);
   private readonly app = inject(AppProvider);
   private readonly dialogs = inject(Dialogs);
+  private readonly envois = inject(Envois);
 
   protected readonly navInformation = {
     text: { key: 'connexion#connexion.recuperer-mdp-titre' },
@@ -33,6 +35,7 @@ export class ConnexionPasswordRecoveryComponent {
   /** Where the link was sent, all but the ends masked. */
   protected readonly sentTo = signal<ForgottenPasswordSent>({});
   protected readonly isPostcode = computed(() => /^[\p{L}\d][\p{L}\d -]*$/u.test(this.codePostal().trim()));
+  protected readonly isInconnu = signal(false);
   private token = '';
 
   private readonly confirmation = viewChild.required<TemplateRef<unknown>>('confirmation');
@@ -76,10 +79,18 @@ export class ConnexionPasswordRecoveryComponent {
   protected async validateSendingPasswordByPost() {
     if (this.pending()) return;
     await this.attempt(async () => {
-      await this.provider.sendForgottenPwdByPost(this.token);
+      const issue = await this.envois.envoyer({
+        envoyer: () => this.provider.sendForgottenPwdByPost(this.token),
+        refus: [400, 404],
+        lieu: '',
+      });
+      if (!issue) return;
+      if (issue.etat === 'refuse') throw issue.refus;
       await this.dialogs.closeAll();
+      // Without an answer the letter may be on its way: a second one would make its password useless.
+      this.isInconnu.set(issue.etat === 'inconnu');
       this.dialogs.open(this.success()).then(() => this.cancel());
-      this.tag('validation_envoi_courrier');
+      if (issue.etat === 'accepte') this.tag('validation_envoi_courrier');
     });
   }
 

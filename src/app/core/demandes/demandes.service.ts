@@ -44,6 +44,7 @@ export class DemandesService {
       ),
       refus: [409],
       change: 'dossier',
+      fait: { key: 'ui.component.envoi.tard.annule' },
     };
   }
 

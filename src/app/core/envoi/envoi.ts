@@ -1,5 +1,5 @@
 import { map, type Observable } from 'rxjs';
-import { type Flux, type Signe, type Trace } from '../flux';
+import { type Flux, type Signe, type Texte, type Trace } from '../flux';
 
 /** Answers what is there and fits: what it answers after the sending, and did not before, is what was sent. */
 export interface Chercher {
@@ -39,6 +39,8 @@ export interface Envoi<Recu> {
   isProuve?: boolean;
   /** What it makes out of date, also when it was refused. */
   change?: Changement;
+  /** What to say of it once it is done, where that is no request, to who has left the page. */
+  fait?: Texte;
   /** Where it shows, for who has left the page. Empty where that is no matter for the saver. */
   lieu?: string;
 }

@@ -5,7 +5,7 @@ import { LexivoProvider } from '@vek/texts';
 import { HttpCancelService } from '@vek/calls';
 import { catchError, EMPTY, firstValueFrom, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
-import { type Flux, type Signe, type Trace } from '../flux';
+import { type Flux, type Signe, type Texte, type Trace } from '../flux';
 import { getSiennes } from './commande';
 import { type Chercher, type Envoi } from './envoi';
 import { getEchec, getRaison } from './issue';
@@ -56,6 +56,7 @@ export class Envois {
       isLeft || getPage({ url: this.router.currentNavigation()?.extractedUrl.toString() ?? page }) !== page;
     this.pages.update((pages) => [...pages, page]);
     try {
+      if (flux && !(await flux.isLibre())) return { etat: 'inconnu' };
       const lot = (avant && (await firstValueFrom(avant(), { defaultValue: undefined }))) || undefined;
       const connues = await this.lire(envoi.chercher);
       if (isOver) return undefined;
@@ -69,8 +70,9 @@ export class Envois {
         void this.apresChangement.recharger(change, issue.etat === 'accepte');
       // What began meanwhile under the same name is another one.
       if (flux && flux.id() === id) this.noter(issue, flux);
-      if (isQuittee()) return this.dire(issue.etat, envoi.lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
-      return issue;
+      if (!isQuittee()) return issue;
+      if (issue.etat === 'accepte' && envoi.fait) return this.dire(envoi.fait, envoi.lieu);
+      return this.dire(issue.etat, envoi.lieu, issue.etat === 'refuse' ? getRaison(issue.refus) : '');
     } catch (failure) {
       if (!isQuittee()) throw failure;
       return isOver ? undefined : this.dire('non_parti', envoi.lieu);
@@ -124,11 +126,12 @@ export class Envois {
   }
 
   /** One line, until it is closed. */
-  private async dire(fin: Issue<unknown>['etat'] | 'non_parti', lieu = '/operations', raison = ''): Promise<undefined> {
+  private async dire(fin: string | Texte, lieu = '/operations', raison = ''): Promise<undefined> {
     if (!lieu) return;
     const lexivo = this.injector.get(LexivoProvider);
+    const { key, interpolation }: Texte = typeof fin === 'string' ? { key: `ui.component.envoi.tard.${fin}` } : fin;
     await this.toast.showLink(
-      `${lexivo.translateText(`ui.component.envoi.tard.${fin}`)} ${raison}`.trim(),
+      `${lexivo.translateText(key, interpolation)} ${raison}`.trim(),
       { texte: lexivo.translateText('ui.component.envoi.tard.voir'), open: () => this.router.navigateByUrl(lieu) },
       lexivo.translateText('ui.button.close'),
     );

@@ -61,6 +61,14 @@ export class Flux<Reponses extends object = object, Resultat extends object = ob
     this.change({ avertis: [...this.avertis(), idFonds] });
   }
 
+  /** Nothing has left, nor from a copy of this tab since it was opened. */
+  async isLibre(): Promise<boolean> {
+    const { id } = this.courant();
+    const parti = this.isEnvoye() ? undefined : await partage.lire(id).catch(() => undefined);
+    if (parti !== undefined) this.change({ id, sort: 'ailleurs' });
+    return !this.isEnvoye();
+  }
+
   /** The order leaves, as it was signed. False when it has left before: it must not be sent then. */
   async envoyer(connues?: readonly string[], signe?: Partial<Resultat> & Signe): Promise<boolean> {
     if (this.isEnvoye()) return false;

@@ -14,6 +14,7 @@ export const partage = {
       throw failure;
     }
   },
+  garder: (cle: string, valeur: string): Promise<unknown> => faire('readwrite', (cles) => cles.put(valeur, cle)),
   oter: (cle: string): Promise<unknown> => faire('readwrite', (cles) => cles.delete(cle)),
 };
 

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
+import { ordreRecu } from '@app/shared/flux/ordre-recu';
 import { TradComponent } from '@app/shared/texte';
 import { DivepProvider } from '../divep.provider';
 import { getTag } from '../tag';
@@ -12,6 +13,7 @@ import { getTag } from '../tag';
     <app-confirmation
       [phrase]="recu.effet.phrase"
       [effet]="recu.effet"
+      [etat]="recu.etat"
       [references]="provider.flux.references()"
       [entreprise]="provider.carte()?.nomEntreprise"
       [tag]="tag"
@@ -22,7 +24,7 @@ import { getTag } from '../tag';
 })
 export class DivepSyntheseComponent {
   protected readonly provider = inject(DivepProvider);
-  protected readonly recu = this.provider.flux.resultat;
+  protected readonly recu = ordreRecu(this.provider.flux);
   private readonly projet = this.provider.reponses().projet;
   protected readonly tag = getTag('confirmation', this.projet?.slice(0, 2), this.projet);
 }

@@ -26,10 +26,8 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
             }
           </select>
         </div>
-        @if (failed()) {
-          <p class="message message--erreur" role="alert">
-            <trad key="profil#ui.page.profil.donnees_fiscales.erreur_pays" />
-          </p>
+        @if (echec(); as echec) {
+          <p class="message message--erreur" role="alert"><trad [key]="echec" /></p>
         }
       </mat-dialog-content>
       <mat-dialog-actions>
@@ -59,16 +57,17 @@ export class PaysFiscalFormComponent {
   /** The country declared so far, if any. */
   protected readonly code = signal(inject<string | null>(MAT_DIALOG_DATA) ?? '');
   protected readonly pending = signal(false);
-  protected readonly failed = signal(false);
+  protected readonly echec = signal('');
 
   protected async valider(event: Event) {
     event.preventDefault();
     if (!this.code() || this.pending()) return;
     this.pending.set(true);
-    this.failed.set(false);
+    this.echec.set('');
     const issue = await this.envois.envoyer(this.provider.updatePaysFiscal(this.code()));
     this.pending.set(false);
     if (issue?.etat === 'accepte') this.dialog.close(true);
-    else if (issue) this.failed.set(true);
+    else if (issue?.etat === 'refuse') this.echec.set('profil#ui.page.profil.donnees_fiscales.erreur_pays');
+    else if (issue) this.echec.set('ui.component.envoi.sans_reponse');
   }
 }

@@ -1,14 +1,16 @@
 import { Component, computed, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { rxResource, toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
 import { type Demande, DemandesService } from '@app/core/demandes';
 import { type Trace } from '@app/core/flux';
 import { getNombre, OrganisationState } from '@app/core/organisation';
+import { getSeul } from '@app/core/utils/dates';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
+import { getEtatRecu } from '@app/shared/flux/ordre-recu';
 import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { Store } from '@ngxs/store';
-import { catchError, EMPTY, of } from 'rxjs';
+import { catchError, of } from 'rxjs';
 import { PrevisionRachatService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
@@ -35,6 +37,7 @@ import { tagRachat } from '../tag';
     <app-confirmation
       [phrase]="phrase()"
       [effet]="prevision()?.effet"
+      [etat]="etat()"
       [references]="references()"
       [entreprise]="entreprises()"
       [suivi]="suivi()"
@@ -111,8 +114,16 @@ export class RachatSyntheseComponent {
     ),
   );
   /** As it was foreseen, until it is read as it was recorded. */
-  private readonly relue = toSignal(this.relire().pipe(catchError(() => EMPTY)));
-  protected readonly prevision = computed(() => this.relue() ?? this.synthese()?.prevision);
+  private readonly relue = rxResource({
+    params: () => this.synthese()?.prevision,
+    stream: ({ params }) => this.previsions.relire(params, this.references()),
+  });
+  private readonly lue = computed(() => (this.relue.hasValue() ? this.relue.value() : undefined));
+  protected readonly prevision = computed(() => this.lue() ?? this.synthese()?.prevision);
+  protected readonly etat = computed(() => {
+    const statuts = (this.lue()?.suivis ?? []).map(({ operation }) => operation.statut);
+    return getEtatRecu(getSeul(statuts), !!this.relue.error());
+  });
   protected readonly phrase = computed(() => {
     const { programme, effet = {} } = this.synthese() ?? {};
     const prevision = this.prevision();
@@ -155,10 +166,5 @@ export class RachatSyntheseComponent {
           nom: `${this.provider.situation.nomEntreprise(operation.idEnt)}, ${operation.idOpeInd}`,
         })),
     );
-  }
-
-  private relire() {
-    const { prevision } = this.synthese() ?? {};
-    return prevision ? this.previsions.relire(prevision, this.references()) : EMPTY;
   }
 }

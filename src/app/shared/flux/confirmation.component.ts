@@ -6,7 +6,9 @@ import { type EffetOrdre, type Texte } from '@app/core/flux';
 import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { TradComponent } from '../texte';
+import { FormatPipe } from '../texte/format.pipe';
 import { EffetOrdreComponent } from './effet/effet-ordre.component';
+import { type EtatRecu } from './ordre-recu';
 
 /**
  * An order is recorded: what happens to the money in one sentence, the same effect as before it was sent, and its
@@ -15,44 +17,61 @@ import { EffetOrdreComponent } from './effet/effet-ordre.component';
  */
 @Component({
   selector: 'app-confirmation',
-  imports: [EffetOrdreComponent, RouterLink, TradComponent],
+  imports: [EffetOrdreComponent, FormatPipe, RouterLink, TradComponent],
   template: `<main class="page page--lecture">
-    <h1><trad [key]="titre()" /></h1>
-    <div class="message message--succes formulaire" role="status">
-      @if (phrase(); as phrase) {
-        <p>
-          <strong><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></strong>
-        </p>
+    @if (etat() === 'annule') {
+      <h1><trad key="ui.component.confirmation.annule" /></h1>
+      <p class="message message--info" role="status"><trad key="ui.component.confirmation.annule_texte" /></p>
+      <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.button.operations" /></a>
+      <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+    } @else {
+      <h1><trad [key]="titre()" /></h1>
+      <div class="message message--succes formulaire" role="status">
+        @if (phrase(); as phrase) {
+          <p>
+            <strong><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></strong>
+          </p>
+        }
+        @if (email) {
+          <p><trad key="ui.component.confirmation.email" [interpolation]="{ email }" /></p>
+        }
+      </div>
+      <ng-content />
+      @if (etat() === 'signe') {
+        <p class="doux"><trad key="ui.component.confirmation.signe" /></p>
       }
-      @if (email) {
-        <p><trad key="ui.component.confirmation.email" [interpolation]="{ email }" /></p>
+      @if (effet(); as effet) {
+        <app-effet-ordre [effet]="effet" />
       }
-    </div>
-    <ng-content />
-    @if (effet(); as effet) {
-      <app-effet-ordre [effet]="effet" />
+      @if (references().length || entreprise()) {
+        <section class="carte">
+          <ul class="lignes">
+            @if (effet()?.prix; as prix) {
+              <li>
+                <trad key="ui.component.effet.prix" /><strong class="montant"
+                  >{{ prix | format: 'amount' }}&nbsp;€</strong
+                >
+              </li>
+            }
+            @for (reference of references(); track reference) {
+              <li>
+                <trad key="ui.label.reference" /><strong>{{ reference }}</strong>
+              </li>
+            }
+            @if (entreprise(); as entreprise) {
+              <li>
+                <trad key="ui.label.entreprise" /><strong>{{ entreprise }}</strong>
+              </li>
+            }
+          </ul>
+        </section>
+      }
+      <ng-content select="[action]">
+        <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.component.confirmation.suivre" /></a>
+      </ng-content>
+      <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
+      <ng-content select="[suite]" />
     }
-    @if (references().length || entreprise()) {
-      <section class="carte">
-        <ul class="lignes">
-          @for (reference of references(); track reference) {
-            <li>
-              <trad key="ui.label.reference" /><strong>{{ reference }}</strong>
-            </li>
-          }
-          @if (entreprise(); as entreprise) {
-            <li>
-              <trad key="ui.label.entreprise" /><strong>{{ entreprise }}</strong>
-            </li>
-          }
-        </ul>
-      </section>
-    }
-    <ng-content select="[action]">
-      <a class="bouton bouton--fort" [routerLink]="suivi()"><trad key="ui.component.confirmation.suivre" /></a>
-    </ng-content>
-    <a class="bouton bouton--clair" routerLink="/dashboard"><trad key="ui.button.back_dashboard" /></a>
-    <ng-content select="[suite]" />
   </main>`,
 })
 export class ConfirmationComponent implements OnInit {
@@ -62,8 +81,9 @@ export class ConfirmationComponent implements OnInit {
   readonly titre = input('ui.component.envoi.accepte');
   /** "300 € partent de votre compte le 28 décembre ; votre entreprise ajoute 220 €." */
   readonly phrase = input<Texte>();
-  /** What the back end recorded. */
+  /** What the back end recorded; what was signed as long as that can't be read. */
   readonly effet = input<EffetOrdre>();
+  readonly etat = input<EtatRecu>('lu');
   readonly references = input.required<readonly string[]>();
   readonly entreprise = input<string>();
   /** Where the order shows from now on. */

@@ -2,6 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import { AppShowSnackBar } from '@app/core/app/app.actions';
 import { ApresChangement } from '@app/core/app/apres-changement';
 import { Envois, getRaison, siFait } from '@app/core/envoi';
+import { type Texte } from '@app/core/flux';
 import { getCleLibelle, getSuivi, type Operation, OperationService } from '@app/core/operation';
 import { getLimite, getPageBulletin } from '@app/core/operation/bulletin.model';
 import { Store } from '@ngxs/store';
@@ -31,6 +32,10 @@ export class AnnulationService {
     const { idOpeInd, casDeGestion } = operation;
     if (this.isEnRoute(idOpeInd)) return;
     this.ids.update((ids) => [...ids, idOpeInd]);
+    const fait: Texte = {
+      key: ANNULATION + (getPageBulletin(operation) ? 'efface' : 'fait'),
+      interpolation: { quoi: this.nommer(operation), date: this.format.transform(getLimite(operation), 'date') },
+    };
     const issue = await this.envois.envoyer({
       envoyer: () => this.operations.cancelOp(idOpeInd),
       chercher: siFait(() =>
@@ -38,16 +43,16 @@ export class AnnulationService {
       ),
       refus: [409],
       change: 'operation',
+      fait,
     });
     this.ids.update((ids) => ids.filter((id) => id !== idOpeInd));
     if (issue?.etat === 'accepte') {
       if (casDeGestion === 'DIVEP') this.apresChangement.recharger('conseil');
-      const date = this.format.transform(getLimite(operation), 'date');
-      this.say(getPageBulletin(operation) ? 'efface' : 'fait', { quoi: this.nommer(operation), date });
+      this.say(fait);
     } else if (issue?.etat === 'refuse') {
       const raison = getRaison(issue.refus) || this.lexivo.translateText(`${ANNULATION}trop_tard`);
-      this.say('refus', { raison });
-    } else if (issue) this.say('inconnu');
+      this.say({ key: `${ANNULATION}refus`, interpolation: { raison } });
+    } else if (issue) this.say({ key: `${ANNULATION}inconnu` });
   }
 
   private nommer(operation: Operation): string {
@@ -57,8 +62,8 @@ export class AnnulationService {
   }
 
   /** Stays until it is closed. */
-  private say(texte: string, valeurs = {}) {
-    const message = this.lexivo.translateText(ANNULATION + texte, valeurs);
+  private say({ key, interpolation }: Texte) {
+    const message = this.lexivo.translateText(key, interpolation);
     this.store.dispatch(new AppShowSnackBar({ message, opts: { duration: 0 } }));
   }
 }

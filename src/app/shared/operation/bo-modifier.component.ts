@@ -43,6 +43,7 @@ export class BoModifierComponent {
   private readonly store = inject(Store);
   private readonly operationService = inject(OperationService);
   private readonly envois = inject(Envois);
+  private readonly format = inject(FormatPipe);
 
   protected readonly detail = signal(this.data.currentDetail);
   protected readonly concomitantes = signal<Operation[]>([]);
@@ -101,6 +102,10 @@ export class BoModifierComponent {
       ),
       refus: [409],
       change: 'operation',
+      fait: {
+        key: 'ui.component.envoi.tard.efface',
+        interpolation: { date: this.format.transform(this.limite(), 'date') },
+      },
       lieu: this.router.serializeUrl(this.router.createUrlTree(page)),
     });
     this.pending.set(false);

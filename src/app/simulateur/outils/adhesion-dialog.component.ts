@@ -2,12 +2,14 @@ import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { RouterLink } from '@angular/router';
+import { Envois } from '@app/core/envoi';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { TradComponent } from '@app/shared/texte';
 import { environment } from '@env';
-import { finalize } from 'rxjs';
 import { PartenairesService } from './partenaires.service';
 import { AppProvider } from '@app/core/app/app.provider';
+
+const TEXTE = 'mes-outils#ui.component.modal_valdoren.erreur_';
 
 export interface Adhesion {
   adhesion: boolean;
@@ -26,7 +28,7 @@ export interface Adhesion {
       <app-contenu nom="modale-offre-valdoren" [donnees]="donnees" (change)="consentir($event)" />
       @if (erreur(); as erreur) {
         <p class="message message--erreur" role="alert">
-          <trad [key]="'mes-outils#ui.component.modal_valdoren.erreur_' + erreur" />
+          <trad [key]="erreur" />
         </p>
       }
     </mat-dialog-content>
@@ -48,6 +50,7 @@ export interface Adhesion {
 export class AdhesionDialogComponent {
   private readonly app = inject(AppProvider);
   private readonly partenaires = inject(PartenairesService);
+  private readonly envois = inject(Envois);
   private readonly dialog = inject(MatDialogRef);
   private readonly destroyRef = inject(DestroyRef);
   private readonly membre = inject<Adhesion>(MAT_DIALOG_DATA);
@@ -60,29 +63,25 @@ export class AdhesionDialogComponent {
   };
   protected readonly isConsenti = signal(false);
   protected readonly pending = signal(false);
-  protected readonly erreur = signal<'consentement' | 'depart' | undefined>(undefined);
+  protected readonly erreur = signal('');
 
   constructor() {
     this.app.setTc_vars({ name: 'affichage', chapter1: 'pop_in', chapter2: 'modal_valdoren', level2: 5 });
   }
 
   /** The way on opens once the consent is recorded. */
-  protected consentir({ target }: Event) {
+  protected async consentir({ target }: Event) {
     if (!(target instanceof HTMLInputElement) || target.id !== 'adhesion-checkbox') return;
-    this.erreur.set(undefined);
+    this.erreur.set('');
     this.isConsenti.set(false);
     if (!target.checked) return;
     target.disabled = true;
-    this.partenaires
-      .consentir()
-      .pipe(finalize(() => (target.disabled = false)))
-      .subscribe({
-        next: () => this.isConsenti.set(true),
-        error: () => {
-          target.checked = false;
-          this.erreur.set('consentement');
-        },
-      });
+    const issue = await this.envois.envoyer({ envoyer: () => this.partenaires.consentir(), lieu: '' });
+    target.disabled = false;
+    this.isConsenti.set(issue?.etat === 'accepte');
+    if (!issue || this.isConsenti()) return;
+    target.checked = false;
+    this.erreur.set(issue.etat === 'refuse' ? `${TEXTE}consentement` : 'ui.component.envoi.sans_reponse');
   }
 
   protected continuer() {
@@ -94,7 +93,7 @@ export class AdhesionDialogComponent {
       type: 'navigation',
     });
     this.pending.set(true);
-    this.erreur.set(undefined);
+    this.erreur.set('');
     // A saver who closes the dialog stays here; one who comes back from the insurer finds the offer.
     this.partenaires
       .quitter()
@@ -103,7 +102,7 @@ export class AdhesionDialogComponent {
         next: () => this.dialog.close(),
         error: () => {
           this.pending.set(false);
-          this.erreur.set('depart');
+          this.erreur.set(`${TEXTE}depart`);
         },
       });
   }

@@ -3,6 +3,7 @@ import { rxResource, takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterLink } from '@angular/router';
 import { OperationPerService, OperationsChangees } from '@app/core/operation';
 import { ConfirmationComponent } from '@app/shared/flux/confirmation.component';
+import { getEtatRecu } from '@app/shared/flux/ordre-recu';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { TelephoneComponent } from '@app/shared/messages/telephone.component';
 import { DetailsOperation } from '@app/shared/operation/detail/details-operation.service';
@@ -13,7 +14,8 @@ import { Actions, ofActionDispatched } from '@ngxs/store';
 import { filter } from 'rxjs';
 import { getSort, type SortCarte } from '../carte/paiement-carte.service';
 import { PrevisionVersementService } from '../prevision.service';
-import { JustificatifComponent } from './justificatif.component';
+import { JustificatifCompteComponent } from '@app/shared/operation/justificatif-compte.component';
+import { EnvoiVersement } from '../envoi-versement.service';
 import { getPhraseVersement } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
 
@@ -23,7 +25,7 @@ import { VersementProvider } from '../versement.provider';
   imports: [
     ConfirmationComponent,
     FormatPipe,
-    JustificatifComponent,
+    JustificatifCompteComponent,
     MessagesComponent,
     RouterLink,
     TelephoneComponent,
@@ -38,9 +40,10 @@ export class VersementSyntheseComponent {
   private readonly operationsPer = inject(OperationPerService);
   private readonly telechargement = inject(TelechargementService);
   protected readonly details = inject(DetailsOperation);
+  protected readonly envoi = inject(EnvoiVersement);
   protected readonly provider = inject(VersementProvider);
 
-  protected readonly relu = rxResource({ stream: () => this.previsions.relire(this.provider.recu()!) });
+  protected readonly relu = rxResource({ stream: () => this.previsions.relire() });
   /** As it was signed, until its operation tells what was recorded. */
   protected readonly recu = computed(() => {
     const recu = this.provider.recu();
@@ -64,7 +67,7 @@ export class VersementSyntheseComponent {
   protected readonly etat = computed((): SortCarte | 'attente' | 'echec' => {
     const { relu } = this;
     const sort = relu.hasValue() && !relu.isLoading() ? getSort(relu.value().statut) : undefined;
-    if (this.provider.recu()?.mode !== 'CBQIN') return sort === 'abandonne' ? sort : 'paye';
+    if (this.provider.recu()?.mode !== 'CBQIN') return 'paye';
     return relu.error() ? 'echec' : (sort ?? 'attente');
   });
 
@@ -88,15 +91,15 @@ export class VersementSyntheseComponent {
     });
   }
 
-  /** Cancelled since. Where nobody paid by card, the answers serve again. */
+  protected readonly etatRecu = computed(() => {
+    const { relu } = this;
+    return getEtatRecu(relu.hasValue() ? relu.value().statut : undefined, !!relu.error());
+  });
+
+  /** Nobody paid by card: the answers serve again. */
   private quitter() {
-    if (this.recu()?.mode !== 'CBQIN') {
-      this.provider.flux.recommencer();
-      this.router.navigateByUrl('/operations', { replaceUrl: true });
-      return;
-    }
     this.provider.offre.loadProposes().subscribe();
-    this.provider.flux.rouvrir();
+    this.provider.flux.rouvrir('perdu');
     this.router.navigate(['/versement/mode-reglement'], { queryParams: { status: 'canceled' }, replaceUrl: true });
   }
 

@@ -19,6 +19,11 @@ import { TradComponent } from '../../texte';
         <trad key="ui.component.cas_deblocage.lien" />
       </button>
     }`,
+  styles: `
+    .bouton {
+      text-align: left;
+    }
+  `,
 })
 export class LienDeblocageComponent {
   private readonly dialogs = inject(Dialogs);

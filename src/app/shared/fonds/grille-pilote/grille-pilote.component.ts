@@ -1,8 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { ApresChangement } from '@app/core/app/apres-changement';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
-import { type Dispositif } from '@app/core/dispositifs';
+import { type Dispositif, DispositifsState, NewDispositifRequest } from '@app/core/dispositifs';
+import { Envois, siFait } from '@app/core/envoi';
 import { type GrillePilotage } from '@app/core/fonds/graphe-pilote.model';
 import { GraphePiloteService } from '@app/core/fonds/graphe-pilote.service';
 import { getAujourdhui } from '@app/core/utils/dates';
@@ -10,7 +10,7 @@ import { famille } from '@app/core/dispositifs/familles';
 import { format } from '@app/core/utils/format';
 import { Store } from '@ngxs/store';
 import { LexivoState } from '@vek/texts';
-import { catchError, finalize, map, of, startWith, switchMap } from 'rxjs';
+import { catchError, map, of, startWith, switchMap } from 'rxjs';
 import { TradComponent, TranslatePipe } from '../../texte';
 import { FormatPipe } from '../../texte/format.pipe';
 import { GrapheGrilleComponent } from './graphe-grille.component';
@@ -40,7 +40,7 @@ export class GrillePiloteComponent {
   private readonly service = inject(GraphePiloteService);
   private readonly store = inject(Store);
   private readonly app = inject(AppProvider);
-  private readonly apresChangement = inject(ApresChangement);
+  private readonly envois = inject(Envois);
   private readonly dialog = inject<MatDialogRef<GrillePiloteComponent, boolean>>(MatDialogRef);
   protected readonly dispositif = inject<Dispositif>(MAT_DIALOG_DATA);
 
@@ -85,7 +85,7 @@ export class GrillePiloteComponent {
   );
   protected readonly aConfirmer = signal(false);
   protected readonly pending = signal(false);
-  protected readonly failed = signal(false);
+  protected readonly echec = signal('');
 
   private getListMonth() {
     const lng = this.store.selectSnapshot(LexivoState.activeLng);
@@ -115,26 +115,36 @@ export class GrillePiloteComponent {
   });
 
   /** The first time shows what will change, the second changes it. */
-  protected onSubmit(event: Event) {
+  protected async onSubmit(event: Event) {
     event.preventDefault();
     const choix = this.choix();
     if (!choix || this.pending()) return;
     if (!this.aConfirmer()) return this.aConfirmer.set(true);
+    const { idDispositif } = this.dispositif;
+    const { profil, horizon } = choix;
     this.pending.set(true);
-    this.failed.set(false);
-    this.service
-      .putOptionsPilotage(this.dispositif.idDispositif, {
-        profil: choix.profil,
-        horizon: choix.horizon || undefined,
-      })
-      .pipe(finalize(() => this.pending.set(false)))
-      .subscribe({
-        next: () => {
-          this.apresChangement.recharger('plans');
-          this.app.showSnackBar({ message: 'ui.component.part_pilotee.change', action: 'OK', opts: {} });
-          this.dialog.close(true);
-        },
-        error: () => this.failed.set(true),
-      });
+    this.echec.set('');
+    const issue = await this.envois.envoyer({
+      envoyer: () => this.service.putOptionsPilotage(idDispositif, { profil, horizon: horizon || undefined }),
+      chercher: siFait(() =>
+        this.store.dispatch(new NewDispositifRequest(true)).pipe(
+          map(() => {
+            const plans = this.store.selectSnapshot(DispositifsState.allDispositifs) ?? [];
+            const pilotage = plans.find((plan) => plan.idDispositif === idDispositif)?.profilePilotageDto;
+            const [annee, mois] = (pilotage?.dateHorizonPlacement ?? '').split('-');
+            return pilotage?.profilDeRisque === profil && (!horizon || `${mois}/${annee}` === horizon);
+          }),
+        ),
+      ),
+      change: 'plans',
+      lieu: '/dashboard',
+    });
+    this.pending.set(false);
+    if (issue?.etat === 'accepte') {
+      this.app.showSnackBar({ message: 'ui.component.part_pilotee.change', action: 'OK', opts: {} });
+      this.dialog.close(true);
+    } else if (issue) {
+      this.echec.set(issue.etat === 'refuse' ? 'ui.component.part_pilotee.refuse' : 'ui.component.envoi.sans_reponse');
+    }
   }
 }

@@ -4,9 +4,11 @@ import {
   getEffetPer,
   getEtapesPer,
   hasBordereau,
+  isComptabilisee,
   type OperationPerResume,
   OperationPerService,
 } from '@app/core/operation';
+import { PerServices } from '@app/core/versement/per.service';
 import { LexivoProvider } from '@vek/texts';
 import { forkJoin, map, of } from 'rxjs';
 import { EffetOrdreComponent } from '../../flux/effet/effet-ordre.component';
@@ -14,6 +16,7 @@ import { TradComponent } from '../../texte';
 import { loadNamespaces } from '../../texte/namespaces';
 import { PriceDirective } from '../../texte/price.directive';
 import { EtatComponent } from '../etat.component';
+import { JustificatifCompteComponent } from '../justificatif-compte.component';
 import { TelechargementService } from '../telechargement.service';
 import { ChronologieOperationComponent } from './chronologie-operation.component';
 import { LignesDetailComponent } from './lignes-detail.component';
@@ -26,6 +29,7 @@ import { getLignesPer } from './lignes-operation';
     ChronologieOperationComponent,
     EffetOrdreComponent,
     EtatComponent,
+    JustificatifCompteComponent,
     LignesDetailComponent,
     PriceDirective,
     TradComponent,
@@ -35,6 +39,7 @@ import { getLignesPer } from './lignes-operation';
 })
 export class DetailsOperationsPelComponent {
   private readonly operations = inject(OperationPerService);
+  private readonly per = inject(PerServices);
   private readonly lexivo = inject(LexivoProvider);
   protected readonly telechargement = inject(TelechargementService);
 
@@ -51,6 +56,20 @@ export class DetailsOperationsPelComponent {
   protected readonly effet = computed(() => getEffetPer(this.detail() ?? {}));
   protected readonly etapes = computed(() => getEtapesPer(this.detail() ?? {}, this.op()));
   protected readonly lignes = computed(() => getLignesPer(this.detail() ?? {}, this.op()));
+
+  /** The account is new, and its proof may not have arrived: nobody knows until the payment is booked. */
+  private readonly compteNouveau = computed(() => {
+    const { codeModePaiement, codeStatutDemande = '', mandat } = this.detail()?.versement ?? {};
+    return codeModePaiement === 'PRELEV' && !isComptabilisee({ statut: codeStatutDemande }) ? mandat?.iban : undefined;
+  });
+  private readonly init = rxResource({
+    params: () => (this.compteNouveau() ? this.op() : undefined),
+    stream: ({ params: { idContrat, numAffilie } }) => this.per.getInitVersement(idContrat, numAffilie),
+  });
+  protected readonly attendJustificatif = computed(() => {
+    const { iban, codeStatutMandat } = (this.init.hasValue() ? this.init.value().mandat : undefined) ?? {};
+    return codeStatutMandat === 'ATT' && iban === this.compteNouveau();
+  });
 
   /** The form that goes with a cheque which has not arrived yet. */
   private readonly attendCheque = computed(() => {

@@ -1,0 +1,58 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { type EffetOrdre, type Flux, type OrdreSigne, type Trace } from '@app/core/flux';
+import { getEffet, getEffetPer, OperationPerService, OperationService } from '@app/core/operation';
+import { map, type Observable } from 'rxjs';
+
+/** How the confirmation knows an order: as it was recorded, only as it was signed, or taken back since. */
+export type EtatRecu = 'lu' | 'signe' | 'annule';
+
+/** Taken back: an operation is cancelled, a letter waits for another answer. */
+const ANNULES = ['ANNULE', 'EN_COURS'];
+
+@Injectable({ providedIn: 'root' })
+export class OrdresRecus {
+  private readonly operations = inject(OperationService);
+  private readonly operationsPer = inject(OperationPerService);
+
+  /** What the back end has recorded, and where it stands. */
+  lire(trace: Trace, signe: EffetOrdre): Observable<{ effet: EffetOrdre; statut?: string }> {
+    const { idOpeInd, idContrat, numAffilie = '', typeReferenceOperation } = trace;
+    if (!idContrat) {
+      return this.operations
+        .getOperation(idOpeInd)
+        .pipe(map((operation) => ({ effet: getEffet(operation, signe), statut: operation.statut })));
+    }
+    return this.operationsPer
+      .getOperation({ idContrat, numAffilie, typeReferenceOperation, referenceOperation: idOpeInd })
+      .pipe(
+        map((operation) => ({
+          effet: getEffetPer(operation, signe),
+          statut: (operation.versement ?? operation.arbitrage)?.codeStatutDemande,
+        })),
+      );
+  }
+}
+
+export const getEtatRecu = (statut = '', isIllisible = false): EtatRecu => {
+  if (ANNULES.includes(statut)) return 'annule';
+  return isIllisible ? 'signe' : 'lu';
+};
+
+/**
+ * An order for its confirmation: as it was signed until its operation is read, then as it was recorded.
+ *
+ *     readonly recu = ordreRecu(this.provider.flux);
+ */
+export function ordreRecu<S extends OrdreSigne>(flux: Flux<object, S>) {
+  const ordres = inject(OrdresRecus);
+  const lu = rxResource({
+    params: () => flux.resultat()?.traces?.at(0),
+    stream: ({ params }) => ordres.lire(params, flux.resultat()!.effet),
+  });
+  return computed(() => {
+    const signe = flux.resultat();
+    const { effet = signe?.effet, statut } = (lu.hasValue() ? lu.value() : undefined) ?? {};
+    return signe && { ...signe, effet: effet!, etat: getEtatRecu(statut, !!lu.error()) };
+  });
+}

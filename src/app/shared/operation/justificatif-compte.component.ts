@@ -1,0 +1,80 @@
+import { Component, inject, input, type OnInit, output, signal } from '@angular/core';
+import { Envois } from '@app/core/envoi';
+import { type OperationPerResume } from '@app/core/operation';
+import { PerServices } from '@app/core/versement/per.service';
+import { FileUploadComponent } from '../champs/upload/file-upload.component';
+import { type PieceJointePer, toPieceJointe } from '../identite/iban/iban-change-pel.component';
+import { LexivoComponent, TradComponent } from '../texte';
+
+/** The proof of a new account follows its first payment into a contract, until that is booked. Only the proof leaves here. */
+@Component({
+  selector: 'app-justificatif-compte',
+  imports: [FileUploadComponent, LexivoComponent, TradComponent],
+  template: `<lexivo ns="versement"
+    ><ng-template>
+      @switch (etat()) {
+        @case ('envoi') {
+          <p class="message message--info" role="status">
+            <trad key="versement#ui.page.versement.synthese.justificatif.envoi" />
+          </p>
+        }
+        @case ('envoye') {
+          <p class="message message--succes" role="status">
+            <trad key="versement#ui.page.versement.synthese.justificatif.envoye" />
+          </p>
+        }
+        @default {
+          <section class="carte formulaire">
+            <p class="message message--attention" role="alert">
+              <trad [key]="'versement#ui.page.versement.synthese.justificatif.' + etat()" />
+            </p>
+            @if (etat() === 'perdu') {
+              <app-file-upload [(fichiers)]="fichiers" />
+            }
+            <button
+              type="button"
+              class="bouton bouton--clair"
+              [disabled]="etat() === 'perdu' && !fichiers().length"
+              (click)="envoyer()"
+            >
+              <trad key="versement#ui.page.versement.synthese.justificatif.envoyer" />
+            </button>
+          </section>
+        }
+      }</ng-template
+  ></lexivo>`,
+})
+export class JustificatifCompteComponent implements OnInit {
+  private readonly per = inject(PerServices);
+  private readonly envois = inject(Envois);
+
+  /** The payment that the account pays. */
+  readonly operation = input.required<Pick<OperationPerResume, 'idContrat' | 'numAffilie' | 'referenceOperation'>>();
+  /** Chosen already: they leave by themselves. */
+  readonly pieces = input<readonly PieceJointePer[]>([]);
+  readonly envoye = output();
+
+  protected readonly etat = signal<'envoi' | 'envoye' | 'echec' | 'perdu'>('perdu');
+  protected readonly fichiers = signal<readonly File[]>([]);
+
+  ngOnInit() {
+    if (this.pieces().length) this.envoyer();
+  }
+
+  /** Nothing tells whether it has arrived: it can always be sent again. */
+  protected async envoyer() {
+    const { idContrat, numAffilie, referenceOperation } = this.operation();
+    this.etat.set('envoi');
+    try {
+      const choisies = this.fichiers().length ? await Promise.all(this.fichiers().map(toPieceJointe)) : this.pieces();
+      const issue = await this.envois.envoyer({
+        envoyer: () => this.per.postUploadRib([...choisies], idContrat, numAffilie, referenceOperation),
+        lieu: '/operations?filtreOp=per',
+      });
+      this.etat.set(issue?.etat === 'accepte' ? 'envoye' : 'echec');
+      if (issue?.etat === 'accepte') this.envoye.emit();
+    } catch {
+      this.etat.set('perdu');
+    }
+  }
+}
