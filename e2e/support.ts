@@ -254,6 +254,8 @@ export async function expectReadable(page: Page) {
 
 /** No screen keeps anyone out. */
 export async function expectAccessible(page: Page) {
+  // A message is hidden until it has been announced.
+  await expect(page.locator('mat-snack-bar-container [aria-hidden]:has(button)')).toHaveCount(0);
   const { violations } = await new AxeBuilder({ page })
     .withTags(['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'])
     .analyze();
