@@ -1,6 +1,9 @@
 import { defineConfig } from '@playwright/test';
 import { browserPath } from './tools/browser.ts';
 
+const executablePath = await browserPath();
+const isFirefox = /firefox/i.test(executablePath ?? '');
+
 /** Journeys of a saver, in a real browser, against the built application; each worker has a back end of its own. */
 export default defineConfig({
   testDir: 'e2e',
@@ -25,10 +28,11 @@ export default defineConfig({
     // What fades in has its colours at once.
     contextOptions: { reducedMotion: 'reduce' },
     viewport: { width: 390, height: 844 },
+    ...(isFirefox && { browserName: 'firefox', channel: 'moz-firefox' }),
     launchOptions: {
-      executablePath: await browserPath(),
+      executablePath,
       // A page that a journey has changed may still call this machine.
-      args: ['--disable-features=LocalNetworkAccessChecks'],
+      args: isFirefox ? [] : ['--disable-features=LocalNetworkAccessChecks'],
     },
     // It doubles the work of each journey: `--trace on` shows one that fails.
     trace: 'on-first-retry',

@@ -207,9 +207,15 @@ test('the amount that earns most in a year is not filled in for each month', asy
 test('regularly, for retirement: deducted or not, fee, account without mandate', async ({ page, demo }) => {
   const { individu } = await saver(page);
   const ibanDto = individu.ibanDto!.map((compte) => ({ ...compte, mandatDto: undefined }));
-  await demo.putSaver(LUCIE, { individu: { ibanDto } });
+  await demo.putSaver(LUCIE, { individu: { ibanDto }, parametres: { ACTIVATION_OPTIMISEUR_FISCAL: 'Y' } });
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE, /Régulièrement/);
+  await page.getByRole('link', { name: 'Voir mes montants à déclarer' }).click();
+  const simulateur = page.waitForEvent('popup');
+  await page.getByRole('link', { name: 'Calculer ce que je peux verser' }).click();
+  await expect(titre(await simulateur)).toHaveText('Verser pour ma retraite');
+  await page.getByRole('button', { name: 'Retour' }).click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await expect(page.getByLabel('Rythme')).toHaveValue('Mensuelle');
   await expectAccessible(page);
   await goOn(page);
