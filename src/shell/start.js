@@ -4,10 +4,11 @@ var BLANK_PAGE_DELAY_IN_SECONDS = 60;
 /* The address to reach after login. */
 var globalUrl = location.hash || null;
 
-/* Where the browser forbids its storage, what the application keeps lasts as long as the page. */
+/* Where the browser forbids its storage, or has no room left, what the application keeps lasts as long as the page. */
 function replaceForbiddenStorage(name) {
   try {
-    window[name].getItem('');
+    window[name].setItem('essai', navigator.userAgent);
+    window[name].removeItem('essai');
     return;
   } catch (e) {
     console.log(name + ' is not available');
