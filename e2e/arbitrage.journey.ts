@@ -60,7 +60,7 @@ async function openConfirmation(page: Page) {
 
 /** The line takes all that is left. */
 const prendreLeReste = (page: Page, ligne: string) =>
-  page.getByRole('listitem').filter({ hasText: ligne }).getByRole('button', { name: / ici$/ }).click();
+  page.getByRole('listitem').filter({ hasText: ligne }).getByRole('button', { name: / ici/ }).click();
 
 test('money of two dates goes to two funds, and the home screen shows it', async ({ page, demo }) => {
   await holdTwoDates(page, demo);
