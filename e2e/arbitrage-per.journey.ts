@@ -76,7 +76,7 @@ test('part of one support goes to two others, and the journal shows it', async (
   await reloadAndStay(page);
   await page.getByLabel('Monétaire').fill('60');
   await expect(page.getByRole('button', { name: 'Continuer' })).toBeDisabled();
-  await page.getByRole('button', { name: /ici$/ }).last().click();
+  await page.getByRole('button', { name: / ici/ }).last().click();
   await expect(page.getByLabel('Actions Europe')).toHaveValue('40,00');
   await expectReadable(page);
   await goOn(page);

@@ -522,6 +522,13 @@ test('into a contract: its limits, its split, a new account whose proof follows'
 
   await page.getByRole('link', { name: 'Suivre ma demande' }).click();
   await expect(page.locator('main')).toContainText(/Versement.*1.000,00/s);
+  // Nobody knows whether the proof has arrived before the payment is booked.
+  await page
+    .getByRole('button', { name: /^Versement.*1.000,00/ })
+    .first()
+    .click();
+  await expect(page.getByRole('dialog')).toContainText('envoyez le justificatif de votre compte');
+  await expectAccessible(page);
 
   const [{ url, body }, ...autres] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
   expect(autres).toEqual([]);

@@ -190,6 +190,11 @@ export class DivepProvider {
 
   // Purpose, target date, risk
 
+  /** The name that the list gives to a project: the name of its text, or the name itself. */
+  getNomProjet(code: string) {
+    return this.listeProjets().find(({ nom }) => nom === code)?.valeur ?? '';
+  }
+
   /** Projects for the family of the card. */
   readonly projetsOfferts = computed(() => {
     const famille = this.carte()?.codeRegroupement === 'ES' ? 'ES_' : 'ER_';

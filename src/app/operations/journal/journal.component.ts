@@ -106,6 +106,12 @@ export class JournalComponent {
     const ids = new Set(this.enCours()?.suivis.map(({ id }) => id));
     return (evenement: Evenement) => !evenement.codeAlerteActive && ids.has(getIdOperation(evenement) ?? '');
   });
+  /** Nothing has happened yet that could be filtered. */
+  protected readonly isVide = computed(() => {
+    const { etat, jours } = this.provider.evenements;
+    const isTout = this.filtre().categorie === 'ACTIVREC';
+    return isTout && etat() === 'fin' && !jours().length && !this.enCours()?.suivis.length;
+  });
   /** Pages that tell of each stage of an order. */
   protected readonly pages = computed(() => {
     const suivis = this.enCours()?.suivis ?? [];

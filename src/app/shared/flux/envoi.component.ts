@@ -75,8 +75,7 @@ import { SecurisationService } from './securisation/securisation.service';
               }
             </span>
           </p>
-        }
-        @if (change(); as change) {
+        } @else if (change(); as change) {
           <p class="message" [class.message--attention]="change.isPerdu" [attr.role]="change.isPerdu ? 'alert' : null">
             <trad
               [key]="'ui.component.envoi.' + (change.isPerdu ? 'change' : 'parts_entieres')"
