@@ -54,11 +54,15 @@ function getLignes({
   ];
 }
 
+const JOURS = ['dates', 'jour'];
 const isDit = (valeur?: number | string) => valeur !== undefined && valeur !== '';
 
 /** The first difference between what was signed and what the order comes to now. */
 export function getDifference(signee: Prevision, actuelle: Prevision): Difference | undefined {
-  const dire = ({ montant, effet }: Prevision) => JSON.stringify([montant, effet]);
+  // Days that could not be found out this time have not changed.
+  const isDate = [signee, actuelle].every(({ effet }) => Object.values(effet.dates ?? {}).some(Boolean));
+  const dire = ({ montant, effet }: Prevision) =>
+    JSON.stringify([montant, effet], (cle, valeur) => (isDate || !JOURS.includes(cle) ? valeur : undefined));
   if (dire(signee) === dire(actuelle)) return undefined;
   const actuelles = getLignes(actuelle.effet);
   const ecarts = getLignes(signee.effet).map(({ valeur: signe, ...ligne }, i): Difference | undefined => {

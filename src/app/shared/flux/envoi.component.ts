@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, DestroyRef, inject, input, signal, type TemplateRef, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router, type UrlTree } from '@angular/router';
+import { Router } from '@angular/router';
 import { type PageTag } from '@app/core/atinternet';
 import { type Chercher, getRaison, toTrace } from '@app/core/envoi';
 import {
@@ -54,8 +54,7 @@ import { SecurisationService } from './securisation/securisation.service';
     } @else {
       <app-etape
         [chemin]="chemin()"
-        [titre]="titre()"
-        [retour]="retour()"
+        titre="ui.component.envoi.titre"
         [tag]="tag()"
         [raison]="obstacle()"
         [pending]="pending()"
@@ -76,7 +75,10 @@ import { SecurisationService } from './securisation/securisation.service';
             </span>
           </p>
         } @else if (change(); as change) {
-          <p class="message" [class.message--attention]="change.isPerdu" [attr.role]="change.isPerdu ? 'alert' : null">
+          <p
+            [class]="change.isPerdu ? 'message message--attention' : 'doux'"
+            [attr.role]="change.isPerdu ? 'alert' : null"
+          >
             <trad
               [key]="'ui.component.envoi.' + (change.isPerdu ? 'change' : 'parts_entieres')"
               [interpolation]="{ voulu: change.voulu | format: 'amount', montant: change.montant | format: 'amount' }"
@@ -117,8 +119,6 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   private readonly destroyRef = inject(DestroyRef);
 
   readonly chemin = input<Chemin>();
-  readonly titre = input('ui.component.envoi.titre');
-  readonly retour = input<string | UrlTree>();
   readonly tag = input.required<PageTag>();
   /** What the saver has still to agree to. Why the order itself can't leave stands in its `prevision`. */
   readonly raison = input('');
