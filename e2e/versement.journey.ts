@@ -191,6 +191,10 @@ for (const { nom, rythme, plan, journal } of [
     await demo.fault({ path: 'versementVolontaireProgramme|/per/versement/7002/A-552[?]', cut: 'after' });
     await confirmer(page, demo);
     await expect(titre(page)).toContainText('Votre demande est enregistrée');
+    // What is found ends as what was answered, with all that is still to be done.
+    if (nom.includes('contract')) {
+      await expect(page.getByRole('button', { name: 'Télécharger le bordereau' })).toBeEnabled();
+    }
     await page.goto('/#/operations');
     await expect(page.getByText(journal)).toHaveCount(1);
   });
