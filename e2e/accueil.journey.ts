@@ -215,7 +215,7 @@ test('answers that are lost or late keep nobody in, and nobody out', async ({ pa
   await press(page, 'Réessayer');
   await demo.fault({ path: '/api/individu/cgu', status: 500 });
   await acceptTerms(page);
-  await expect(page.getByRole('alert')).toContainText("n'a pas été enregistré");
+  await expect(page.getByRole('alert')).toContainText('nous ne savons pas si');
   await demo.repair();
 
   // Accepted, but the record that names the next step does not come.

@@ -180,15 +180,13 @@ test('money that was sold elsewhere meanwhile: the page says so, and what it sho
   // What was signed is not so any more: nothing leaves, and the order is read anew.
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();
   await confirmByCode(page, demo);
-  const autre = page.getByRole('alert').filter({ hasText: "Rien n'est parti" });
-  await expect(autre).toContainText(/Vous vendez\s:\s300,00\s€ au lieu de 675,00\s€/);
+  await expect(page.getByRole('alert')).toContainText("Rien n'est parti");
   expect(await orders(demo)).toHaveLength(0);
-  for (const open of [() => Promise.resolve(), () => page.reload()]) {
-    await open();
-    const change = page.getByRole('alert').filter({ hasText: 'Votre épargne a changé' });
-    await expect(change).toContainText(/675,00\s€.*300,00\s€/);
+  for (const message of [/300,00\s€ au lieu de 675,00\s€/, /675,00\s€.*300,00\s€/]) {
+    await expect(page.getByRole('alert')).toContainText(message);
     await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
     await expect.poll(() => read(page)).toMatch(/Vous vendez .*300,0 parts 300,00 €.* 100,00 € .* 200,00 €/);
+    await page.reload();
   }
   await accepter(page);
   await page.getByRole('button', { name: 'Envoyer', exact: true }).click();

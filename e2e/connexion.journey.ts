@@ -22,7 +22,8 @@ async function logInAs(page: Page, demo: Demo, login = CAMILLE, password = '0495
 test('a saver logs in with the keypad and finds the own account', async ({ page, demo }) => {
   await page.goto('/#/connexion');
   await expectAccessible(page);
-  await openPassword(page);
+  // In groups, as it is read aloud.
+  await openPassword(page, '1234 5678');
   await typeOnKeypad(page, demo, '049527');
   await expectAccessible(page);
   await submit(page);
@@ -31,6 +32,7 @@ test('a saver logs in with the keypad and finds the own account', async ({ page,
 
   const [{ body }] = await demo.sent(/login\/virtualKeyboard$/);
   expect(Object.keys(body as object).sort()).toEqual(['idKeyboard', 'password', 'site', 'username', 'uuid']);
+  expect(body).toMatchObject({ username: CAMILLE });
   // Calls that need nothing but the session leave together; nothing is asked for twice.
   const calls = (await demo.requests()).map(({ url }) => url.replace(/\?.*/, ''));
   const first = ['', '/devices', '/dispositifs'].map((call) => `/api/individu${call}`);

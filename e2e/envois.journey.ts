@@ -655,7 +655,7 @@ const ENVOIS: Record<string, Envoi> = {
     async expectTold(tab, isHeld) {
       if (!isHeld) return expect(tab.getByText('regardez vos opérations')).toBeVisible();
       await tab.goto('/#/operations');
-      await expect(tab.getByText(/Changement de fonds de .* annulé/)).toBeVisible();
+      await expect(tab.getByText(/^Changement de fonds.* annulé/)).toBeVisible();
       await expect(tab.getByText("n'est pas annulée")).toHaveCount(0);
     },
   },
@@ -710,8 +710,11 @@ for (const [kind, envoi] of Object.entries(ENVOIS)) {
   });
 }
 
-/** All amounts that a place tells, in their order. */
-const readAmounts = async (place: Locator) => (await place.innerText()).match(/\d[\d\s]*,\d\d(?=\s€)/g) ?? [];
+/** Each amount that a place tells, once. */
+async function readAmounts(place: Locator) {
+  const amounts = (await place.innerText()).match(/\d[\d \u00a0\u202f]*,\d\d(?=\s€)/g);
+  return [...new Set(amounts)].sort();
+}
 
 const moins =
   (part: number) =>
@@ -753,18 +756,25 @@ for (const kind of ['arbitrage', 'contract switch', 'advice', 'withdrawal', 'ear
     for (const [change, changer] of Object.entries(CHANGES)) {
       await test.step(change, async () => {
         await demo.restore();
+        // Nothing has left from there yet.
+        await page.goto('/offline.html');
+        await page.evaluate(() => indexedDB.deleteDatabase('partage'));
         await openPlace(page, lastPage);
         const button = await prepare(page, demo);
         const signes = await readAmounts(effet);
         const avant = await getSaver();
         await demo.putSaver(login, changer(avant));
+        const relue = page.waitForResponse(/\/operations?\/[\w-]+(\?|$)/).catch(() => undefined);
         await button.click();
         const rien = page.getByText(/Rien n'(est parti|a été envoyé)|épargne a changé/).first();
         await expect(rien.or(page.getByRole('heading', { name: /est enregistré/ })).first()).toBeVisible();
         const isParti = !(await rien.isVisible());
         expect(count(await getSaver())).toBe(count(avant) + Number(isParti));
         if (change === 'nothing') expect(isParti).toBe(true);
-        if (isParti) await expect.poll(() => readAmounts(effet)).toEqual(signes);
+        if (!isParti) return;
+        // Most confirmations read the operation itself.
+        if (!/withdrawal|release/.test(kind)) await relue;
+        await expect.poll(() => readAmounts(effet)).toEqual(signes);
       });
     }
   });

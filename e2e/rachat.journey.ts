@@ -789,12 +789,8 @@ test('money that moves meanwhile: nothing leaves, and the order goes on with wha
   await demo.putSaver(CAMILLE, { plans: [pee('501', [{ idFonds: '101', nbParts: 2 }], { idDispositif: '9101' })] });
   await send(page);
   await confirmByCode(page, demo);
-  await expect(page.getByRole('alert').filter({ hasText: "Rien n'est parti" })).toBeVisible();
-
-  // The order differs from the saver's choice by now: that is said first.
-  await expect(page.getByRole('alert').filter({ hasText: 'Votre épargne a changé' })).toContainText(
-    /100,00\s€.*48,64\s€/,
-  );
+  await expect(page.getByRole('alert')).toContainText("Rien n'est parti");
+  await expect(page.getByRole('alert')).toContainText(/48,64\s€ au lieu de 100,00\s€/);
   await expect.poll(() => read(page)).toMatch(/Vous vendez.*48,64 €/);
   await expect(page.getByRole('button', { name: 'Envoyer', exact: true })).toBeDisabled();
   await expectReadable(page);

@@ -301,20 +301,27 @@ test('the login page needs less than 200 kB of scripts', async ({ page }) => {
   expect(sum).toBeLessThan(200_000);
 });
 
-test('the application opens where the browser forbids its storage', async ({ page }) => {
-  await page.addInitScript(() => {
-    for (const name of ['localStorage', 'sessionStorage']) {
+for (const [name, limit] of Object.entries({
+  'forbids its storage': () => {
+    for (const storage of ['localStorage', 'sessionStorage']) {
       const forbid = () => {
         throw new DOMException('Forbidden', 'SecurityError');
       };
-      Object.defineProperty(window, name, { configurable: true, get: forbid });
+      Object.defineProperty(window, storage, { configurable: true, get: forbid });
     }
+  },
+  'has no room left in its storage': () => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException('Full', 'QuotaExceededError');
+    };
+  },
+})) {
+  test(`a saver logs in where the browser ${name}`, async ({ page, demo }) => {
+    await page.addInitScript(limit);
+    await logInAs(page, demo);
+    await expect(page.getByRole('heading', { level: 1 })).toContainText('Camille');
   });
-  await page.goto('/');
-  await loginField(page).fill('12345678');
-  await page.getByRole('button', { name: 'Continuer' }).click();
-  await expect(page.getByRole('button', { name: /^Touche/ }).first()).toBeVisible();
-});
+}
 
 test('a page whose script does not arrive says so, and opens with a reload', async ({ page }) => {
   await logIn(page);

@@ -254,8 +254,8 @@ export async function expectReadable(page: Page) {
 
 /** No screen keeps anyone out. */
 export async function expectAccessible(page: Page) {
-  // The buttons of a message are there for everybody once it was announced.
-  await expect(page.locator('mat-snack-bar-container [aria-hidden]')).toHaveCount(0);
+  // A message is hidden until it has been announced.
+  await expect(page.locator('mat-snack-bar-container [aria-hidden]:has(button)')).toHaveCount(0);
   const { violations } = await new AxeBuilder({ page })
     .withTags(['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'])
     .analyze();

@@ -206,9 +206,15 @@ test('the amount that earns most in a year is not filled in for each month', asy
 test('regularly, for retirement: deducted or not, fee, account without mandate', async ({ page, demo }) => {
   const { individu } = await saver(page);
   const ibanDto = individu.ibanDto!.map((compte) => ({ ...compte, mandatDto: undefined }));
-  await demo.putSaver(LUCIE, { individu: { ibanDto } });
+  await demo.putSaver(LUCIE, { individu: { ibanDto }, parametres: { ACTIVATION_OPTIMISEUR_FISCAL: 'Y' } });
   await logIn(page, LUCIE);
   await ouvrir(page, RETRAITE, /Régulièrement/);
+  await page.getByRole('link', { name: 'Voir mes montants à déclarer' }).click();
+  const simulateur = page.waitForEvent('popup');
+  await page.getByRole('link', { name: 'Calculer ce que je peux verser' }).click();
+  await expect(titre(await simulateur)).toHaveText('Verser pour ma retraite');
+  await page.getByRole('button', { name: 'Retour' }).click();
+  await page.getByRole('radio', { name: /Régulièrement/ }).check();
   await expect(page.getByLabel('Rythme')).toHaveValue('Mensuelle');
   await expectAccessible(page);
   await goOn(page);
@@ -513,6 +519,13 @@ test('into a contract: its limits, its split, a new account whose proof follows'
 
   await page.getByRole('link', { name: 'Suivre ma demande' }).click();
   await expect(page.locator('main')).toContainText(/Versement.*1.000,00/s);
+  // Nobody knows whether the proof has arrived before the payment is booked.
+  await page
+    .getByRole('button', { name: /^Versement.*1.000,00/ })
+    .first()
+    .click();
+  await expect(page.getByRole('dialog')).toContainText('envoyez le justificatif de votre compte');
+  await expectAccessible(page);
 
   const [{ url, body }, ...autres] = await demo.sent(/\/per\/versement\/7002\/A-552\?/);
   expect(autres).toEqual([]);

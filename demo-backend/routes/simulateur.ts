@@ -13,6 +13,7 @@ import { saverOf } from '../session.ts';
 const CALCULETTES: Record<string, string> = {
   'sob/': 'Me constituer un capital',
   opp: 'Emprunter',
+  'per/': 'Verser pour ma retraite',
   'rntrwd/opc/enter': 'Recevoir une rente',
 };
 

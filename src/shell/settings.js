@@ -1,4 +1,4 @@
-/* What a site sets for the pages around the application. What is left empty is off. */
+/* Settings of a site for the pages around the application. A setting that is left empty is off. */
 var settings = {
   /* The part of the address that tells an edition's site. */
   hostFragments: { kor: '//kor.', tib: '//tib.', vam: '//vam.', pel: '//pel.' },

@@ -1,13 +1,14 @@
-/* What happens before the application: old browsers leave, the first address is kept, a blank page gets help. */
+/* Runs before the application: old browsers leave, the first address is kept, a blank page gets help. */
 var BLANK_PAGE_DELAY_IN_SECONDS = 60;
 
 /* The address to reach after login. */
 var globalUrl = location.hash || null;
 
-/* Where the browser forbids its storage, what the application keeps lasts as long as the page. */
+/* Where the browser forbids its storage, or has no room left, what the application keeps lasts as long as the page. */
 function replaceForbiddenStorage(name) {
   try {
-    window[name].getItem('');
+    window[name].setItem('essai', navigator.userAgent);
+    window[name].removeItem('essai');
     return;
   } catch (e) {
     console.log(name + ' is not available');
@@ -115,7 +116,10 @@ function ask(url, token, headers) {
   return body;
 }
 
-/* What the guards and the home will ask for. Only the site that the configuration describes is told of the session. */
+/*
+ * Asks for the data that the guards and the home need. Only the site that the configuration describes is told of the
+ * session.
+ */
 function askForHome(token) {
   var language = (localStorage.getItem('vek.langue') || 'fr-FR').slice(0, 2);
   return ask('public/configuration').then(function (config) {
@@ -164,7 +168,9 @@ function preload(url) {
   document.head.appendChild(link);
 }
 
-/* What the first page needs comes along with the main script: the login, or the home of a saver whose session goes on. */
+/*
+ * Loads the script of the first page along with the main one: the login, or the home of a saver whose session goes on.
+ */
 function loadFirstPage() {
   var isRoot = !globalUrl || globalUrl === '#/';
   var token = getToken();

@@ -21,7 +21,7 @@ function adviseUpdate() {
   document.getElementById('ios').hidden = false;
 }
 
-/* One page hit without a cookie, once the analytics library is there. */
+/* Counts the page once without a cookie, as soon as the analytics library is there. */
 function tagPage() {
   var script = document.createElement('script');
   script.src = settings.smartTagUrl;

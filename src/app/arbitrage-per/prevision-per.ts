@@ -47,7 +47,12 @@ export function getPrevisionPer(reponses: ReponsesArbitragePer, { compartiment, 
     ordre: getOrdrePer(reponses, placements),
     effet: {
       ...(montant && {
-        depart: { type: 'vente', montant, libelle: source },
+        depart: {
+          type: 'vente',
+          montant,
+          libelle: source,
+          ventes: isPartie ? undefined : ventes.map((vente) => ({ libelle: vente.nomSupport, montant: vente.montant })),
+        },
         arrivees: [{ type: 'place', montant, libelle: isLibre ? compartiment : gestion, fonds }],
         risque: avant && apres ? { avant, apres } : undefined,
       }),

@@ -21,7 +21,7 @@ import { BulletinProvider } from './bulletin.provider';
           <p class="message message--attention" role="alert">
             <trad
               key="bulletin#bulletin.synthese.attend"
-              [interpolation]="{ date: provider.limite() | format: 'date' : 'longDate' }"
+              [interpolation]="{ date: provider.limite() | format: 'date' }"
             />
           </p>
           <a class="bouton bouton--fort" [routerLink]="provider.adresse()">
@@ -32,7 +32,6 @@ import { BulletinProvider } from './bulletin.provider';
       } @else if (recu(); as recu) {
         <app-confirmation
           titre="bulletin#bulletin.synthese.titre"
-          [phrase]="recu.effet.phrase"
           [effet]="recu.effet"
           [etat]="recu.etat"
           [references]="provider.flux.references()"

@@ -1,4 +1,4 @@
-import { type EffetOrdre, type Texte } from '@app/core/flux';
+import { type Texte } from '@app/core/flux';
 import { type FormatPipe } from '@app/shared/texte/format.pipe';
 import { type RachatSigne } from './enregistre';
 import { type PrevisionRachat } from './prevision';
@@ -20,13 +20,13 @@ export function getPhraseRetrait(
 /** The same of a withdrawal that comes back. */
 export const getPhraseProgramme = (
   { montant, prochain, frequence }: NonNullable<RachatSigne['programme']>,
-  { arrivees = [] }: EffetOrdre,
+  lieu: string,
   format: FormatPipe,
 ): Texte => ({
   key: `rachat#ui.page.rachat.phrase.${frequence.toLowerCase()}`,
   interpolation: {
     montant: format.transform(montant, 'amount'),
     date: format.transform(prochain, 'date'),
-    lieu: arrivees.at(0)?.libelle,
+    lieu,
   },
 });

@@ -7,9 +7,11 @@ import {
   type ContexteOperations,
   ContexteOperationService,
 } from '@app/shared/operation/detail/contexte-operation.service';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { filter, map, type Observable, switchMap } from 'rxjs';
 import { cleOf } from './avoirs';
 import { getDemandeSimulable, type OrdreRachat } from './ordre';
+import { getPhraseRetrait } from './phrase';
 import { getAttente, getPartEmployeur, getPrevisionRachat, type PrevisionRachat, type SuiviRachat } from './prevision';
 
 /** Until when each fund waits for its price, where its operation tells. */
@@ -28,6 +30,7 @@ export class PrevisionRachatService {
   private readonly service = inject(RachatService);
   private readonly operations = inject(OperationService);
   private readonly contexte = inject(ContexteOperationService);
+  private readonly format = inject(FormatPipe);
 
   simuler({ demande }: OrdreRachat): Observable<SimulationRachat> {
     return this.service.simuler(getDemandeSimulable(demande));
@@ -57,7 +60,8 @@ export class PrevisionRachatService {
     return this.contexte.load(operations).pipe(
       map((contextes) => {
         const suivis = operations.map((operation) => this.suivre(operation, contextes, ordre.isSansPapiers));
-        return getPrevisionRachat(ordre, simulation, suivis);
+        const prevision = getPrevisionRachat(ordre, simulation, suivis);
+        return { ...prevision, effet: { ...prevision.effet, phrase: getPhraseRetrait(prevision, this.format) } };
       }),
     );
   }

@@ -1,3 +1,5 @@
+import { type EffetOrdre } from '@app/core/flux/effet';
+import { getEffet } from '@app/core/operation/effet';
 import { type Operation } from '@app/core/operation/operation.model';
 import { masquerIban } from '@app/core/utils/iban';
 import { getReste, getSomme } from '@app/core/utils/money';
@@ -39,6 +41,7 @@ function simuler(retrait: Retrait, vendues: ReturnType<typeof getOrdre>, au: (ma
     }));
     return [
       {
+        type: avoirs === 'DISPO' ? 'RACH_AE' : 'RACH_HE',
         typeAvoirs: avoirs,
         montantBrut,
         montantNet,
@@ -102,6 +105,16 @@ test('whatever is held, chosen and waited for: the page, the order and the confi
     expect(getReste(montant, enAttente)).toBe(depart!.montant);
     expect(getSomme((effet.attendus ?? []).map((attendu) => attendu.montant))).toBe(getSomme(enAttente));
     expect([seuils.length, attente]).toEqual(enAttente.length ? [1, 'partie'] : [0, undefined]);
+    // Their details tell it too.
+    const details = operations.map((operation) => getEffet(operation));
+    const sommeOf = (lire: (un: EffetOrdre) => number | undefined) => getSomme(details.map(lire));
+    expect([
+      sommeOf((un) => un.depart?.montant),
+      sommeOf((un) => un.prelevements),
+      sommeOf((un) => un.frais),
+      sommeOf((un) => un.dettes),
+      sommeOf((un) => getSomme(un.arrivees!.map((arrivee) => arrivee.montant))),
+    ]).toEqual([depart!.montant, prelevements, frais, dettes, recu]);
     // One day is told for all, or each fund has its own.
     const jours = new Set(depart!.ventes!.map((vente) => vente.jour));
     expect(effet.dates!.vente ? [...jours] : []).toEqual(effet.dates!.vente ? [undefined] : []);

@@ -1,12 +1,14 @@
 import { inject, Injectable } from '@angular/core';
+import { type EffetOrdre } from '@app/core/flux';
 import { FondService } from '@app/core/fonds';
 import { getAujourdhui } from '@app/core/utils/dates';
 import { masquerIban } from '@app/core/utils/iban';
 import { OrdresRecus } from '@app/shared/flux/ordre-recu';
 import { TranslatePipe } from '@app/shared/texte';
+import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { catchError, forkJoin, map, type Observable, of, switchMap } from 'rxjs';
 import { type Donnees, getPrevisionVersement, type PrevisionVersement } from './prevision';
-import { type VersementRecu } from './versement-recu';
+import { getPhraseVersement, type VersementRecu } from './versement-recu';
 import { VersementProvider } from './versement.provider';
 
 type Relu = Pick<VersementRecu, 'effet' | 'isAjoutInconnu'> & { statut?: string };
@@ -18,6 +20,7 @@ export class PrevisionVersementService {
   private readonly fonds = inject(FondService);
   private readonly ordres = inject(OrdresRecus);
   private readonly translate = inject(TranslatePipe);
+  private readonly format = inject(FormatPipe);
 
   prevoir(): Observable<PrevisionVersement> {
     return this.provider.recharger().pipe(
@@ -33,7 +36,7 @@ export class PrevisionVersementService {
         };
         return this.getJours(donnees).pipe(
           map((jours) => getPrevisionVersement({ ...donnees, ...jours })),
-          map((prevision) => ({ ...prevision, raison: this.getRaison(prevision) })),
+          map((prevision) => ({ ...prevision, effet: this.dire(prevision.effet), raison: this.getRaison(prevision) })),
         );
       }),
     );
@@ -50,9 +53,18 @@ export class PrevisionVersementService {
   /** The same once it is recorded, and where it stands: its operation tells. */
   relire(): Observable<Relu> {
     const { traces = [], effet: signe, isAjoutInconnu } = this.provider.flux.resultat()!;
-    return this.ordres
-      .lire(traces[0], signe)
-      .pipe(map((relu) => ({ ...relu, isAjoutInconnu: isAjoutInconnu && relu.effet === signe })));
+    return this.ordres.lire(traces[0], signe).pipe(
+      map((relu) => ({
+        ...relu,
+        effet: this.dire(relu.effet),
+        isAjoutInconnu: isAjoutInconnu && relu.effet === signe,
+      })),
+    );
+  }
+
+  private dire(effet: EffetOrdre): EffetOrdre {
+    const { rythme, reglement } = this.provider.reponses();
+    return { ...effet, phrase: getPhraseVersement({ mode: reglement!.mode, rythme: rythme!, effet }, this.format) };
   }
 
   /** The employer adds to payments that are made once. */

@@ -10,7 +10,6 @@ import { ArbitragePerProvider } from '../arbitrage-per.provider';
   imports: [ConfirmationComponent],
   template: `@if (recu(); as recu) {
     <app-confirmation
-      [phrase]="recu.effet.phrase"
       [effet]="recu.effet"
       [etat]="recu.etat"
       [references]="provider.flux.references()"

@@ -3,6 +3,7 @@ import { MatDialog } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { IdentityService } from '@app/core/biometrie';
 import { noterActivite, ouvrirSession } from '@app/core/security/activite';
+import { SessionService } from '@app/core/security/session.service';
 import { environment } from '@env';
 import { Subject } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -10,6 +11,7 @@ import { KeepAliveComponent } from './keep-alive.component';
 
 describe('KeepAliveComponent', () => {
   const navigateByUrl = vi.fn(async () => true);
+  const resume = vi.fn();
   let closed: Subject<{ disconnect: boolean } | undefined>;
   const open = vi.fn(() => ({ afterClosed: () => closed, close: () => closed.next(undefined) }));
 
@@ -20,6 +22,7 @@ describe('KeepAliveComponent', () => {
       providers: [
         { provide: MatDialog, useValue: { open } },
         { provide: Router, useValue: { navigateByUrl, url: '/journal' } },
+        { provide: SessionService, useValue: { resume } },
         { provide: IdentityService, useValue: { hasStoredSession: async () => hasStoredSession } },
       ],
     });
@@ -105,6 +108,15 @@ describe('KeepAliveComponent', () => {
       expect(navigateByUrl).toHaveBeenCalledTimes(logouts);
     },
   );
+
+  test('leaves a session whose signs the browser has emptied', async () => {
+    await start();
+    wait(10);
+    expect(resume).not.toHaveBeenCalled();
+    localStorage.clear();
+    wait(1);
+    expect(resume).toHaveBeenCalled();
+  });
 
   test('watches nothing after the session, nor outside production', async () => {
     (await start()).destroy();

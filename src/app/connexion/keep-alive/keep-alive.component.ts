@@ -3,6 +3,7 @@ import { MatDialog, type MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { IdentityService } from '@app/core/biometrie';
 import { getTempsRestant, isSessionOuverte, noterActivite } from '@app/core/security/activite';
+import { SessionService } from '@app/core/security/session.service';
 import { environment } from '@env';
 import { KeepAliveModalComponent, type KeepAliveResult } from './keep-alive-modal.component';
 
@@ -20,6 +21,7 @@ export class KeepAliveComponent {
   private readonly dialogs = inject(MatDialog);
   private readonly router = inject(Router);
   private readonly identity = inject(IdentityService);
+  private readonly sessions = inject(SessionService);
   private readonly stop = new AbortController();
   private leftAt?: number;
   private isProtectedByBiometrics = false;
@@ -58,8 +60,8 @@ export class KeepAliveComponent {
   }
 
   private check() {
-    // `SessionService` leaves a session that another page has ended.
-    if (!isSessionOuverte()) return;
+    // Another page has ended it, or the browser has emptied its storage.
+    if (!isSessionOuverte()) return void this.sessions.resume();
     const left = getTempsRestant();
     const away = this.leftAt !== undefined && secondsSince(this.leftAt) >= TIMER_WHEN_LEAVING_APP;
     if ((away && !this.isProtectedByBiometrics) || left <= 0) this.logout(true);

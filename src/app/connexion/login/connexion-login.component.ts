@@ -107,7 +107,8 @@ export class ConnexionLoginComponent implements OnInit {
   }
 
   private envoyer() {
-    const login = this.identifiant();
+    // In groups, as people copy it.
+    const login = this.identifiant().replace(/\s/g, '');
     if (!login) return;
     if (!/^\d+$/.test(login)) this.app.setTc_vars({ name: 'saisie_cloneur', chapter1: 'connexion', level2: 3 });
     this.provider.login = login;

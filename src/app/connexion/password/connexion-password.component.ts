@@ -141,7 +141,7 @@ export class ConnexionPasswordComponent {
           idKeyboard: this.typedOn,
           code: this.code() || undefined,
         },
-        this.loginClone().trim() || undefined,
+        this.loginClone().replace(/\s/g, '') || undefined,
       );
       if (!this.isLeft) await this.land(authentication);
     } catch (failure) {

@@ -23,7 +23,7 @@ const euros = (key: string, valeur = 0, interpolation?: Interpolation): Ligne =>
 const texte = (key: string, valeur = ''): Ligne => ({ key: EFFET + key, valeur, format: 'texte' });
 const jour = (key: string, valeur?: string): Ligne => ({ key: EFFET + key, valeur, format: 'date' });
 
-/** What of an effect has a name and a value; what explains the rest comes first. */
+/** What of an effect has a name and a value; what the rest follows from comes first. */
 function getLignes({
   prix,
   frais,
@@ -36,13 +36,13 @@ function getLignes({
 }: EffetOrdre): Ligne[] {
   const { type = 'vente', montant, libelle } = depart ?? {};
   return [
+    euros(type, montant),
+    texte(type, libelle),
     { ...euros('prix'), valeur: prix },
     euros('frais', frais),
     euros('ajout', ajout?.net ?? ajout?.montant),
     euros('prelevements', prelevements),
     euros('dettes', dettes),
-    euros(type, montant),
-    texte(type, libelle),
     ...arrivees.flatMap((arrivee) => [
       euros(arrivee.type, arrivee.montant, { libelle: arrivee.libelle }),
       ...(arrivee.type === 'place' ? [] : [texte(arrivee.type, arrivee.libelle)]),

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, of } from 'rxjs';
-import { expect, test } from 'vitest';
+import { firstValueFrom, NEVER, of } from 'rxjs';
+import { expect, test, vi } from 'vitest';
 import { ApresChangement } from '../app/apres-changement';
 import { CoordonneesService } from './coordonnees.service';
 import { IbanService } from './iban.service';
@@ -25,6 +25,17 @@ const ADRESSE = { voie: "12 RUE DE L'EGLISE", codePostal: '38000', ville: 'Greno
 const compte = (iban: string, type: 'VIR' | 'TOUS') => ({ iban, bic: 'B', type });
 const nom = (civilite: string) => ({ civilite, nom: 'Lefevre', prenom: 'ZOE' });
 
+const provide = (store: object, calls: object = {}) =>
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: Store, useValue: { selectSnapshot: () => RECORD, ...store } },
+      ...[ApresChangement, CoordonneesService, IbanService, IndividuService, PcoService].map((provide) => ({
+        provide,
+        useValue: calls,
+      })),
+    ],
+  });
+
 /** After a lost answer, the record alone tells whether the change holds. */
 test.each<[string, (provider: IndividuProvider) => EnvoiDossier, boolean]>([
   ['an address in capitals', (provider) => provider.updateAdresse(ADRESSE), true],
@@ -34,15 +45,20 @@ test.each<[string, (provider: IndividuProvider) => EnvoiDossier, boolean]>([
   ['an account', (provider) => provider.updateIban(compte('FR14', 'VIR')), true],
   ['an account that has one of its two uses', (provider) => provider.updateIban(compte('FR14', 'TOUS')), false],
 ])('%s is found: %s', async (_, changer, isFait) => {
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: Store, useValue: { selectSnapshot: () => RECORD, dispatch: () => of(undefined) } },
-      ...[ApresChangement, CoordonneesService, IbanService, IndividuService, PcoService].map((provide) => ({
-        provide,
-        useValue: {},
-      })),
-    ],
-  });
+  provide({ dispatch: () => of(undefined) });
   const traces = await firstValueFrom(changer(TestBed.inject(IndividuProvider)).chercher!());
   expect(traces).toHaveLength(Number(isFait));
+});
+
+test('a record that does not come holds up no new e-mail address for long', async () => {
+  const majEmail = vi.fn(() => NEVER);
+  provide({ dispatch: () => NEVER }, { majEmail });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval', 'Date'] });
+  const change = TestBed.inject(IndividuProvider).changerCoordonnee('email', 'zoe@exemple.fr').envoyer().subscribe();
+  // The change waits for its turn first.
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+  vi.advanceTimersByTime(10_000);
+  expect(majEmail).toHaveBeenCalledOnce();
+  change.unsubscribe();
+  vi.useRealTimers();
 });

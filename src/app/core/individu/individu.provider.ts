@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { catchError, defer, map, mergeMap, type Observable, of, tap } from 'rxjs';
+import { catchError, defer, map, mergeMap, type Observable, of, tap, timeout } from 'rxjs';
 import { ApresChangement } from '../app/apres-changement';
 import { type Envoi, siFait } from '../envoi/envoi';
 import { type CredentialOrSMSCode } from '../security/auth.model';
@@ -13,6 +13,9 @@ import { CoordonneesService, type DonneesFiscalesChange, type EtatCivilChange } 
 import { IndividuConsentementsRequest, IndividuRequest, IndividuSuccess } from './individu.actions';
 import { IndividuService } from './individu.service';
 import { IndividuState } from './individu.state';
+
+/** No change waits longer for the record. */
+const LECTURE = 10_000;
 
 /** A change that opens a request, sent by `DossierService` with the saver's proof if it takes one. */
 export interface EnvoiDossier extends Omit<Envoi<unknown>, 'envoyer'> {
@@ -204,7 +207,7 @@ export class IndividuProvider {
   }
 
   private relire() {
-    return this.store.dispatch(new IndividuRequest(true));
+    return this.store.dispatch(new IndividuRequest(true)).pipe(timeout(LECTURE));
   }
 
   /** When its answer is lost, the record tells. */

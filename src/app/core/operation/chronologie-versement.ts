@@ -43,15 +43,14 @@ function getPaiement(
 export function getEtapesVersement(operation: Operation, isLettre: boolean): EtapeOperation[] {
   const { reglements = [], dateComptabilisation, datePrevReglementCCB, datePrevReglementFCP } = operation;
   const prelevement = getLatest([datePrevReglementCCB, datePrevReglementFCP]);
+  const paiement = getPaiement(reglements.find(isEntrant)?.type, operation, prelevement);
+  // Nothing is placed before it has come.
+  const placement = paiement.some(({ enAttente }) => enAttente) ? undefined : getJourPrevu(operation);
+  const nom = isLettre ? 'lettre' : 'placement';
   return [
     getEtapeDemande(operation),
-    ...getPaiement(reglements.find(isEntrant)?.type, operation, prelevement),
-    getEtape(
-      isLettre ? 'lettre' : 'placement',
-      isComptabilisee(operation),
-      getJourPrevu(operation),
-      dateComptabilisation,
-    ),
+    ...paiement,
+    getEtape(nom, isComptabilisee(operation), placement, dateComptabilisation),
   ];
 }
 

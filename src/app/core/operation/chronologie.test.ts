@@ -201,7 +201,11 @@ test.each<[string, Partial<Operation>, string[]]>([
 
 const paye = (type: Reglement['type']) => ({ reglements: [reglement({ type, montant: 100 })] });
 test.each<[string, Partial<Operation>, string[]]>([
-  ['by cheque', { statut: 'FIN_SAISIE', ...paye('CHQIN') }, ['… suivi#suite.cheque', 'suivi#etape.placement']],
+  [
+    'by cheque',
+    { statut: 'FIN_SAISIE', ...paye('CHQIN'), datePrevComptaFCP: '2026-03-24' },
+    ['… suivi#suite.cheque', 'suivi#etape.placement'],
+  ],
   [
     'by card that is paid',
     { ...paye('CBQIN'), datePrevComptaFCP: '2026-03-24' },

@@ -4,6 +4,7 @@ import { getAVenir, getSeul } from '../utils/dates';
 import { masquerIban } from '../utils/iban';
 import { groupBy } from '../utils/lists';
 import { getArrondis, getReste, getSomme } from '../utils/money';
+import { getPageBulletin } from './bulletin.model';
 import { getOrdreSeuil, isComptabilisee } from './chronologie';
 import { getCleLibelle } from './libelle';
 import {
@@ -128,6 +129,8 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
     (!isPrime(operation) && ['CHQOUT', 'VIROUT'].includes(reglements[0]?.type));
   const partOf = ({ pourcentage }: Instruction, total = 0, decimals = 2) =>
     getArrondis((Number(pourcentage ?? 0) * Number(total)) / 100, decimals);
+  // Before a cheque has come, or the card has paid, there is no price. A letter has one day for all that it does.
+  const isSansJour = isPaiementAttendu(operation) || !!getPageBulletin(operation);
   // Parts that are only counted anew move no money.
   const lignes = casDeGestion === 'REAJUS' ? [] : instructions.filter(({ statut }) => statut !== 'ANNULE');
   const [vendues, placees] = (['Source', 'Cible'] as const).map((sens) =>
@@ -135,9 +138,7 @@ function getMouvements(operation: Operation): [vendues: Instruction[], placees: 
       .filter(({ indicateurArbitrage }) => (indicateurArbitrage ?? (isSortante ? 'Source' : 'Cible')) === sens)
       .map((ligne) => ({
         ...ligne,
-        // Before a cheque has come, or the card has paid, there is no price.
-        dateVlExecution:
-          ligne.dateVlReel || isPaiementAttendu(operation) ? undefined : getAVenir(ligne.dateVlExecution),
+        dateVlExecution: isSansJour || ligne.dateVlReel ? undefined : getAVenir(ligne.dateVlExecution),
         ...(type === 'ECHLEG' && {
           nombreDeParts: partOf(ligne, echue?.nbPartsSource, 4),
           montantNet: ligne.montantNet ?? partOf(ligne, echue?.montantSource),
@@ -200,7 +201,7 @@ function getArrivees(operation: Operation, placees: Instruction[], signe: EffetO
     ...payes.map((reglement): Arrivee => ({
       type: isPourTiers(operation) ? 'notaire' : LIEUX[reglement.type]!,
       montant: reglement.montant ?? inconnu,
-      libelle: getCompte(reglement),
+      libelle: (reglement.type === 'ENTPAY' && collective?.nomEntreprise) || getCompte(reglement),
     })),
     ...(recu && !payes.length ? [{ type: 'compte' as const, montant: recu, libelle: '' }] : []),
     // The saver has signed whole plans; without that each pocket is told apart, and how it is run.

@@ -28,6 +28,6 @@ export function getSuite(operation: Operation, contexte: ContexteOperation = {})
     return { key: `suivi#suite.seuil${seuil.datePeremption ? '_date' : ''}`, date: seuil.datePeremption };
   }
   if (operation.type.startsWith('RACH')) return getSuiteRachat(operation, contexte);
-  const { titre, enAttente } = getEtapesOperation(operation, contexte).find(({ atteinte }, i) => i && !atteinte) ?? {};
-  return titre?.date || enAttente ? titre : undefined;
+  const [, ...suivantes] = getEtapesOperation(operation, contexte);
+  return suivantes.find(({ titre, atteinte, enAttente }) => !atteinte && (titre.date || enAttente))?.titre;
 }

@@ -6,7 +6,7 @@ export class AuthLoginSuccess {
   constructor(readonly payload: Authentication) {}
 }
 
-/** What the tab keeps of a session goes with it. What the page holds goes with the page. */
+/** The session is over, and all that the tab keeps of it. The page's memory goes with the page. */
 export class SessionEnded {
   static readonly type = '[Auth] Session Ended';
 }

@@ -1,11 +1,11 @@
-/** What a login answers. */
+/** The answer to a login. */
 export interface AuthenticationDto {
   login: string;
   /** Session token: three parts joined by points, the middle one carrying the expiry. */
   token: string;
   /** An advisor acts for the saver. */
   agentCloneur?: boolean;
-  /** What this session may do. */
+  /** The rights of this session. */
   permissions?: string[];
   /** Host name of the site that holds the account. */
   domain?: string;
@@ -18,7 +18,7 @@ export interface Authentication extends AuthenticationDto {
   isPwdSecure: boolean;
 }
 
-/** The same saver, seen by the same person: an advisor's session is another one than the saver's. */
+/** Whether both sessions are of the same saver and the same person: an advisor's is another one than the saver's. */
 export const isMemeCompte = (a: Authentication, b: Authentication) =>
   a.login === b.login && !!a.agentCloneur === !!b.agentCloneur;
 
@@ -46,7 +46,7 @@ export interface CredentialOrSMSCode {
   numeroOperation: number;
   securityType: 'sms' | 'password';
   code: string;
-  /** What the code was given for: the event of the SMS, or the keypad of the password. */
+  /** The origin of the code: the event of the SMS, or the keypad of the password. */
   codeVerify?: string;
 }
 
@@ -89,7 +89,7 @@ export interface ForgetLogin {
   langSite: string;
 }
 
-/** Who has lost the identifier. */
+/** The data by which a saver who has lost the identifier is found. */
 export interface ForgottenLogin {
   nom: string;
   prenom: string;

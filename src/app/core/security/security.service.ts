@@ -100,7 +100,7 @@ export class SecurityService {
     return this.http.get<VirtualKeyboard>(`${this.api.url}/public/virtualKeyboard`, { params });
   }
 
-  /** One audio address for each key. */
+  /** The audio address of each key. */
   getSounds(idKeyboard: string) {
     return this.http.get<{ sounds: string[] }>(this.api.url + path`/public/virtualKeyboard/${idKeyboard}/sounds`);
   }

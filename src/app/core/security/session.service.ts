@@ -29,7 +29,7 @@ export class SessionService {
   hasEnded = false;
 
   constructor() {
-    // Another tab may have ended the session, now or while the browser kept this page.
+    // The session may have ended in another tab, now or while the browser kept this page.
     for (const event of ['storage', 'pageshow']) addEventListener(event, () => this.resume());
   }
 
@@ -54,7 +54,7 @@ export class SessionService {
     else this.expire();
   }
 
-  /** Another session takes the place of the one that is open. */
+  /** Puts another session in the place of the one that is open. */
   async replace(authentication: Authentication, route: string): Promise<void> {
     await this.end();
     this.store.dispatch(new AuthLoginSuccess(authentication));
@@ -68,7 +68,7 @@ export class SessionService {
     await answered;
   }
 
-  /** Whoever logs in again as the same person comes back to the page. */
+  /** Forgets the session and its saver. A person who logs in again comes back to the page. */
   private forget(comeBackTo?: string) {
     const login = this.store.selectSnapshot(AuthState.authentication)?.login;
     const wanted = this.store.selectSnapshot(AppState.redirectUrl);

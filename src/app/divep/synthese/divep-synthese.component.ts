@@ -11,7 +11,6 @@ import { getTag } from '../tag';
   imports: [ConfirmationComponent, TradComponent],
   template: `@if (recu(); as recu) {
     <app-confirmation
-      [phrase]="recu.effet.phrase"
       [effet]="recu.effet"
       [etat]="recu.etat"
       [references]="provider.flux.references()"

@@ -28,8 +28,8 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
           <input type="checkbox" [checked]="accepte()" (change)="accepte.set($any($event.target).checked)" />
           <trad key="onboarding#cgu.accepte" />
         </label>
-        @if (failed()) {
-          <p class="message message--erreur" role="alert"><trad key="onboarding#cgu.echec" /></p>
+        @if (echec(); as cle) {
+          <p class="message message--erreur" role="alert"><trad [key]="cle" /></p>
         }
         <button class="bouton bouton--fort" [disabled]="!accepte() || pending()">
           @if (pending()) {
@@ -71,7 +71,8 @@ export class OnboardingCguComponent {
   });
   protected readonly accepte = signal(false);
   protected readonly pending = signal(false);
-  protected readonly failed = signal(false);
+  /** As a translation key. */
+  protected readonly echec = signal('');
 
   /** A script that failed to load comes only with the whole page. */
   protected reload() {
@@ -82,10 +83,11 @@ export class OnboardingCguComponent {
     event.preventDefault();
     if (!this.accepte() || this.pending()) return;
     this.pending.set(true);
-    this.failed.set(false);
+    this.echec.set('');
     const issue = await this.envois.envoyer(this.individu.acceptCGU());
     this.pending.set(false);
     if (issue?.etat === 'accepte') cadre.continuer();
-    else if (issue) this.failed.set(true);
+    else if (issue)
+      this.echec.set(issue.etat === 'refuse' ? 'onboarding#cgu.echec' : 'ui.component.envoi.sans_reponse');
   }
 }

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { TradComponent } from '@app/shared/texte';
 
-/** What a consent is for, in more words. */
+/** Explains the purpose of a consent. */
 @Component({
   selector: 'app-modal-help-consentement',
   imports: [MatDialogModule, TradComponent],

@@ -5,7 +5,7 @@ import { CloneurPermDirective } from '@app/shared/page/cloneur-perm.directive';
 import { TradComponent, TranslatePipe } from '@app/shared/texte';
 import { AideConsentementComponent } from './aide-consentement.component';
 
-/** What is asked, and the saver's answer as it is stored: the switch moves once another one is. */
+/** A consent, and the saver's answer as it is stored: the switch moves once another one is. */
 @Component({
   selector: 'app-consentement',
   imports: [CloneurPermDirective, TradComponent, TranslatePipe],
@@ -67,7 +67,7 @@ export class ConsentementComponent {
   readonly showTitle = input(true);
   /** Without one, the saver answers with something else. */
   readonly showSwitch = input(true);
-  /** One of several under a common heading. */
+  /** The consent stands with others under a common heading. */
   readonly sousCategorie = input(false);
   readonly updateConsentements = output();
 

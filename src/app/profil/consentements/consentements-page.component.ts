@@ -26,7 +26,7 @@ const ARRET: Validation = {
   confirm: 'profil#ui.page.profil.consentements.arreter',
 };
 
-/** What the saver agreed to beside letters: profiling, partners, the retirement assessment and its subscription. */
+/** Consents beside letters: profiling, partners, the retirement assessment and its subscription. */
 @Component({
   selector: 'app-profil-consentements-page',
   imports: [
@@ -98,7 +98,10 @@ export class ConsentementsPageComponent {
     this.changements.appliquer(this.provider.updateConsentements({ ...consentement, statut: !consentement.statut }));
   }
 
-  /** It can be used to the end of the period that is paid; only the assessment itself offers it anew. */
+  /**
+   * Stops the subscription. It can be used to the end of the period that is paid; only the assessment itself offers it
+   * anew.
+   */
   protected async arreter(event: Event) {
     event.preventDefault();
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data: ARRET }))) return;

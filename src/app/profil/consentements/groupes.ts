@@ -19,7 +19,7 @@ const groupe = (gamme: GroupeConsentements['gamme'], consents: Consentement[]): 
   consents,
 });
 
-/** What the account keeper may send. A legitimate interest counts as accepted until it is refused. */
+/** Kinds of mail that the account keeper may send. A legitimate interest counts as accepted until it is refused. */
 export function getGroupes(consentements: readonly Consentement[]): GroupeConsentements[] {
   const legitimes = consentements
     .filter(({ gamme }) => gamme === 'INTERET_LEGITIME')

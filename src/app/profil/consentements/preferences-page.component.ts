@@ -99,7 +99,7 @@ export class PreferencesPageComponent {
     );
   }
 
-  /** What is displayed is turned over: a legitimate interest that was never answered is refused. */
+  /** Turns the displayed answer over: a legitimate interest that was never answered is refused. */
   protected changer(consentement: Consentement) {
     this.changements.appliquer(this.provider.updateConsentements({ ...consentement, statut: !consentement.statut }));
   }

@@ -8,7 +8,7 @@ export const isEtranger = (pays: string) => !TERRITOIRES_FRANCAIS.includes(pays)
 /** Digits alone: a code is often copied with a space. */
 export const lireCodePostal = (saisie: string) => saisie.replace(/\D/g, '');
 
-/** What is missing in an address, by field. A hamlet has no street. */
+/** The missing members of an address, by field. A hamlet has no street. */
 export const getManques = ({ voie = '', lieuDit = '', ville = '', codePostal = '', pays = '' }: AdressePostale) => ({
   voie: !voie.trim() && !lieuDit.trim(),
   ville: !ville.trim(),
@@ -21,7 +21,7 @@ export function toAdresse({ codePostal = '', ...adresse }: AdressePostale): Adre
   return isEtranger(adresse.pays ?? '') ? lignes : { ...lignes, codePostal: lireCodePostal(codePostal) };
 }
 
-/** What the saver can do about the postal address. */
+/** Changes of the postal address that are open to the saver. */
 export function getActions(adresse: AdressePostale | undefined, peutModifierAilleurs: boolean) {
   const { codePostal, paysIso3, estNPAI } = adresse ?? {};
   const isAilleurs = !codePostal && !!paysIso3 && paysIso3 !== 'FRA';

@@ -60,7 +60,7 @@ export class TelephoneFixeComponent {
   /** As a translation key. */
   protected readonly erreur = signal('');
 
-  /** Its digits, as it is dialled from France. */
+  /** The digits of the number, as it is dialled from France. */
   private lire() {
     const tel = this.tel().trim();
     return lireChiffres(tel.replace(/^(\+|00)33\s*(\(?0\)?)?/, '0').replace(/^\+/, '00'));

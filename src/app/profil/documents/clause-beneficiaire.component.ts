@@ -6,7 +6,7 @@ import { LexivoState } from '@vek/texts';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 import { AppProvider } from '@app/core/app/app.provider';
 
-/** Who receives the savings when the saver dies, and how to name somebody. */
+/** Explains who receives the savings when the saver dies, and how to name somebody. */
 @Component({
   selector: 'app-clause-beneficiaire',
   imports: [ContenuComponent],

@@ -16,7 +16,7 @@ interface Employeur extends SalarieDto {
   documents?: DocumentEntreprise[];
 }
 
-/** What the plans cost, employer by employer. */
+/** The fees of the plans, employer by employer. */
 @Component({
   selector: 'app-guide-tarifaire',
   imports: [ChargeComponent, ContenuComponent, RouterLink, TradComponent],

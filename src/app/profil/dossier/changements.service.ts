@@ -6,7 +6,7 @@ import { type Envoi, Envois } from '@app/core/envoi';
 import { Dialogs } from '@app/shared/dialog/dialogs';
 import { type ChangementDossier, DossierService } from '@app/shared/identite/dossier.service';
 
-/** What the saver attached, by pack, and the bundle in which it was sent. */
+/** The saver's documents, by pack, and the bundle in which they were sent. */
 export interface PapiersChoisis {
   choisis: Record<string, readonly File[]>;
   idLotUpload?: string;
@@ -25,7 +25,7 @@ export class ChangementsService {
   private readonly lieu = inject(Router).url.split('?')[0];
 
   readonly pending = signal(false);
-  /** What became of the last change, as the end of a key. */
+  /** The outcome of the last change, as the end of a key. */
   readonly suite = signal<'' | 'accepte' | 'inconnu' | 'echec' | 'annule' | 'trop_tard' | 'deja'>('');
 
   /** `formulaire` is a dialog that opens with a `Reprise` and closes with what was typed. */

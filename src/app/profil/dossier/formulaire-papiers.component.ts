@@ -171,7 +171,7 @@ export class FormulairePapiersComponent implements OnInit {
       .subscribe({ next: (idLotUpload) => this.valide.emit({ choisis, idLotUpload }), error: () => undefined });
   }
 
-  /** What is wrong may stand above or below what is seen of the form. */
+  /** An error may stand above or below the visible part of the form. */
   private montrerErreur() {
     const montrer = () => this.elem.querySelector('.erreur')?.scrollIntoView({ block: 'center' });
     afterNextRender(montrer, { injector: this.injector });

@@ -4,7 +4,7 @@ import { SpinnerComponent } from '@app/shared/page/spinner.component';
 import { TradComponent } from '@app/shared/texte';
 import { ChangementsService } from './changements.service';
 
-/** What became of the saver's last change on this page. */
+/** The outcome of the saver's last change on this page. */
 @Component({
   selector: 'app-suite-changement',
   imports: [SpinnerComponent, TelephoneComponent, TradComponent],

@@ -60,7 +60,7 @@ export class EntreprisesPageComponent {
       nom: 'mise_a_jour_statut',
       formulaire: DateRetraiteFormComponent,
       preparer: async ({ dateRetraite, papiers: { idLotUpload } }) => {
-        // One that was given up for lost, or comes from another tab, may be there by now.
+        // A request that was given up for lost, or comes from another tab, may be there by now.
         await firstValueFrom(this.store.dispatch(new DemandesRequest()));
         if (this.demande()) {
           this.changements.suite.set('deja');

@@ -3,8 +3,8 @@ import { type Individu } from '@app/core/individu';
 type Identite = Pick<Individu, 'civilite' | 'nom' | 'prenom' | 'idAdressePrincipale'>;
 
 /**
- * Who may change what. `deuxPapiers` is the account keeper's word on a new name: "Y" takes two papers, and the employer of
- * those who still work there gives it; without a word nobody changes it online.
+ * Changes that are open to the saver. `deuxPapiers` is the account keeper's word on a new name: "Y" takes two papers,
+ * and the employer of those who still work there gives it; without a word nobody changes it online.
  */
 export function getDroits(identite: Identite, deuxPapiers?: string, statutSalarie?: string) {
   const { civilite, nom, prenom, idAdressePrincipale } = identite;

@@ -21,7 +21,7 @@ import { IndividuProvider } from '@app/core/individu/individu.provider';
 
 const { ACTIVATION_MAJ_NOM_PRENOM_2_PIECES_JUSTIF: DEUX_PAPIERS, ACTIVATION_OFAC: OFAC } = OrganisationEnum;
 
-/** Who the saver is: name, and birth where the law asks for it. */
+/** The saver's name, and birth where the law asks for it. */
 @Component({
   selector: 'app-profil-etat-civil-page',
   imports: [
@@ -46,7 +46,7 @@ export class EtatCivilPageComponent {
   private readonly record = this.store.selectSignal(IndividuState.individu);
   protected readonly individu = computed(() => this.record()!);
   private readonly liste = this.store.selectSignal(DemandesState.getDemandes);
-  /** Those that say where they stand. */
+  /** Requests that say where they stand. */
   protected readonly demandes = computed(() => {
     const { etatCivil, fiscalIndividu } = getDemandesParActivite(this.liste());
     return {

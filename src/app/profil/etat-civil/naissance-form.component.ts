@@ -46,7 +46,7 @@ export class NaissanceFormComponent {
     dateValidite: '',
   });
   private readonly value = toSignal(this.form.valueChanges, { initialValue: this.form.value });
-  /** What is wrong, by field. An identity document comes with the day until which it is valid. */
+  /** Errors, by field. An identity document comes with the day until which it is valid. */
   protected readonly erreurs = computed(() => {
     const { dateNaissance = '', villeNaissance, dateValidite = '' } = this.value();
     return {

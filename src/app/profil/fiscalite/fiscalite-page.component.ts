@@ -71,7 +71,7 @@ export class FiscalitePageComponent {
   protected readonly annee = new Date().getFullYear();
   private readonly evenements = signal<Evenement[]>([]);
   protected readonly releves = computed(() => getReleves(this.evenements()));
-  /** What the saver has paid this year that is deducted from the income. */
+  /** Payments of this year that are deducted from the income. */
   protected readonly versements = signal(0);
 
   protected readonly chargerPays = () => this.store.dispatch([new OrganisationRequest(OFAC), new GetPaysRequest()]);

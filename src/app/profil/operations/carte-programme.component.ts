@@ -4,7 +4,7 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { type OperationProgrammee } from './programmes';
 
-/** What comes back regularly: how much, how often, next time, and until when. */
+/** A regular payment or withdrawal: how much, how often, next time, and until when. */
 @Component({
   selector: 'app-carte-programme',
   imports: [FormatPipe, TradComponent],

@@ -23,7 +23,7 @@ import { ProgrammesService } from './programmes.service';
 
 const QUESTION = 'profil#ui.page.profil.operations_programmes.question_suppr';
 
-/** One scheduled payment or withdrawal: where it goes, who pays, and how to stop it. */
+/** The page of a scheduled payment or withdrawal: where it goes, who pays, and how to stop it. */
 @Component({
   selector: 'app-profil-operations-detail',
   imports: [
@@ -78,7 +78,7 @@ export class ProgrammeDetailComponent {
       tap((operation) => this.operation.set(operation)),
     );
 
-  /** It says who pays. */
+  /** The employer's record says who pays. */
   private loadEntreprise(id?: string): Observable<unknown> {
     if (!id) return of(undefined);
     return this.store
@@ -94,7 +94,7 @@ export class ProgrammeDetailComponent {
       confirm: `profil#ui.page.profil.operations_programmes.supprimer_${operation.type}`,
     };
     if (!(await this.dialogs.open<boolean, Validation>(ValidationDialogComponent, { data }))) return;
-    // One that is not there any more was stopped, whatever the answer said.
+    // A payment that is not there any more was stopped, whatever the answer said.
     const isArrete = await this.changements.appliquer({
       envoyer: () => this.service.delete(operation),
       chercher: siFait(() => this.charger().pipe(map((encore) => !encore))),

@@ -16,7 +16,7 @@ import { ProgrammesService } from './programmes.service';
   selector: 'app-profil-operations-list',
   imports: [CarteProgrammeComponent, ChargeComponent, RouterLink, TradComponent],
   template: `
-    <!-- The other kind is another list. -->
+    <!-- Payments and withdrawals are two lists. -->
     @for (type of [type()]; track type) {
       <app-charge [charger]="charger"
         ><ng-template>

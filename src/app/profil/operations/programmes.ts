@@ -31,7 +31,10 @@ export interface SuiteRetrait {
   natureFiscale?: string;
 }
 
-/** One that runs until nothing is left ends with what is left; one that was counted never exceeds its count. */
+/**
+ * The instalments that are left. A withdrawal until nothing is left ends with the savings; a counted one never exceeds
+ * its count.
+ */
 function compterRestants(programme: RachatProgramme): number {
   const { montantRestant, montant, nombreOccurrencesDemande, nombreRachatsGeneres = 0 } = programme;
   const entiers = contient(montantRestant, montant);

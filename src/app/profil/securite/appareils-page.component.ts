@@ -25,7 +25,7 @@ import { SuiteChangementComponent } from '../dossier/suite-changement.component'
             <trad key="profil#ui.page.profil.appareils.tout" />
           </label>
         }
-        <!-- One change at a time: what is pressed meanwhile would be lost. -->
+        <!-- Changes go one at a time: a button pressed meanwhile would be lost. -->
         <div class="colonne" [inert]="changements.pending()">
           @for (device of devices(); track device.id) {
             <app-device

@@ -3,7 +3,7 @@ import { IndividuState } from '@app/core/individu';
 import { Store } from '@ngxs/store';
 import { ContenuComponent } from '@app/shared/texte/contenu.component';
 
-/** What is kept about the saver. */
+/** Lists the data that is kept about the saver. */
 @Component({
   selector: 'app-profil-donnees-collectees',
   imports: [ContenuComponent],

@@ -46,7 +46,6 @@ const getCommande = ({ idEnt, frequence, natureFiscale, montant }: DemandeProgra
     suite="/rachat/synthese"
     [envoyer]="envoyer"
     [signer]="signer"
-    [phrase]="phrase()"
   >
     @if (prevision()) {
       <section class="carte formulaire">
@@ -103,9 +102,13 @@ export class RachatRecapProgrammeComponent {
       map(() => {
         const isEpuisee = (this.compte()?.reste ?? -1) < 0;
         const manque = isEpuisee ? 'epargne_changee' : paiement.compte() ? '' : 'raison.compte';
+        const compte = { type: 'compte' as const, montant: this.montant, libelle: paiement.masque() };
         return {
           montant: this.montant,
-          effet: { arrivees: [{ type: 'compte', montant: this.montant, libelle: paiement.masque() }] },
+          effet: {
+            phrase: isEpuisee ? undefined : getPhraseProgramme(this.programme(), compte.libelle, this.format),
+            arrivees: [compte],
+          },
           raison: manque && `rachat#ui.page.rachat.${manque}`,
           commande: isEpuisee ? undefined : getCommande(programme.getDemande()),
         };
@@ -129,9 +132,5 @@ export class RachatRecapProgrammeComponent {
     compte: this.compte(),
   }));
   private readonly format = inject(FormatPipe);
-  protected readonly phrase = computed(() => {
-    const prevision = this.prevision();
-    return prevision?.commande && getPhraseProgramme(this.programme(), prevision.effet, this.format);
-  });
   protected readonly signer = (): Partial<RachatSigne> => ({ isComplet: true, programme: this.programme() });
 }

@@ -6,12 +6,10 @@ import { prevue } from '@app/shared/flux/prevue';
 import { MessagesComponent } from '@app/shared/messages/messages.component';
 import { ChronologieOperationComponent } from '@app/shared/operation/detail/chronologie-operation.component';
 import { LexivoComponent, TradComponent } from '@app/shared/texte';
-import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { PriceDirective } from '@app/shared/texte/price.directive';
 import { NEVER } from 'rxjs';
 import { AccordRetraitComponent } from '../accord-retrait.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
-import { getPhraseRetrait } from '../phrase';
 import { type PrevisionRachat } from '../prevision';
 import { RachatProvider } from '../rachat.provider';
 import { ResteBloqueComponent } from '../reste-bloque.component';
@@ -66,11 +64,6 @@ export class RachatRecapComponent {
   private readonly accord = viewChild(AccordRetraitComponent);
 
   protected readonly raison = computed(() => this.accord()?.raison() ?? '');
-  private readonly format = inject(FormatPipe);
-  protected readonly phrase = computed(() => {
-    const prevision = this.prevision();
-    return prevision && getPhraseRetrait(prevision, this.format);
-  });
 
   protected readonly signer = ({ suivis: _, ...prevision }: PrevisionRachat) => ({
     prevision,

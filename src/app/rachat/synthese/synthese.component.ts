@@ -14,7 +14,6 @@ import { catchError, of } from 'rxjs';
 import { PrevisionRachatService } from '../prevision.service';
 import { BilanProgrammeComponent } from '../programme/bilan-programme.component';
 import { ArriveesRetraitComponent } from '../arrivees.component';
-import { getPhraseProgramme, getPhraseRetrait } from '../phrase';
 import { RachatProvider } from '../rachat.provider';
 import { ResteBloqueComponent } from '../reste-bloque.component';
 import { SeuilsAttendusComponent } from '../seuils-attendus.component';
@@ -35,7 +34,7 @@ import { tagRachat } from '../tag';
   ],
   template: `@if (synthese(); as synthese) {
     <app-confirmation
-      [phrase]="phrase()"
+      [phrase]="(prevision() ?? synthese).effet.phrase"
       [effet]="prevision()?.effet"
       [etat]="etat()"
       [references]="references()"
@@ -91,7 +90,6 @@ import { tagRachat } from '../tag';
 export class RachatSyntheseComponent {
   private readonly provider = inject(RachatProvider);
   private readonly router = inject(Router);
-  private readonly format = inject(FormatPipe);
   private readonly previsions = inject(PrevisionRachatService);
   private readonly retention = inject(Store).selectSignal(
     OrganisationState.getParamOrga('SEUIL_RETENTION_RACHAT_COMMUNICATION'),
@@ -123,12 +121,6 @@ export class RachatSyntheseComponent {
   protected readonly etat = computed(() => {
     const statuts = (this.lue()?.suivis ?? []).map(({ operation }) => operation.statut);
     return getEtatRecu(getSeul(statuts), !!this.relue.error());
-  });
-  protected readonly phrase = computed(() => {
-    const { programme, effet = {} } = this.synthese() ?? {};
-    const prevision = this.prevision();
-    if (programme) return getPhraseProgramme(programme, effet, this.format);
-    return prevision && getPhraseRetrait(prevision, this.format);
   });
 
   private readonly demandes = toSignal(

@@ -27,7 +27,7 @@ import { type EtatRecu } from './ordre-recu';
     } @else {
       <h1><trad [key]="titre()" /></h1>
       <div class="message message--succes formulaire" role="status">
-        @if (phrase(); as phrase) {
+        @if (phrase() ?? effet()?.phrase; as phrase) {
           <p>
             <strong><trad [key]="phrase.key" [interpolation]="phrase.interpolation" /></strong>
           </p>
@@ -80,7 +80,7 @@ export class ConfirmationComponent implements OnInit {
 
   readonly titre = input('ui.component.envoi.accepte');
   /** "300 € partent de votre compte le 28 décembre ; votre entreprise ajoute 220 €." */
-  readonly phrase = input<Texte>();
+  readonly phrase = input<Texte | undefined>();
   /** What the back end recorded; what was signed as long as that can't be read. */
   readonly effet = input<EffetOrdre>();
   readonly etat = input<EtatRecu>('lu');

@@ -11,7 +11,6 @@ import {
   getDifference,
   type OrdreSigne,
   type Prevision,
-  type Texte,
   type Trace,
 } from '@app/core/flux';
 import { type OperationCode } from '@app/core/individu';
@@ -76,8 +75,7 @@ import { SecurisationService } from './securisation/securisation.service';
               }
             </span>
           </p>
-        }
-        @if (change(); as change) {
+        } @else if (change(); as change) {
           <p class="message" [class.message--attention]="change.isPerdu" [attr.role]="change.isPerdu ? 'alert' : null">
             <trad
               [key]="'ui.component.envoi.' + (change.isPerdu ? 'change' : 'parts_entieres')"
@@ -148,8 +146,6 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   readonly suivi = input(OPERATIONS);
   /** What holds for this order even when nobody knows whether it arrived, as a text's key. */
   readonly inconnu = input('');
-  /** What the order does, in whole sentences: under the title, beside the code, and then in the confirmation. */
-  readonly phrase = input<Texte>();
   /** What else is being confirmed stands beside the code. */
   readonly apercu = input<TemplateRef<unknown>>();
   private readonly confirme = viewChild.required<TemplateRef<unknown>>('confirme');
@@ -161,6 +157,8 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
       this.chercher() ?? (typeOI ? () => operations$.pipe(map((operations) => operations.map(toTrace))) : undefined)
     );
   });
+  /** What the order does, in whole sentences: under the title, beside the code, and then in the confirmation. */
+  protected readonly phrase = computed(() => this.prevision()()?.effet.phrase);
   /** It is about another amount than the one that was chosen: less is held, or only whole parts can be sold. */
   protected readonly change = computed(() => {
     const { montant, sansArrondi = montant } = this.prevision()() ?? {};

@@ -9,7 +9,6 @@ import { TradComponent } from '@app/shared/texte';
 import { FormatPipe } from '@app/shared/texte/format.pipe';
 import { EnvoiVersement } from '../envoi-versement.service';
 import { PrevisionVersementService } from '../prevision.service';
-import { getPhraseVersement } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
 import { RepartitionContratComponent } from './repartition-contrat.component';
 
@@ -47,12 +46,6 @@ export class VersementRecapComponent {
   protected readonly reglement = this.provider.reponses().reglement;
 
   protected readonly prevision = prevue(() => this.previsions.prevoir());
-  private readonly format = inject(FormatPipe);
-  protected readonly phrase = computed(() => {
-    const [prevision, rythme, reglement] = [this.prevision(), this.rythme, this.reglement];
-    if (!prevision || !rythme || !reglement) return undefined;
-    return getPhraseVersement({ mode: reglement.mode, rythme, effet: prevision.effet }, this.format);
-  });
   /** What could not be found out. The payment goes on without it. */
   protected readonly inconnus = computed(() => {
     const { isAjoutInconnu, isJourInconnu } = this.prevision() ?? {};

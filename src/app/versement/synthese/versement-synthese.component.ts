@@ -16,7 +16,6 @@ import { getSort, type SortCarte } from '../carte/paiement-carte.service';
 import { PrevisionVersementService } from '../prevision.service';
 import { JustificatifCompteComponent } from '@app/shared/operation/justificatif-compte.component';
 import { EnvoiVersement } from '../envoi-versement.service';
-import { getPhraseVersement } from '../versement-recu';
 import { VersementProvider } from '../versement.provider';
 
 /** The payment is recorded: what happens now. One by card is paid only once its operation says so. */
@@ -35,7 +34,6 @@ import { VersementProvider } from '../versement.provider';
 })
 export class VersementSyntheseComponent {
   private readonly router = inject(Router);
-  private readonly format = inject(FormatPipe);
   private readonly previsions = inject(PrevisionVersementService);
   private readonly operationsPer = inject(OperationPerService);
   private readonly telechargement = inject(TelechargementService);
@@ -48,10 +46,6 @@ export class VersementSyntheseComponent {
   protected readonly recu = computed(() => {
     const recu = this.provider.recu();
     return recu && { ...recu, ...(this.relu.hasValue() ? this.relu.value() : undefined) };
-  });
-  protected readonly phrase = computed(() => {
-    const recu = this.recu();
-    return recu && getPhraseVersement(recu, this.format);
   });
   protected readonly tag = {
     name: 'confirmation',

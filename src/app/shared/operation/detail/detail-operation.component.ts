@@ -24,6 +24,7 @@ import { CancelOperationComponent } from './cancel-operation.component';
 import { ChronologieOperationComponent } from './chronologie-operation.component';
 import { type ContexteOperations, ContexteOperationService } from './contexte-operation.service';
 import { DocumentsOperationComponent } from './documents-operation.component';
+import { LigneEtapeComponent } from './ligne-etape.component';
 import { LignesDetailComponent } from './lignes-detail.component';
 import { getLignesOperation, getTitreMontant } from './lignes-operation';
 
@@ -47,6 +48,7 @@ const TEXTES = ['journal', 'suivi', 'quor-core:operations', 'quor-core:base-juri
     EtatComponent,
     FormatPipe,
     LexivoComponent,
+    LigneEtapeComponent,
     LignesDetailComponent,
     PriceDirective,
     RouterLink,
