@@ -120,7 +120,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
 
   readonly chemin = input<Chemin>();
   readonly tag = input.required<PageTag>();
-  /** What the saver has still to agree to. Why the order itself can't leave stands in its `prevision`. */
+  /** The consent that is still missing. The order's own obstacle stands in its `prevision`. */
   readonly raison = input('');
   readonly action = input('ui.component.envoi.envoyer');
 
@@ -132,9 +132,9 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   readonly code = input.required<OperationCode>();
   /** An advisor may prepare any order, and sends it only with this right. */
   readonly droit = input('individuOperation.valider');
-  /** Answers the references of what was recorded. */
+  /** Answers the references of the recorded operations. */
   readonly envoyer = input.required<(prevision: P, proof: CredentialOrSMSCode) => Observable<readonly Trace[]>>();
-  /** What the confirmation tells besides the effect. */
+  /** Picks the members of the `prevision` that the confirmation needs besides the effect. */
   readonly signer = input<(prevision: P) => Partial<S>>();
   /** The address of the confirmation. */
   readonly suite = input.required<string>();
@@ -159,7 +159,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   });
   /** What the order does, in whole sentences: under the title, beside the code, and then in the confirmation. */
   protected readonly phrase = computed(() => this.prevision()()?.effet.phrase);
-  /** It is about another amount than the one that was chosen: less is held, or only whole parts can be sold. */
+  /** The order moves another amount than the chosen one: less is held, or only whole parts can be sold. */
   protected readonly change = computed(() => {
     const { montant, sansArrondi = montant } = this.prevision()() ?? {};
     const voulu = this.voulu();
@@ -176,7 +176,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
   protected readonly failed = signal(false);
   protected readonly refus = signal<string | undefined>(undefined);
   private readonly autre = signal<Difference | undefined>(undefined);
-  /** What is not so any more, in the order that was signed. */
+  /** The line of the signed order that has changed since. */
   protected readonly difference = computed(() => {
     const { key, interpolation, format, signe, actuel } = this.autre() ?? {};
     const dire = (valeur?: number | string) => {
@@ -225,7 +225,7 @@ export class EnvoiComponent<P extends Prevision, S extends OrdreSigne> {
     }
   }
 
-  /** What the order comes to when the proof is there. Nothing leaves that is not what was signed. */
+  /** The same order once the proof is there. It leaves only as it was signed. */
   private regarder(signee: P): Observable<P> {
     const { prevoir, charge } = this.prevision();
     return prevoir().pipe(
