@@ -740,7 +740,18 @@ const CHANGES: Record<string, (saver: Saver) => Partial<Saver>> = {
   }),
 };
 
-for (const kind of ['arbitrage', 'contract switch', 'advice', 'withdrawal', 'early release', 'payment', 'bonus']) {
+for (const kind of [
+  'arbitrage',
+  'contract switch',
+  'advice',
+  'withdrawal',
+  'early release',
+  'payment',
+  'regular payment',
+  'bonus',
+  'days',
+  'maturity',
+]) {
   test(`${kind}, whatever changes before the code is typed: nothing leaves, or just what was signed`, async ({
     page,
     demo,
@@ -766,7 +777,7 @@ for (const kind of ['arbitrage', 'contract switch', 'advice', 'withdrawal', 'ear
         await demo.putSaver(login, changer(avant));
         const relue = page.waitForResponse(/\/operations?\/[\w-]+(\?|$)/).catch(() => undefined);
         await button.click();
-        const rien = page.getByText(/Rien n'(est parti|a été envoyé)|épargne a changé/).first();
+        const rien = page.getByText(/[Rr]ien n'(est parti|a été envoyé|a été enregistré)|épargne a changé/).first();
         await expect(rien.or(page.getByRole('heading', { name: /est enregistré/ })).first()).toBeVisible();
         const isParti = !(await rien.isVisible());
         expect(count(await getSaver())).toBe(count(avant) + Number(isParti));
