@@ -54,7 +54,9 @@ export function getEtapesVersement(operation: Operation, isLettre: boolean): Eta
   ];
 }
 
-/** The same for an operation of a retirement contract. Only its line in the journal tells when a switch was asked for. */
+/**
+ * The stages of an operation of a retirement contract. Only its line in the journal tells when a switch was asked for.
+ */
 export function getEtapesPer(
   { versement, arbitrage }: OperationPer,
   { dateOperation }: OperationPerResume,

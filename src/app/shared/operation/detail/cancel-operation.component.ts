@@ -59,7 +59,7 @@ export class CancelOperationComponent {
   private readonly annulation = inject(AnnulationService);
 
   readonly operation = input.required<Operation>();
-  /** What became of it was told as a message. */
+  /** The cancellation has ended, and a message has told how. */
   readonly finie = output();
   /** The letter that was answered waits for another answer then. */
   protected readonly sorte = computed(() => (getPageBulletin(this.operation()) ? '_lettre' : ''));
