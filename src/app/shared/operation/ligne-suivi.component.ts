@@ -74,13 +74,14 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
       width: 100%;
     }
     .ligne {
-      display: grid;
-      grid-template-columns: minmax(0, 1fr) auto 20px;
+      position: relative;
+      display: flex;
+      flex-wrap: wrap;
       gap: var(--e1) var(--e3);
       align-items: center;
       width: 100%;
       min-height: 64px;
-      padding: var(--e3) 0;
+      padding: var(--e3) var(--e6) var(--e3) 0;
       border: 0;
       background: none;
       color: inherit;
@@ -91,8 +92,16 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
     button {
       cursor: pointer;
     }
+    /* Large text leaves no room for both side by side. */
+    .nom {
+      flex: 1 1 6em;
+      min-width: min-content;
+    }
+    .montant {
+      margin-left: auto;
+    }
     .suite {
-      grid-column: 1 / 3;
+      flex: 1 1 100%;
       display: flex;
       flex-wrap: wrap;
       gap: var(--e1) var(--e3);
@@ -102,6 +111,9 @@ import { LigneEtapeComponent } from './detail/ligne-etape.component';
       font-weight: 400;
     }
     app-icone {
+      position: absolute;
+      top: calc(var(--e3) + 2px);
+      right: 0;
       width: 20px;
       height: 20px;
       color: var(--marque);
