@@ -9,7 +9,10 @@ import { DetailsOperation } from './detail/details-operation.service';
 import { EtatComponent } from './etat.component';
 import { LigneEtapeComponent } from './detail/ligne-etape.component';
 
-/** What the saver asked for, in one line: the same on the home and in the journal. Its texts: `suivi,quor-core:operations`. */
+/**
+ * An order or a request of the saver, in one line: the same on the home and in the journal. Its texts:
+ * `suivi,quor-core:operations`.
+ */
 @Component({
   selector: 'app-ligne-suivi',
   imports: [
