@@ -23,7 +23,7 @@ interface Envoi extends Pick<Submission, 'path' | 'method'> {
   isSeen?: boolean;
   /** The tab tells the truth: in the title, if nothing else is said. */
   expectTold?(tab: Page, isHeld: boolean): Promise<void>;
-  /** Another order of the same kind, given by phone. */
+  /** An order of the same kind, given by phone. */
   autre?: Partial<Operation>;
 }
 
@@ -725,7 +725,7 @@ const moins =
     })),
   });
 
-/** What can happen between the last page and the code. */
+/** Changes between the last page and the code. */
 const CHANGES: Record<string, (saver: Saver) => Partial<Saver>> = {
   nothing: () => ({}),
   'a little was sold': moins(0.97),
